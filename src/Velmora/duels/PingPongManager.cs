@@ -398,10 +398,8 @@ public sealed partial class PingPongManager : RLConfig
         var gameRecords = (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongGameData>(data, "pingPongGames") ?? [])
             .Where(game => IsThere(game.relationshipId))
             .ToList();
-        if (
-            (weeksEnded ?? _weeksEnded) == _weeksEnded
-            && RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks
-        )
+        var knowsWeeks = weeksEnded == null || weeksEnded == _weeksEnded;
+        if (knowsWeeks && RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks)
             CompletedWeeks = [.. weeks.Where(week => !_claimedWeeks.Contains(week.startTime))];
         if (gameRecords.Count > 0 && relationshipRecords.Count == 0 && !gamesAlone)
             Log.Error("Received Game Update with no Relationship!!!");
