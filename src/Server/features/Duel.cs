@@ -61,10 +61,11 @@ namespace Velmora.Server;
 [DatabaseStep(
     "duel ended",
     """
-        -- When the last of his duels ended that was the latest: whatever was told of one up to then is over if the duel is gone.
-        ALTER TABLE player ADD COLUMN duels_ended INTEGER NOT NULL DEFAULT 0;
-        CREATE TRIGGER duel_ended BEFORE DELETE ON duel BEGIN
-            UPDATE player SET duels_ended = max(duels_ended, old.updated) WHERE id IN (old.one, old.two);
+        -- The latest that was told of a player's duels that are gone. Whatever is told of one that begins anew must be newer.
+        CREATE TABLE duel_ended (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, updated INTEGER NOT NULL) WITHOUT ROWID;
+        CREATE TRIGGER duel_ended_now AFTER DELETE ON duel BEGIN
+            INSERT INTO duel_ended SELECT id, old.updated FROM player WHERE id IN (old.one, old.two)
+                ON CONFLICT DO UPDATE SET updated = max(updated, excluded.updated);
         END;
         """,
     After = "duel"
@@ -202,7 +203,7 @@ internal sealed class Duel
             One = players[0],
             Two = players[1],
             Selector = creator,
-            Updated = work.Database.Number("SELECT max(duels_ended) FROM player WHERE id IN (?1, ?2)", creator, opponent),
+            Updated = work.Database.Number("SELECT max(updated) FROM duel_ended WHERE player IN (?1, ?2)", creator, opponent),
         };
         work.Database.Execute(
             "INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
@@ -246,7 +247,7 @@ internal sealed class Duel
     {
         data ??= [];
         data["removedRelationships"] = duels.ToJson();
-        data["removedTime"] = viewer.Database.Number("SELECT duels_ended FROM player WHERE id = ?1", viewer.Player);
+        data["removedTime"] = viewer.Database.Number("SELECT max(updated) FROM duel_ended WHERE player = ?1", viewer.Player);
         return data;
     }
 
