@@ -7,7 +7,13 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
     private int _tidyAt = 1000;
 
     /// <returns>False when not enough was left.</returns>
-    public bool Take(string key, int amount = 1)
+    public bool Take(string key, int amount = 1) => Take(key, amount, least: amount);
+
+    /// <summary>For what may be more than usual by chance: nobody is stopped by the first that he does.</summary>
+    /// <returns>False when nothing was left.</returns>
+    public bool TakeSome(string key, int amount) => Take(key, amount, least: 1);
+
+    private bool Take(string key, int amount, int least)
     {
         lock (_known)
         {
@@ -25,7 +31,7 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
             // One that ends later than any began while the clock was ahead.
             if (until <= now || until > now + within)
                 (count, until) = (0, now + within);
-            if (count + amount > most)
+            if (count + least > most)
                 return false;
             _known[key] = (count + amount, until);
             return true;

@@ -1,11 +1,13 @@
 using System.Net;
 using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Connections.Features;
 
 namespace Velmora.Server;
 
 /// <summary>
 /// Each connection is an open file, and a process that has no more of them ends. So there are only so many, of which one address has a
-/// share: whoever opens them and says nothing keeps nobody else out.
+/// share: whoever opens them and says nothing keeps nobody else out. Nor does he at his own address: when its share is used up the oldest
+/// one goes of those that serve nobody who is signed in.
 /// </summary>
 /// <param name="files">How many the process may have open. A connection may take a picture, which is another one.</param>
 internal sealed class Connections(int files)
@@ -25,8 +27,49 @@ internal sealed class Connections(int files)
 
     private sealed class Open
     {
-        public Dictionary<string, int> At { get; } = [];
+        public Dictionary<string, Share> At { get; } = [];
         public int All { get; set; }
+    }
+
+    private sealed class Share
+    {
+        public int Used { get; set; }
+
+        /// <summary>What ends those that may go, the oldest first.</summary>
+        public LinkedList<Action> Idle { get; } = [];
+
+        /// <returns>False when all of them serve somebody.</returns>
+        public bool EndOldest()
+        {
+            // One that is over at this very moment waits until it is ended: its context serves the next request then.
+            lock (this)
+            {
+                if (Idle.First is not { } oldest)
+                    return false;
+                Idle.Remove(oldest);
+                oldest.Value();
+                return true;
+            }
+        }
+    }
+
+    /// <summary>One of the open ones.</summary>
+    private sealed class Visit(Share share, Action end)
+    {
+        private readonly LinkedListNode<Action> _end = new(end);
+
+        public bool MayEnd
+        {
+            set
+            {
+                lock (share)
+                {
+                    _end.List?.Remove(_end);
+                    if (value)
+                        share.Idle.AddLast(_end);
+                }
+            }
+        }
     }
 
     /// <summary>As many as the system lets this process have.</summary>
@@ -50,26 +93,55 @@ internal sealed class Connections(int files)
 
     public async Task Run(ConnectionContext connection, ConnectionDelegate serve)
     {
-        if (!await Run(_connections, (connection.RemoteEndPoint as IPEndPoint)?.Address, () => serve(connection)))
+        var address = (connection.RemoteEndPoint as IPEndPoint)?.Address;
+        if (!await Run(_connections, address, connection.Items, connection.Abort, () => serve(connection)))
             connection.Abort();
     }
 
     /// <summary>A proxy's connections are everybody's, and only its requests say whose.</summary>
     /// <returns>False when the address has its share already.</returns>
-    public Task<bool> Run(HttpContext request, Func<Task> serve) => Run(_requests, request.Connection.RemoteIpAddress, serve);
+    public async Task<bool> Run(HttpContext request, Func<Task> serve)
+    {
+        try
+        {
+            return await Run(_requests, request.Connection.RemoteIpAddress, request.Items, request.Abort, serve);
+        }
+        finally
+        {
+            Find(ConnectionOf(request))?.MayEnd = true;
+        }
+    }
 
-    private async Task<bool> Run(Open open, IPAddress? address, Func<Task> serve)
+    /// <summary>Somebody signed in has sent the request: it and its connection stay until it is done.</summary>
+    public static void Keep(HttpContext request)
+    {
+        Find(request.Items)?.MayEnd = false;
+        Find(ConnectionOf(request))?.MayEnd = false;
+    }
+
+    private static IDictionary<object, object?>? ConnectionOf(HttpContext request) =>
+        request.Features.Get<IConnectionItemsFeature>()?.Items;
+
+    private static Visit? Find(IDictionary<object, object?>? items) =>
+        items != null && items.TryGetValue(typeof(Visit), out var visit) ? (Visit?)visit : null;
+
+    private async Task<bool> Run(Open open, IPAddress? address, IDictionary<object, object?> items, Action end, Func<Task> serve)
     {
         // From this machine itself comes the proxy, for everybody.
-        var (place, share) = (Place(address), address == null || IPAddress.IsLoopback(address) ? _most : Math.Max(LeastShare, _most / 10));
+        var (place, most) = (Place(address), address == null || IPAddress.IsLoopback(address) ? _most : Math.Max(LeastShare, _most / 10));
+        Share? share;
         lock (open)
         {
-            var here = open.At.GetValueOrDefault(place);
-            if (open.All >= _most || here >= share)
+            if (!open.At.TryGetValue(place, out share))
+                share = new();
+            if ((open.All >= _most || share.Used >= most) && !share.EndOldest())
                 return false;
+            open.At[place] = share;
             open.All++;
-            open.At[place] = here + 1;
+            share.Used++;
         }
+        var visit = new Visit(share, end) { MayEnd = true };
+        items[typeof(Visit)] = visit;
         try
         {
             await serve();
@@ -77,10 +149,11 @@ internal sealed class Connections(int files)
         }
         finally
         {
+            visit.MayEnd = false;
             lock (open)
             {
                 open.All--;
-                if (--open.At[place] == 0)
+                if (--share.Used == 0)
                     open.At.Remove(place);
             }
         }

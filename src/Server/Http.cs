@@ -242,8 +242,12 @@ internal sealed class Http(
             : throw ProtocolError.SessionEnded;
     }
 
-    private async Task<Session> Session(HttpContext context, string token) =>
-        await sessions.Read(token) is { } session ? session with { Sender = Sender(context) } : throw ProtocolError.SessionEnded;
+    private async Task<Session> Session(HttpContext context, string token)
+    {
+        var session = await sessions.Read(token) ?? throw ProtocolError.SessionEnded;
+        Connections.Keep(context);
+        return session with { Sender = Sender(context) };
+    }
 
     // Takes equally long for every wrong key.
     private static bool Same(string given, string expected) =>

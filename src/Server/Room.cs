@@ -2,19 +2,26 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Anybody can be many players, and a full disk stops everybody. So what those at one address store has an end each day, newcomers take
-/// nothing of it from those who were there before, and whoever waits to be let in stores little at all.
+/// nothing of it from those who were there before, and those who wait to be let in store little at all. What a player usually plays in a
+/// day has room whatever the others do.
 /// </summary>
 [Service]
 internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock)
 {
     private const int ForAddress = 500 * 1024 * 1024,
-        ForItsNewcomers = 100 * 1024 * 1024;
+        ForItsNewcomers = 100 * 1024 * 1024,
+        ForItsWaiting = 20 * 1024 * 1024;
 
     /// <summary>Playing, writing and following add no more than that at once.</summary>
-    private const int Little = 32 * 1024;
+    private const int Little = 64 * 1024;
 
-    /// <summary>Some thirty rounds.</summary>
-    private const int ForWaiting = 32 * 1024;
+    /// <summary>Letters of a call that says no more than a round does.</summary>
+    private const int Short = 1000;
+
+    /// <summary>Some sixty rounds; of somebody who waits some eight, and twenty more if there is room at his address.</summary>
+    private const int ForPlayer = 64 * 1024,
+        FirstOfWaiting = 8 * 1024,
+        ForWaiting = 24 * 1024;
 
     private const string Full = "So much is stored for your place! Please go on tomorrow.";
 
@@ -22,6 +29,9 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
 
     private readonly Attempts _ofAddress = new(ForAddress, Day, clock),
         _ofItsNewcomers = new(ForItsNewcomers, Day, clock),
+        _ofItsWaiting = new(ForItsWaiting, Day, clock),
+        _ofPlayer = new(ForPlayer, Day, clock),
+        _firstOfWaiting = new(FirstOfWaiting, Day, clock),
         _ofWaiting = new(ForWaiting, Day, clock);
 
     /// <summary>What the player may still use at his address.</summary>
@@ -47,13 +57,19 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
 
     private string? WhyNot(Call call, int more)
     {
-        var waits = Newcomers.Waits(database, call.Player);
-        if (more <= Little && !waits)
-            return null;
-        if (!options.HasRoomFor(more))
+        var (player, sender, waits) = (call.Player, call.Sender, Newcomers.Waits(database, call.Player));
+        if ((more > Little || waits) && !options.HasRoomFor(more))
             return "There is no room at the moment. Please try again later.";
-        if (waits && !_ofWaiting.Take(call.Player, more) && newcomers.LetIn(call.Player, call.Sender) is { } later)
+        if (waits && !HasRoomToWait() && newcomers.LetIn(player, sender) is { } later)
             return later;
-        return more <= Little || For(call.Player).Take(call.Sender, more) ? null : Full;
+        return more <= Little && _ofPlayer.TakeSome(player, more) || For(player).Take(sender, more) ? null : Full;
+
+        // A round is told in a few words, and what it adds to the file by chance has room for the next players' too.
+        bool HasRoomToWait() =>
+            more <= Little
+            && (
+                call.Request.ToJsonString().Length <= Short && _firstOfWaiting.TakeSome(player, more)
+                || _ofWaiting.TakeSome(player, more) && _ofItsWaiting.Take(sender, more)
+            );
     }
 }

@@ -230,6 +230,8 @@ public sealed class AccountTests
         var flood = Task.WhenAll(Enumerable.Range(0, 40).Select(i => server.Join("device" + i)));
         var late = await server.Join("late");
         var guests = await flood;
+        foreach (var guest in guests)
+            await guest.Play("reflex", 100);
         await late.Play("reflex", 100);
 
         Task<string?> Invite(Player other) =>
@@ -238,6 +240,8 @@ public sealed class AccountTests
         Assert.NotNull(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
         Assert.Null(await Invite(friend));
+        // Whoever leaves an address does not lose what he has.
+        await guests[0].Ask("SocialConnect", Email("ann@example.com", "12345678"));
         server.Clock.Ahead = TimeSpan.FromMinutes(61);
         (var id, late) = (late.Id, await server.Join("late"));
         Assert.Equal(id, late.Id);
@@ -245,9 +249,32 @@ public sealed class AccountTests
         Assert.Null(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
     }
 
-    /// <summary>One address can add ten a second, day and night.</summary>
     [Fact]
-    public async Task A_crowd_stands_on_no_boards_and_is_forgotten_and_a_schools_late_ones_are_not()
+    public async Task Whoever_holds_all_places_in_the_line_of_new_players_keeps_nobody_waiting()
+    {
+        await using var server = await TestServer.Start();
+        for (var i = 0; i < 30; i++)
+            await server.Join("class" + i);
+        using var over = new CancellationTokenSource();
+        var client = server.Client();
+        var crowd = Enumerable
+            .Range(0, 600)
+            .Select(i => Player.Failure(() => client.AuthenticateDeviceAsync("device" + i, canceller: over.Token)))
+            .ToList();
+        while (crowd.Count(guest => guest.IsCompleted) < 3)
+            await Task.Delay(100);
+        for (var i = 0; i < 5; i++)
+            await server.Join("late" + i);
+        // In their turn they would have come after all the others.
+        Assert.InRange(crowd.Count(guest => guest.IsCompleted), 3, 300);
+        await over.CancelAsync();
+        await Task.WhenAll(crowd).ContinueWith(_ => { });
+        await server.Join("last");
+    }
+
+    /// <summary>One address can add some every second, day and night.</summary>
+    [Fact]
+    public async Task A_crowd_is_forgotten_and_a_schools_late_ones_are_not()
     {
         await using var server = await TestServer.StartWithoutRobots();
         var friend = await server.Join("friend", "198.51.100.7");
@@ -255,9 +282,6 @@ public sealed class AccountTests
             await server.Join("class" + i);
         var (late, back) = (await server.Join("late"), await server.Join("back"));
         await late.Play("reflex", 900);
-        Assert.NotNull(
-            await late.Refused("ChangeUserDetailsRequest", new() { ["userName"] = "a@example.com", ["newPassword"] = "12345678" })
-        );
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
         await late.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         using var database = server.OpenDatabase();
@@ -267,7 +291,6 @@ public sealed class AccountTests
             command.CommandText = "SELECT count(*) FROM " + of;
             return (long)command.ExecuteScalar()!;
         }
-        Assert.Equal(0, Count("score"));
 
         server.Clock.Ahead = TimeSpan.FromDays(3);
         (friend, back) = (await server.Join("friend", "198.51.100.7"), await server.Join("back"));

@@ -5,6 +5,7 @@ using System.Text;
 using System.Text.Json.Nodes;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Http.Features;
 using Velmora.Server;
 
 namespace Server.Tests;
@@ -70,6 +71,59 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.True(_player.Socket!.IsConnected);
     }
 
+    /// <summary>Calls that leave something small, as many others do. One does it for a crowd of players at the caller's address.</summary>
+    [Service]
+    [DatabaseStep("stored piece", "CREATE TABLE stored_piece (piece TEXT NOT NULL)")]
+    internal sealed class Pieces(Lazy<Room> room) : ICalls
+    {
+        public void AddTo(Functions functions)
+        {
+            functions.Add("StorePieces", Store);
+            functions.Add(
+                "StoreAsCrowd",
+                call =>
+                {
+                    var crowd = call.Database.All("SELECT id FROM player WHERE id GLOB 'crowd*'", r => r.GetString(0));
+                    foreach (var player in crowd)
+                        call.Alone(() => room.Value.Run(new(call, player, call.Request) { Sender = call.Sender }, () => Store(call)));
+                    return Reply.Done;
+                }
+            );
+        }
+
+        private static JsonObject Store(Call call)
+        {
+            call.Database.Execute("INSERT INTO stored_piece VALUES (?1)", call.Request.Need("piece"));
+            return Reply.Done;
+        }
+    }
+
+    /// <summary>One address can add some every second, day and night.</summary>
+    [Fact]
+    public async Task Those_who_wait_at_an_address_store_little_together_and_a_newcomer_plays_beside_them()
+    {
+        var caller = await _server.Join("caller", from: "203.0.113.5");
+        for (var i = 1; i < 30; i++)
+            await _server.Join($"guest{i}", from: "203.0.113.5");
+        var late = await _server.Join("late", from: "203.0.113.5");
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 2500)
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, waits)
+                SELECT 'crowd' || id, id, {_server.Clock.GetUtcNow().ToUnixTimeMilliseconds()}, 0, 0, 0, 1 FROM one
+                """
+            );
+        }
+        var before = Number("PRAGMA page_count");
+        await caller.Ask("StoreAsCrowd", new() { ["piece"] = new string('x', 14_000) });
+        Assert.InRange(Number("SELECT count(*) FROM stored_piece"), 500, 1500);
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 10_000_000, 30_000_000);
+        for (var round = 0; round < 5; round++)
+            await late.Play("reflex", 100);
+    }
+
     /// <summary>A full disk stops everybody.</summary>
     [Fact]
     public async Task However_many_players_one_address_has_they_store_little()
@@ -99,7 +153,21 @@ public sealed class LimitTests : IAsyncLifetime
             why = await Build(guests[i / 5]);
         Assert.Contains("for your place", why);
         Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 90_000_000, 110_000_000);
-        // Their rounds take next to nothing, and others have their own room.
+        // Small pieces fill what is left. An evening's rounds still have room, and others have their own.
+        await guests[0].Play("reflex", 100);
+        async Task<int> Store(Player player)
+        {
+            var stored = 0;
+            for (var i = 0; i < 40; i++)
+            {
+                stored +=
+                    await Player.Failure(() => player.Call("StorePieces", new() { ["piece"] = new string('x', 28_000) })) == 0 ? 1 : 0;
+            }
+            return stored;
+        }
+        Assert.InRange(await Store(guests[0]), 1, 39);
+        Assert.InRange(await Store(guests[1]), 1, 2);
+        Assert.Equal(40, await Store(_player));
         await guests[0].Play("reflex", 100);
         Assert.Null(await Build(_player));
 
@@ -125,7 +193,7 @@ public sealed class LimitTests : IAsyncLifetime
             refused += status == 429 ? 1 : 0;
         }
         Assert.InRange(refused, 20, 39);
-        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 1, 40_000);
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 1, 60_000);
     }
 
     [Fact]
@@ -338,40 +406,91 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange(most, 80, 113);
     }
 
-    /// <summary>Whoever opened all that there are, without a word, ended the server.</summary>
-    [Fact]
-    public async Task One_address_has_few_of_the_connections_and_all_have_an_end()
+    /// <summary>A connection and a request on it, open until somebody ends them.</summary>
+    private sealed class Line(string from) : DefaultConnectionContext, IHttpRequestLifetimeFeature
     {
-        var (connections, stay) = (new Connections(files: 4000), new TaskCompletionSource());
-        async Task<int> Enter(string from, int count)
+        private readonly TaskCompletionSource _ended = new();
+
+        public bool IsOpen { get; private set; }
+
+        public CancellationToken RequestAborted { get; set; }
+
+        public override void Abort(ConnectionAbortedException? reason) => Abort();
+
+        public override void Abort() => _ended.TrySetResult();
+
+        public async Task Enter(Connections connections)
         {
-            var entered = 0;
-            for (var i = 0; i < count; i++)
-            {
-                var connection = new DefaultConnectionContext { RemoteEndPoint = new IPEndPoint(IPAddress.Parse(from), 1) };
-                _ = connections.Run(
-                    connection,
-                    _ =>
-                    {
-                        entered++;
-                        return stay.Task;
-                    }
-                );
-            }
-            await Task.Yield();
-            return entered;
+            RemoteEndPoint = new IPEndPoint(IPAddress.Parse(from), 1);
+            await connections.Run(this, _ => Stay());
         }
 
+        /// <param name="isPlayer">Somebody signed in has sent it.</param>
+        public async Task Ask(Connections connections, bool isPlayer)
+        {
+            var request = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(from) } };
+            request.Features.Set<IHttpRequestLifetimeFeature>(this);
+            await connections.Run(
+                request,
+                () =>
+                {
+                    if (isPlayer)
+                        Connections.Keep(request);
+                    return Stay();
+                }
+            );
+        }
+
+        private async Task Stay()
+        {
+            IsOpen = true;
+            await _ended.Task;
+            IsOpen = false;
+        }
+    }
+
+    /// <summary>Whoever opened all that there are, without a word, ended the server.</summary>
+    [Fact]
+    public void One_address_has_few_of_the_connections_and_all_have_an_end()
+    {
+        var connections = new Connections(files: 4000);
+        List<Line> Enter(string from, int count)
+        {
+            var lines = Enumerable.Range(0, count).Select(_ => new Line(from)).ToList();
+            lines.ForEach(line => _ = line.Enter(connections));
+            return lines;
+        }
+        static int Open(IEnumerable<Line> lines) => lines.Count(line => line.IsOpen);
+
         // All of it may belong to one line, and what is beside it to another.
-        Assert.InRange(await Enter("2001:db8:7::1", 1000) + await Enter("2001:db8:7:ff00::1", 1000), 100, 300);
-        Assert.Equal(100, await Enter("2001:db8:8::1", 100));
-        Assert.Equal(100, await Enter("198.51.100.7", 100));
+        List<Line> crowd = [.. Enter("2001:db8:7::1", 1000), .. Enter("2001:db8:7:ff00::1", 1000)];
+        Assert.InRange(Open(crowd), 100, 300);
+        Assert.Equal(100, Open(Enter("2001:db8:8::1", 100)));
+        Assert.Equal(100, Open(Enter("198.51.100.7", 100)));
         // The proxy.
-        Assert.InRange(await Enter("127.0.0.1", 4000), 1000, 1900);
-        var proxied = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse("198.51.100.7") } };
-        var requests = Enumerable.Range(0, 1000).Select(_ => connections.Run(proxied, () => stay.Task)).ToList();
-        Assert.InRange(requests.Count(request => !request.IsCompleted), 100, 300);
-        stay.SetResult();
-        Assert.Equal(100, await Enter("2001:db8:7::1", 100));
+        Assert.InRange(Open(Enter("127.0.0.1", 4000)), 1000, 1900);
+        crowd.ForEach(line => line.Abort());
+        Assert.Equal(100, Open(Enter("2001:db8:7::1", 100)));
+    }
+
+    [Fact]
+    public void Whoever_holds_all_connections_of_an_address_keeps_nobody_else_out_there()
+    {
+        var connections = new Connections(files: 4000);
+        List<Line> Ask(int count, bool isPlayer)
+        {
+            var lines = Enumerable.Range(0, count).Select(_ => new Line("198.51.100.7")).ToList();
+            lines.ForEach(line => _ = line.Ask(connections, isPlayer));
+            return lines;
+        }
+        var players = Ask(50, isPlayer: true);
+        var silent = Ask(1000, isPlayer: false);
+        Assert.InRange(silent.Count(line => line.IsOpen), 100, 250);
+        players.AddRange(Ask(50, isPlayer: true));
+        var newcomer = Ask(1, isPlayer: false)[0];
+        silent.AddRange(Ask(50, isPlayer: false));
+        Assert.All(players, player => Assert.True(player.IsOpen));
+        Assert.True(newcomer.IsOpen);
+        Assert.InRange(silent.Count(line => line.IsOpen), 50, 200);
     }
 }

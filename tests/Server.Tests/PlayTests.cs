@@ -77,6 +77,46 @@ public sealed class PlayTests
         Assert.All(best[1..], score => Assert.InRange(score, brickbreaker * 0.4, brickbreaker));
     }
 
+    /// <summary>He is many players, whose scores are the best that there can be.</summary>
+    [Fact]
+    public async Task One_address_does_not_fill_a_board_and_whoever_is_new_there_sees_himself()
+    {
+        const string crowded = "203.0.113.5";
+        await using var server = await TestServer.StartWithoutRobots();
+        var (usual, highest) = TestServer.Pays("reflex");
+        var honest = await server.Join("phone");
+        await honest.Play("reflex", usual);
+        var crowd = new List<Player>();
+        for (var i = 0; i < 45; i++)
+        {
+            crowd.Add(await server.Join("guest" + i, crowded));
+            await crowd[^1].Play("reflex", highest);
+        }
+        async Task<List<int>> Seen(Player by) => [.. Scores((await Board(by, 100, null))["leaderboard"]!)];
+        Assert.Equal([.. Enumerable.Repeat(highest, 10), usual], await Seen(honest));
+
+        // A classmate of theirs stands for everybody; when no more have room there he still sees himself.
+        var (first, last) = (await server.Join("first", crowded), await server.Join("last", crowded));
+        await first.Play("reflex", usual - 100);
+        foreach (var guest in crowd)
+            await guest.Play("reflex", 1);
+        await last.Play("reflex", usual - 200);
+        var seen = await Seen(honest);
+        Assert.Equal([usual, usual - 100, 1], seen[10..13]);
+        Assert.InRange(seen.Count, 20, 45);
+        Assert.Equal([usual, usual - 100, usual - 200, 1], (await Seen(last))[10..14]);
+        await last.OpenSocket();
+        await last.Ask("AccountDetailsRequest");
+        var own = (await last.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]![3]!;
+        Assert.Equal((last.Id, 13), ((string)own["userId"]!, (int)own["rank"]!));
+
+        // Whoever has been here for a while stands there again.
+        server.Clock.Ahead = TimeSpan.FromDays(8);
+        (honest, last) = (await server.Join("phone"), await server.Join("last", crowded));
+        await last.Play("reflex", usual);
+        Assert.Equal([usual], await Seen(honest));
+    }
+
     [Fact]
     public async Task A_beaten_record_is_announced_with_the_top_of_the_week_and_the_players_own_place()
     {
@@ -235,13 +275,17 @@ public sealed class PlayTests
             );
         }
         var expected = new List<string>();
+        var scores = new Dictionary<string, long>();
         using (var database = server.OpenDatabase())
         using (var command = database.CreateCommand())
         {
-            command.CommandText = $"SELECT player FROM score WHERE board = '{board}' ORDER BY score DESC, at, player";
+            command.CommandText = $"SELECT player, score FROM score WHERE board = '{board}' ORDER BY score DESC, at, player";
             using var reader = command.ExecuteReader();
             while (reader.Read())
+            {
                 expected.Add(reader.GetString(0));
+                scores.Add(expected[^1], reader.GetInt64(1));
+            }
         }
         Assert.Equal(1801, expected.Count);
 
@@ -255,6 +299,19 @@ public sealed class PlayTests
         await player.Ask("AccountDetailsRequest");
         var own = (await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray()[^1]!;
         Assert.Equal((player.Id, expected.IndexOf(player.Id) + 1), ((string)own["userId"]!, (int)own["rank"]!));
+
+        // He alone sees a better score of his, and everybody between the two one place further down.
+        using (var database = server.OpenDatabase())
+            database.Run($"INSERT INTO score VALUES ('{board}.unseen', '{player.Id}', 2222, 99)");
+        var (old, better) = (expected.IndexOf(player.Id), scores.Values.Count(score => score >= 2222));
+        expected.RemoveAt(old);
+        expected.Insert(better, player.Id);
+        foreach (var offset in new[] { 0, better - 10, better - 9, better, better + 1, old - 10, old - 9, old, old + 1, 1795, 1801 })
+        {
+            var records = (await Board(player, 10, offset.ToString()))["leaderboard"]!["records"]!.AsArray();
+            Assert.Equal(expected.Skip(offset).Take(10), records.Select(entry => (string)entry!["userId"]!));
+            Assert.Equal(Enumerable.Range(offset + 1, records.Count), records.Select(entry => (int)entry!["rank"]!));
+        }
     }
 
     [Theory]

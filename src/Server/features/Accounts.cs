@@ -473,7 +473,7 @@ internal sealed class Accounts(
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0)
             CheckKnows(call, old);
         // Whoever has an address is never forgotten, and the server writes to it.
-        newcomers.LetIn(call);
+        newcomers.LetIn(call, withEmail: true);
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 

@@ -49,6 +49,9 @@ namespace Velmora.Server;
 )]
 internal static class Boards
 {
+    /// <summary>Behind a board's name: the scores that only their players see on it.</summary>
+    public const string Unseen = ".unseen";
+
     public static void Enter(Call call, string board, long score) =>
         call.Database.Execute(
             "INSERT INTO score VALUES (?1, ?2, ?3, ?4) ON CONFLICT (board, player) DO UPDATE SET score = excluded.score, at = excluded.at WHERE excluded.score > score",
@@ -110,31 +113,62 @@ internal static class Boards
         return page;
     }
 
-    public static JsonObject? Own(Database database, string board, string player)
-    {
-        var own = database.First(
-            "SELECT s.player, p.name, s.score, s.at FROM score s JOIN player p ON p.id = s.player WHERE s.board = ?1 AND s.player = ?2",
-            Entry,
+    public static JsonObject? Own(Database database, string board, string player) => Own(database, board, player, among: board);
+
+    /// <param name="among">Whom the place counts.</param>
+    private static JsonObject? Own(Database database, string board, string player, string among) =>
+        database.First(
+            """
+            SELECT s.player, p.name, s.score, s.at, 1
+                + (SELECT coalesce(sum(players), 0) FROM score_band b WHERE b.board = ?3 AND b.band > s.score / 20)
+                + (SELECT count(*) FROM score b WHERE b.board = ?3 AND b.score > s.score AND b.score < 20 * (s.score / 20 + 1))
+                + (SELECT count(*) FROM score b WHERE b.board = ?3 AND b.score = s.score AND (b.at, b.player) < (s.at, s.player))
+            FROM score s JOIN player p ON p.id = s.player WHERE s.board = ?1 AND s.player = ?2
+            """,
+            row =>
+            {
+                var own = Entry(row);
+                own["rank"] = row.GetInt64(4);
+                return own;
+            },
             board,
-            player
+            player,
+            among
         );
-        if (own != null)
-        {
-            own["rank"] =
-                1
-                + database.Number(
-                    """
-                    SELECT (SELECT coalesce(sum(players), 0) FROM score_band b WHERE b.board = s.board AND b.band > s.score / 20)
-                         + (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score > s.score AND b.score < 20 * (s.score / 20 + 1))
-                         + (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score = s.score AND (b.at, b.player) < (s.at, s.player))
-                    FROM score s WHERE s.board = ?1 AND s.player = ?2
-                    """,
-                    board,
-                    player
-                );
-        }
-        return own;
+
+    // ---- what only its player sees
+
+    /// <summary>Enters a score that stands on the board for its player and for nobody else.</summary>
+    public static void EnterUnseen(Call call, string board, long score) => Enter(call, board + Unseen, score);
+
+    /// <summary>The board as the player who calls sees it.</summary>
+    public static List<JsonObject> Page(Call call, string board, int entries, int offset)
+    {
+        if (Own(call.Database, board + Unseen, call.Player, among: board) is not { } own)
+            return Page(call.Database, board, entries, offset);
+        var place = Place(own);
+        var seen = Own(call.Database, board, call.Player) is { } other ? Place(other) : int.MaxValue;
+        if (seen <= place)
+            return Page(call.Database, board, entries, offset);
+        // Between the two everybody stands one further down.
+        var page = Page(call.Database, board, entries + 1, offset > place && offset <= seen ? offset - 1 : offset);
+        page.RemoveAll(entry => entry.Text("userId") == call.Player);
+        if (place >= offset && place - offset <= page.Count)
+            page.Insert(place - offset, own);
+        page = [.. page.Take(entries)];
+        for (var i = 0; i < page.Count; i++)
+            page[i]["rank"] = offset + i + 1;
+        return page;
+
+        static int Place(JsonObject entry) => (int)(long)entry["rank"]! - 1;
     }
+
+    /// <summary>The place at which the player who calls sees himself.</summary>
+    public static JsonObject? Own(Call call, string board) =>
+        new[] { board + Unseen, board }
+            .Select(row => Own(call.Database, row, call.Player, among: board))
+            .OfType<JsonObject>()
+            .MinBy(own => (long)own["rank"]!);
 
     /// <summary>The week's name: the Sunday it began on.</summary>
     public static string Week(DateTimeOffset time, int weeksAgo = 0)

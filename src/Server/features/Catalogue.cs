@@ -146,6 +146,9 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     /// <summary>More than this nobody gets. A level that a player has made may pay anything.</summary>
     public int HighestScore(string key) => (int)(Shipped(key)?.Number("highestScore") ?? int.MaxValue);
 
+    /// <summary>Beyond this a score is nearer to the best that there can be than to what is usual.</summary>
+    public double OutstandingScore(string key) => Math.Sqrt((double)UsualScore(key) * HighestScore(key));
+
     /// <summary>Whether the player may begin a duel with the game: with any that is open to everybody, and with his own.</summary>
     public bool IsOpenTo(string player, string key) => _games.ContainsKey(key) || LabGames.IsOpenTo(_database, player, key);
 
@@ -220,7 +223,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         var board = Scores.WeekBoard(Game(call, "gameId"), call.Now, call.Params.Flag("previousWeek") ? 1 : 0);
         var entries = call.Entries(LargestPage);
         var offset = int.TryParse(call.Params.Text("pagingToken"), out var token) ? Math.Max(token, 0) : 0;
-        var page = Boards.Page(call.Database, board, entries + 1, offset);
+        var page = Boards.Page(call, board, entries + 1, offset);
         var leaderboard = new JsonObject { ["records"] = new JsonArray([.. page.Take(entries)]) };
         if (page.Count > entries)
             leaderboard["pagingToken"] = (offset + entries).ToString();

@@ -2,8 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Anybody can be many players. So everybody is let in to play, but of one address only so many an hour are let in to the others: whoever
-/// comes after them plays, but stands on no boards, writes to no strangers and stores nothing large until there is room again. Nobody is
-/// sent away, or somebody with a script would keep out all who are new at his address.
+/// comes after them plays, but writes to no strangers and stores nothing large until there is room again. Nobody is sent away, or somebody
+/// with a script would keep out all who are new at his address.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -29,8 +29,7 @@ namespace Velmora.Server;
         """,
     After = "player who never played"
 )]
-internal sealed class Newcomers(ServerOptions options, Database database, Lanes lanes, Lazy<Departures> departures, TimeProvider clock)
-    : IPeriodic
+internal sealed class Newcomers(ServerOptions options, Database database, Lazy<Departures> departures, TimeProvider clock) : IPeriodic
 {
     // The day since 1970.
     private const string LastSeen = "max(login_day, created / 86400000)";
@@ -41,26 +40,82 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lanes 
     /// <summary>At once: everybody else waits meanwhile.</summary>
     private const int MostForgotten = 5;
 
-    // Two come in at once. Somebody with two hundred connections keeps the others at his address waiting for twenty seconds.
-    private static readonly TimeSpan Entry = TimeSpan.FromMilliseconds(200);
+    /// <summary>From two players of a crowd to the next two, and once a school has come.</summary>
+    private static readonly TimeSpan Entry = TimeSpan.FromSeconds(0.2),
+        LaterEntry = TimeSpan.FromSeconds(2);
+
+    private static readonly TimeSpan Hour = TimeSpan.FromHours(1);
 
     // Enough for a household with all its devices, for a class too.
-    private readonly Attempts _letIn = new(30, TimeSpan.FromHours(1), clock);
+    private readonly Attempts _letIn = new(30, Hour, clock),
+        _withEmail = new(30, Hour, clock),
+        _soon = new(500, Hour, clock);
+
+    // Who waits to come in at an address, in the order in which they came.
+    private readonly Dictionary<string, LinkedList<TaskCompletionSource>> _lines = [];
 
     /// <summary>Takes in somebody who comes for the first time; beyond an hour's room, one after the other.</summary>
     /// <returns>Whether he is let in to the others at once.</returns>
-    public async Task<bool> Receive(string sender, CancellationToken gone) =>
-        _letIn.Take(sender)
-        || await lanes.Work(
-            "new " + sender,
-            async () =>
+    public async Task<bool> Receive(string sender, CancellationToken gone)
+    {
+        if (_letIn.Take(sender))
+            return true;
+        await StandInLine(sender, gone);
+        return options.HasRoomFor(0)
+            ? false
+            : throw ProtocolError.TooMany("There is no room for new players at the moment. Please try again later.");
+    }
+
+    private async Task StandInLine(string sender, CancellationToken gone)
+    {
+        LinkedListNode<TaskCompletionSource> turn;
+        lock (_lines)
+        {
+            if (!_lines.TryGetValue(sender, out var line))
             {
-                await Task.Delay(Entry, clock, gone);
-                return options.HasRoomFor(0)
-                    ? false
-                    : throw ProtocolError.TooMany("There is no room for new players at the moment. Please try again later.");
+                _lines[sender] = line = [];
+                _ = Admit(sender, line);
             }
-        );
+            turn = line.AddLast(new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously));
+        }
+        await using var end = gone.Register(() =>
+        {
+            lock (_lines)
+                turn.List?.Remove(turn);
+            turn.Value.TrySetCanceled(gone);
+        });
+        await turn.Value.Task;
+    }
+
+    /// <summary>
+    /// Each time whoever came last and whoever has waited the longest: somebody who holds hundreds of places in the line, or who leaves it
+    /// and comes again and again, keeps the others waiting for a moment only.
+    /// </summary>
+    private async Task Admit(string sender, LinkedList<TaskCompletionSource> line)
+    {
+        while (true)
+        {
+            // Each of the two takes one of the quick places.
+            await Task.Delay(_soon.Take(sender, 2) ? Entry : LaterEntry, clock);
+            lock (_lines)
+            {
+                if (line.Last is not { } last)
+                {
+                    _lines.Remove(sender);
+                    return;
+                }
+                Enter(last);
+                if (line.First is { } first)
+                    Enter(first);
+            }
+        }
+
+        void Enter(LinkedListNode<TaskCompletionSource> turn)
+        {
+            line.Remove(turn);
+            turn.Value.TrySetResult();
+        }
+    }
 
     private bool _behind;
 
@@ -85,20 +140,21 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lanes 
     public static bool Waits(Database database, string player) => database.Number("SELECT waits FROM player WHERE id = ?1", player) != 0;
 
     /// <summary>Lets a player in to the others who has waited for it, if there is room.</summary>
+    /// <param name="withEmail">He leaves an address, without which he could lose all that he has. There is room of its own for it.</param>
     /// <returns>Why not; none when he is in.</returns>
-    public string? LetIn(string player, string sender)
+    public string? LetIn(string player, string sender, bool withEmail = false)
     {
         if (!Waits(database, player))
             return null;
-        if (!_letIn.Take(sender))
+        if (!_letIn.Take(sender) && !(withEmail && _withEmail.Take(sender)))
             return "There are many new players at your place right now. You can do this in an hour.";
         database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
         return null;
     }
 
-    public void LetIn(Call call)
+    public void LetIn(Call call, bool withEmail = false)
     {
-        if (LetIn(call.Player, call.Sender) is { } refusal)
+        if (LetIn(call.Player, call.Sender, withEmail) is { } refusal)
             throw new Refusal(refusal);
     }
 

@@ -23,7 +23,7 @@ namespace Velmora.Server;
         """,
     After = "solo round"
 )]
-internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues, Newcomers newcomers)
+internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues, Newcomers newcomers, TimeProvider clock)
     : ICalls,
         IAccountSection,
         IVideoReward
@@ -31,6 +31,14 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     private const int XpPerRound = 10,
         DaysShown = 70;
     private const string RecordPush = "PlayerMinigameInfoUpdate";
+
+    /// <summary>So many players of an address have places on a board; new ones with outstanding scores take three each.</summary>
+    private const int MostFromAddress = 30,
+        ForOutstanding = 3;
+
+    private static readonly TimeSpan Week = TimeSpan.FromDays(7);
+
+    private readonly Attempts _places = new(MostFromAddress, Week, clock);
 
     public string Placement => "soloplay_double";
 
@@ -52,13 +60,14 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         // Of hundreds of games few are played every week.
         var played = call.Database.All(
             """
-            SELECT game, best, EXISTS (SELECT 1 FROM score WHERE board = game || '.' || ?2),
-                EXISTS (SELECT 1 FROM score WHERE board = game || '.' || ?2 AND player = ?1)
+            SELECT game, best, EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3)),
+                EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3) AND player = ?1)
             FROM player_game WHERE player = ?1 AND best > 0
             """,
             r => (Game: r.GetString(0), Best: r.GetInt64(1), ThisWeek: r.GetBoolean(2), Stands: r.GetBoolean(3)),
             call.Player,
-            Boards.Week(call.Now)
+            Boards.Week(call.Now),
+            Boards.Unseen
         );
         call.PushAll(RecordPush, played.Select(of => Record(of.Game, of.Best, of.ThisWeek ? Weekly(call, of.Game, of.Stands) : [])));
     }
@@ -89,9 +98,13 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             game,
             score
         );
-        // Whoever did nothing takes no place, and a crowd of made-up players not all of them.
-        if (score > 0 && newcomers.LetIn(call.Player, call.Sender) == null)
+        // Whoever did nothing takes no place.
+        if (score > 0)
+        {
+            // Who has waited and comes back to play is in as soon as there is room.
+            newcomers.LetIn(call.Player, call.Sender);
             EnterBoards(call, game, score);
+        }
         wallet.Change(call, Currency.Xp, xp, "Solo round");
         call.Push(RecordPush, Record(game, Math.Max(best, score), Weekly(call, game, stands: true)));
         if (best > 0 && score > best)
@@ -113,11 +126,37 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
 
     private void EnterBoards(Call call, string game, long score)
     {
-        Boards.Enter(call, WeekBoard(game, call.Now), score);
-        Robots.KeepCompany(call, WeekBoard(game, call.Now), score, catalogue.UsualScore(game));
+        var week = WeekBoard(game, call.Now);
+        if (!Stands(call, week, score, catalogue.OutstandingScore(game)))
+        {
+            Boards.EnterUnseen(call, week, score);
+            return;
+        }
+        Boards.Enter(call, week, score);
+        Robots.KeepCompany(call, week, score, catalogue.UsualScore(game));
         Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
         if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
             Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);
+    }
+
+    /// <summary>
+    /// Anybody can be many players, who would fill a board with the best scores that there are. So of those at one address who are new only
+    /// some stand there for everybody, and few with outstanding scores. Those who have been here for a week have places of their own.
+    /// </summary>
+    private bool Stands(Call call, string board, long score, double outstanding)
+    {
+        var isOutstanding = score > outstanding;
+        var stood = call.Database.Number("SELECT max(score) FROM score WHERE board = ?1 AND player = ?2", board, call.Player);
+        if (stood > (isOutstanding ? outstanding : 0))
+            return true;
+        var isNew =
+            call.Database.Number(
+                "SELECT waits OR created > ?2 FROM player WHERE id = ?1",
+                call.Player,
+                (call.Now - Week).ToUnixTimeMilliseconds()
+            ) != 0;
+        return !isNew && !isOutstanding
+            || _places.Take($"{call.Sender} {board} {isNew} {isOutstanding}", isNew && isOutstanding ? ForOutstanding : 1);
     }
 
     // The score may still be on its way when the video starts.
@@ -141,8 +180,8 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     private static List<JsonObject> Weekly(Call call, string game, bool stands)
     {
         var board = WeekBoard(game, call.Now);
-        var weekly = Boards.Page(call.Database, board, 4, 0);
-        if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call.Database, board, call.Player) is { } own)
+        var weekly = Boards.Page(call, board, 4, 0);
+        if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call, board) is { } own)
             weekly[^1] = own;
         return weekly;
     }

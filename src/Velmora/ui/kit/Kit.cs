@@ -72,10 +72,10 @@ public static class Kit
     }
 
     /// <summary>The far fair along the lower edge; a light runs around its wheel.</summary>
-    public static void AddFair(this Node ground)
+    public static void AddFair(this Node ground, string view = "backgrounds/far-fair")
     {
         var fair = ground.PutLow("Fair", 700);
-        fair.Picture("backgrounds/far-fair");
+        fair.Picture(view);
         RunningLight.On(fair.Put("Wheel", 330, 60, WheelSide, WheelSide), WheelBulbs, 4, 9).Color = Rgba.White.WithAlpha(0.7f);
     }
 

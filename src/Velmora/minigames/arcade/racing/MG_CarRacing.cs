@@ -106,6 +106,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         _lapCount = _track.IsLooped ? Math.Max(1, _gameConfig.lapCount) : 1;
 
         await _levelSpawner.CreateHero(_gameConfig.heroInfo);
+        Hero.HasLamps = _gameConfig.backgroundConfig.spriteKey == RacePresets.Evening;
         var way = nodes[1].position - nodes[0].position;
         (Hero.Node.Position, Hero.Node.Angle) = (nodes[0].position, Heading.Of(way));
 

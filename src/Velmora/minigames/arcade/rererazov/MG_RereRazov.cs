@@ -249,11 +249,6 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         ScoreEarned += points;
         if (points <= 0 || PointsManager?.GetPooledObject(RereRazovTemplate.PointsKey) is not CarRacingPointsVfx bubble)
             return;
-        foreach (var node in bubble.Node.Parent!.Children)
-        {
-            if (node != bubble.Node && node.On && node.Get<CarRacingPointsVfx>() is { } standing)
-                standing.StepUp();
-        }
         bubble.SetAnimationDuration(PointsTime);
         bubble.SetIsBonus(isBonus).SetWorldPosition(_heroAsset.Node.Position + PointsPlace, _camera).SetPointsValue(points).Animate();
     }
