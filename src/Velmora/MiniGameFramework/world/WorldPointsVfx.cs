@@ -43,8 +43,7 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
     {
         var placed = new List<WorldPointsVfx> { this };
         foreach (
-            var standing in Node
-                .Parent!.Children.Where(node => node != Node && node.On)
+            var standing in Node.Parent!.Children.Where(node => node != Node && node.On)
                 .Select(node => node.Get<WorldPointsVfx>())
                 .OfType<WorldPointsVfx>()
                 .OrderBy(points => points.Place.Y)
