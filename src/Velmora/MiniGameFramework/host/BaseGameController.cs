@@ -58,6 +58,7 @@ public class BaseGameController : Component, IMiniGameHost
     // Grows with every run and reset: what an older run still gets is thrown away.
     private int _run;
     private int _counted;
+    private BoardGround? _ground;
     private bool _hurrying;
 
     protected GridTimer GridTimer { get; private set; } = null!;
@@ -183,6 +184,8 @@ public class BaseGameController : Component, IMiniGameHost
         game.Node.Position = Vector2.Zero;
         game.Node.Scale = Vector2.One;
 
+        _ground = game.Node.Below<BoardGround>(true);
+        View.Match(_ground?.Gradient);
         View.Timer.On = game.MgMaxTimeDuration > 0;
         View.ScoreCounter.SetCountTextImmediate(0);
         ShowQuestionDots(game.MG_numberOfQuestions);
@@ -305,6 +308,7 @@ public class BaseGameController : Component, IMiniGameHost
     {
         if (MgController is not { } game)
             return;
+        View.Match(_ground?.Gradient);
         var (score, counter) = (game.ScoreEarned, View.ScoreCounter);
         if (counter.EndValue < score)
             counter.Animate(score - counter.EndValue);

@@ -7,8 +7,11 @@ public sealed class GameControllerView : Component
 {
     private const float LastQuarter = 0.75f;
 
-    /// <summary>What stands on the game, whatever its colours.</summary>
-    internal static readonly BoxStyle Plate = Styles.Capsule with { Corner = 26 };
+    /// <summary>What stands on a game; on a plain board it takes that board's colour.</summary>
+    internal static readonly BoxStyle Plate = new() { Fill = Look.Ink.WithAlpha(Cover), Corner = 26 };
+
+    // As thin as words allow that must be read over a race track.
+    private const float Cover = 0.78f;
 
     private static readonly BoxStyle Time = new()
     {
@@ -44,6 +47,19 @@ public sealed class GameControllerView : Component
     /// <summary>The sign that ends a round against the clock.</summary>
     public Node TimeIsUp { get; private set; } = null!;
 
+    private Gradient? _board;
+
+    /// <summary>The board's own colour, in the dark, for all that stands on its head.</summary>
+    internal void Match(Gradient? board)
+    {
+        if (ReferenceEquals(board, _board))
+            return;
+        _board = board;
+        var fill = (board == null ? Look.Ink : Shapes.Dusk(board.At(0), 1)).WithAlpha(Cover);
+        foreach (var plate in Chrome.Node.Children.Select(child => child.Get<Box>()).OfType<Box>())
+            plate.Style = plate.Style with { Fill = fill };
+    }
+
     /// <summary>Builds the view of a host that fills its parent.</summary>
     public static GameControllerView Build(Node host)
     {
@@ -57,14 +73,15 @@ public sealed class GameControllerView : Component
 
         var score = chrome.Put("Score", 270, 24, 210, 72);
         score.Dress(Plate).Hits = false;
-        score.Sign(MaterialIconKind.Star, Look.Gold, 16, 16, 40);
+        var row = score.Add<Row>();
+        (row.Align, row.Spacing, row.Padding) = (Corner.Middle, 10, new(12, 16, 0, 0));
+        score.Sign(MaterialIconKind.Star, Look.Gold, 0, 0, 40);
         view.ScoreCounter = score.Add<AnimatedCounter>();
-        view.ScoreCounter.CounterText = score.Text("0", TextStyle.BigNumber, 62, 0, 136, 72, Align.Middle).Shrink(30);
-        view.ScoreCounter.CounterText.Wrap = false;
+        view.ScoreCounter.CounterText = new Node("Score", score).Write("0", TextStyle.BigNumber, Align.Middle).GiveWay(30);
 
         // Dark all round the gold: on a yellow board the time that is left would look like the time that is gone.
         view.Timer = chrome.Put("Timer", Look.Margin, 120, Look.Content, 20);
-        view.Timer.Dress(Styles.Capsule).Hits = false;
+        view.Timer.Dress(Plate with { Corner = 10 }).Hits = false;
         var timer = view.TimerBar = view.Timer.AddBar(3, 3, Look.Content - 6, 14, Look.Gold);
         var fill = timer.Fill!.Get<Box>()!;
         timer.Changed += value => fill.Style = value >= LastQuarter ? LittleTime : Time;

@@ -217,7 +217,7 @@ public sealed class IntroBackdrop : PaintedGraphic
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Shader = new Gradient(_tone, Shapes.Shade(_tone, 0.5f)).Down(canvas, height);
+        paint.Shader = new Gradient(_tone, Shapes.Dusk(_tone, 0.6f)).Down(canvas, height);
         canvas.DrawRect(0, 0, width, height, paint);
         using var lower = SKPath.ParseSvgPathData(FormattableString.Invariant($"M0 {height}H{width}V0Z"));
         paint.Shader = new Gradient(Velmora.Look.Night6, Velmora.Look.Night8).Down(canvas, height);

@@ -103,7 +103,7 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
         row._rank = ground.Text("", TextStyle.Name.At(face * 0.36f), 4, 0, middle * 2 - 8, height, Align.Middle).OneLine().Shrink(20);
         row._face = Avatar.On(ground.Put("Face", face * 1.24f, (height - face) / 2, face, face), "avatars/default-player");
         var (name, score) = (face * 2.24f + 18, Look.Content - right - 190);
-        row._name = ground.Text("", TextStyle.Name, name, 0, score - name - 8, height).OneLine();
+        row._name = ground.Text("", TextStyle.Name.At(MathF.Max(26, face * 0.34f)), name, 0, score - name - 8, height).OneLine();
         row._score = ground.Text("", TextStyle.Number.At(face < 90 ? 38 : 46), score, 0, 190, height, Align.End).OneLine().Shrink(24);
         node.Add<ClickReaction>().Scaled = ground;
         return row;

@@ -58,8 +58,8 @@ public sealed class MinigameLeaderboardPanel : AppPanel
             base.Show(details);
             if (details.cellColor is { } color && VelmoraPrefs.hexToColor(color) is var tone)
             {
-                _ground.Style = new BoxStyle { Fill = tone, FillTo = (tone * 0.6f).WithAlpha(1) };
-                _gameTitle!.Rim(tone);
+                _ground.Style = new BoxStyle { Fill = tone, FillTo = Shapes.Dusk(tone, 0.6f) };
+                _gameTitle!.Raise(tone);
             }
         }
 

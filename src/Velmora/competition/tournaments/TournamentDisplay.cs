@@ -91,8 +91,8 @@ public sealed class TournamentDisplay : Component
         _background.Style = _background.Style with
         {
             Fill = tone,
-            FillTo = Rgba.Lerp(tone, Shapes.Shade(tone), Depth),
-            LipColor = Shapes.Shade(tone, 0.5f),
+            FillTo = Rgba.Lerp(tone, Shapes.Dusk(tone, 0.3f), Depth),
+            LipColor = Shapes.Dusk(tone, 0.5f),
         };
         foreach (var word in _words)
             word.Color = locked ? Look.Cream : Look.Ink;

@@ -57,7 +57,7 @@ public sealed class GameTemplateListItem : InfiniteListItem<GameLabTemplate>
     }
 
     private static BoxStyle Ground(Rgba tone) =>
-        Styles.Tile(new(tone, Shapes.Shade(tone, 0.42f)), ChoiceCell.Corner) with
+        Styles.Tile(new(tone, Shapes.Dusk(tone, 0.5f)), ChoiceCell.Corner) with
         {
             Shadow = Styles.CardShadow,
         };

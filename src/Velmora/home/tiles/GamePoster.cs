@@ -52,7 +52,7 @@ public sealed class GamePoster : Component
     {
         var promo = Json.Read<PromoItemData>(metadataJson ?? "{}") ?? new();
         _ground.Tone = details.background;
-        _title.Rim(details.background);
+        _title.Raise(details.background);
         _banner.url = promo.bannerImageUrl;
         _title.Text = string.IsNullOrEmpty(promo.title) ? details.ShownTitle : promo.title;
 

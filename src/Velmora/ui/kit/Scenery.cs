@@ -49,9 +49,9 @@ public sealed class Scenery : PaintedGraphic
     {
         using var paint = new SKPaint { IsAntialias = true };
         var sky = new Gradient([
-            new(Shapes.Shade(_tone, 0.45f), 0),
-            new(_tone, 0.62f),
-            new(Rgba.Lerp(_tone, Velmora.Look.Cream, 0.45f), 1),
+            new(Shapes.Dusk(_tone, 0.5f), 0),
+            new(Shapes.Dusk(_tone, 0.12f), 0.62f),
+            new(Rgba.Lerp(_tone, Velmora.Look.Cream, 0.3f), 1),
         ]);
         paint.Shader = sky.Down(canvas, height);
         canvas.DrawRect(0, 0, width, height, paint);
@@ -66,8 +66,8 @@ public sealed class Scenery : PaintedGraphic
         canvas.Save();
         canvas.ClipRect(new SKRect(0, 0, width, height));
         canvas.Translate(0, -Raised * height);
-        Hill(canvas, FarHill, width, height, Shapes.Shade(_tone, 0.5f).WithAlpha(0.75f));
-        Hill(canvas, NearHill, width, height, Shapes.Shade(_tone, 0.78f));
+        Hill(canvas, FarHill, width, height, Shapes.Dusk(_tone, 0.5f).WithAlpha(0.75f));
+        Hill(canvas, NearHill, width, height, Shapes.Dusk(_tone, 0.85f));
         canvas.Restore();
     }
 

@@ -17,6 +17,24 @@ public static class Shapes
     /// <summary>Towards the dark violet that all shades of the fair share.</summary>
     public static Rgba Shade(Rgba color, float amount = 0.28f) => Rgba.Lerp(color, "#1B1450", amount).WithAlpha(color.A);
 
+    /// <summary>
+    /// A ground in less light: deeper and richer, and turned a little towards the night as evening skies are. Mixed with a dark
+    /// colour, warm grounds would turn to mud.
+    /// </summary>
+    /// <param name="amount">1: dark enough for cream words.</param>
+    public static Rgba Dusk(Rgba color, float amount)
+    {
+        const float night = 255,
+            turn = 40,
+            yellow = 75;
+        color.ToSkColor().ToHsv(out var hue, out var saturation, out var value);
+        // Red and yellow get there through pink, green through blue.
+        var way = hue < yellow ? night - 360 - hue : night - hue;
+        hue += Math.Clamp(way, -turn * amount, turn * amount) + 360;
+        var dusk = SKColor.FromHsv(hue % 360, MathF.Min(100, saturation * (1 + 0.25f * amount)), value * (1 - 0.6f * amount));
+        return new(dusk.Red / 255f, dusk.Green / 255f, dusk.Blue / 255f, color.A);
+    }
+
     /// <summary>The scalloped roof of a stall: a number of equal stripes, colour and cream in turn.</summary>
     public static void Awning(
         SKCanvas canvas,

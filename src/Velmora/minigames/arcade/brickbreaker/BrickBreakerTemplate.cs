@@ -57,7 +57,7 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         game._particlesBombSprites.SetColors([Look.Gold, Look.Coral, Look.Cream]);
 
         var lives = board.Put("Lives", 109, 24, 106, 72);
-        lives.Dress(Styles.Capsule with { Corner = 26 }).Hits = false;
+        lives.Dress(GameControllerView.Plate).Hits = false;
         lives.Sprite("brick/heart", 14, 16, 40, 40);
         game._livesLabel = lives.Text("3", TextStyle.BigNumber.At(44), 54, 0, 42, 72, Align.Middle);
         game._levelSummaryWidget = BrickBreakerSummaryWidget.New(board);

@@ -3,8 +3,6 @@ namespace Velmora;
 /// <summary>A cell of a jigsaw's board.</summary>
 public sealed class JigsawPuzzleCellWG : Component, IPointerClick, IPressable
 {
-    private static readonly BoxStyle Blank = new() { Fill = Rgba.White.WithAlpha(0.4f), Corner = 30 };
-
     private static readonly BoxStyle Offered = new()
     {
         Fill = Look.Gold.WithAlpha(0.35f),
@@ -14,6 +12,7 @@ public sealed class JigsawPuzzleCellWG : Component, IPointerClick, IPressable
     };
 
     private Box _box = null!;
+    private BoxStyle _blank = null!;
 
     /// <summary>What lies in it.</summary>
     public JigsawPuzzlePieceWG? droppedTile { get; set; }
@@ -21,18 +20,21 @@ public sealed class JigsawPuzzleCellWG : Component, IPointerClick, IPressable
     /// <summary>It would get the piece that is held.</summary>
     public bool IsOffered
     {
-        set => _box.Style = value ? Offered : Blank;
+        set => _box.Style = value ? Offered : _blank;
     }
 
     public event Action? Tapped;
 
+    /// <param name="board">The cell is a little lighter; on a dark board as much white as on a pale one would be grey.</param>
     /// <param name="inset">Free around what is seen.</param>
-    public static JigsawPuzzleCellWG New(Node canvas, string name, float side, float inset = 10)
+    public static JigsawPuzzleCellWG New(Node canvas, string name, float side, Rgba board, float inset = 10)
     {
         var node = new Node(name, canvas);
         node.Box.Size = new(side);
         var cell = node.Add<JigsawPuzzleCellWG>();
-        cell._box = node.Fill("Blank", inset).Dress(Blank);
+        var light = 0.3f * board.R + 0.6f * board.G + 0.1f * board.B;
+        cell._blank = new BoxStyle { Fill = Rgba.White.WithAlpha(0.06f + 0.34f * light), Corner = 30 };
+        cell._box = node.Fill("Blank", inset).Dress(cell._blank);
         return cell;
     }
 

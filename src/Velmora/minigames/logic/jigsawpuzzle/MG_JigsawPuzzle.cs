@@ -176,7 +176,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     {
         var (row, column) = Math.DivRem(i, _gameConfig.puzzleDimensions);
         var place = new Vector2(column + 0.5f, row + 0.5f) * side;
-        var cell = JigsawPuzzleCellWG.New(canvasWG, $"Cell_{column}.{row}_{i:D2}", side, MathF.Round(side / 20));
+        var cell = JigsawPuzzleCellWG.New(canvasWG, $"Cell_{column}.{row}_{i:D2}", side, _gameConfig.boardColor, MathF.Round(side / 20));
         var piece = JigsawPuzzlePieceWG.New(piecesParent, $"Tile_{column}.{row}_{i:D2}", side, _cut[i]);
         foreach (var node in new[] { cell.Node, piece.Node })
             node.Box.Pin(0, 0, pivotToo: false).Place = place;
