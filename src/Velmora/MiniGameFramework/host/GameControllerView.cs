@@ -7,11 +7,12 @@ public sealed class GameControllerView : Component
 {
     private const float LastQuarter = 0.75f;
 
-    /// <summary>What stands on a game; on a plain board it takes that board's colour.</summary>
-    internal static readonly BoxStyle Plate = new() { Fill = Look.Ink.WithAlpha(Cover), Corner = 26 };
+    // Words on it are read while a race track runs by below.
+    private static readonly Rgba Busy = Look.Ink.WithAlpha(0.84f);
 
-    // As thin as words allow that must be read over a race track.
-    private const float Cover = 0.78f;
+    /// <summary>What stands on a game; a plain board gives it its own colour.</summary>
+    internal static readonly BoxStyle Plate = new() { Fill = Busy, Corner = 26 };
+
 
     private static readonly BoxStyle Time = new()
     {
@@ -55,7 +56,7 @@ public sealed class GameControllerView : Component
         if (ReferenceEquals(board, _board))
             return;
         _board = board;
-        var fill = (board == null ? Look.Ink : Shapes.Dusk(board.At(0), 1)).WithAlpha(Cover);
+        var fill = board == null ? Busy : Shapes.Dusk(board.At(0), 1).WithAlpha(0.78f);
         foreach (var plate in Chrome.Node.Children.Select(child => child.Get<Box>()).OfType<Box>())
             plate.Style = plate.Style with { Fill = fill };
     }

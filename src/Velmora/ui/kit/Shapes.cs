@@ -25,12 +25,12 @@ public static class Shapes
     public static Rgba Dusk(Rgba color, float amount)
     {
         const float night = 255,
-            turn = 40,
             yellow = 75;
         color.ToSkColor().ToHsv(out var hue, out var saturation, out var value);
-        // Red and yellow get there through pink, green through blue.
+        // Red and yellow get there through pink, and must go further or they turn brown; green gets there through blue.
+        var turn = (hue < yellow ? 60 : 40) * amount;
         var way = hue < yellow ? night - 360 - hue : night - hue;
-        hue += Math.Clamp(way, -turn * amount, turn * amount) + 360;
+        hue += Math.Clamp(way, -turn, turn) + 360;
         var dusk = SKColor.FromHsv(hue % 360, MathF.Min(100, saturation * (1 + 0.25f * amount)), value * (1 - 0.6f * amount));
         return new(dusk.Red / 255f, dusk.Green / 255f, dusk.Blue / 255f, color.A);
     }

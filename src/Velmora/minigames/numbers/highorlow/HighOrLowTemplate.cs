@@ -18,11 +18,10 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         game.swipes.TakesKeys = true;
         board.Put("Light", -25, 90, 800, 800).Add<Lamp>().Strength = 0.6f;
 
-        // Painted on the ground: they point, and are no buttons.
-        game.arrowUp = Arrow("Up", "#FFE2B5", 85, 212, 580);
+        game.arrowUp = Arrow("Up", Look.Cream, Look.CreamLip, 85, 212, 580);
         game.textUp = Words(game.arrowUp, "Higher", 104, 196);
         game.thanUp = Words(game.arrowUp, "", 72, 316).Get<Label>()!;
-        game.arrowDown = Arrow("Down", "#E4CBFF", 145, 1074, 460);
+        game.arrowDown = Arrow("Down", Look.Mint, Look.MintLip, 145, 1074, 460);
         game.textDown = Words(game.arrowDown, "Lower", 80, 198);
         game.thanDown = Words(game.arrowDown, "", 54, 276).Get<Label>()!;
 
@@ -43,7 +42,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         game.goButton = board.AddAnswer("Go", SlabKind.Primary, Material.Icons.MaterialIconKind.Play, 145, 1180, 460, 250);
         return board;
 
-        Node Arrow(string name, Rgba color, float x, float y, float side)
+        Node Arrow(string name, Rgba color, Rgba lip, float x, float y, float side)
         {
             var arrow = board.Put(name, x, y, side, side);
             arrow.Add<OpacityGroup>();
@@ -51,6 +50,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
             frame.On = false;
             Outline(Look.MintText, 26);
             Outline(Look.Ink, 12);
+            Shape(arrow, lip).Box.Place = new(0, -16);
             Shape(arrow, color);
             return arrow;
 
