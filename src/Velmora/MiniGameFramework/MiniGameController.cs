@@ -35,7 +35,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         TimeIsUpShown = 1.2f;
 
     /// <summary>No bulb and no question lies there.</summary>
-    private static readonly Vector2 BesideScore = new(237, 355);
+    private static readonly Vector2 BesideScore = new(237, 415);
 
     [Inject]
     protected readonly IMiniGameSoundManager _soundManager = null!;

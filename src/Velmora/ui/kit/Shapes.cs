@@ -30,8 +30,10 @@ public static class Shapes
         // Red and yellow get there through pink, and must go further or they turn brown; green gets there through blue.
         var turn = (hue < yellow ? 60 : 40) * amount;
         var way = hue < yellow ? night - 360 - hue : night - hue;
+        // Pale grounds become rich ones; grey stays grey.
+        saturation += (100 - saturation) * 0.4f * amount * MathF.Min(1, saturation / 20);
         hue += Math.Clamp(way, -turn, turn) + 360;
-        var dusk = SKColor.FromHsv(hue % 360, MathF.Min(100, saturation * (1 + 0.25f * amount)), value * (1 - 0.6f * amount));
+        var dusk = SKColor.FromHsv(hue % 360, saturation, value * (1 - 0.6f * amount));
         return new(dusk.Red / 255f, dusk.Green / 255f, dusk.Blue / 255f, color.A);
     }
 
