@@ -60,6 +60,7 @@ internal sealed class Accounts(
     AppleTokens apple,
     Outbox outbox,
     Departures departures,
+    Places places,
     TimeProvider clock
 ) : ICalls
 {
@@ -108,6 +109,7 @@ internal sealed class Accounts(
                     if (created)
                     {
                         player = Create(waits: !isLetIn);
+                        places.Keep(database, player, sender);
                         database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
                     }
                     return EnterBy(work, "device", id, player, created);

@@ -91,13 +91,19 @@ internal sealed class Duel
 
     /// <summary>
     /// Of a row of player: whether he takes one more invitation from player ?1. Of strangers he has only a few open at a time, or a crowd of
-    /// them would bury his duels.
+    /// them would bury his duels; and of those from one place elsewhere still fewer, or it would keep all others away.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string TakesInvitation(string now) =>
         $"""
             (
                 {MostFromStrangers} > (SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)})
+                AND (
+                    {Places.Of("player.id")} = {Places.Of("?1")}
+                    OR {Places.Few} > (
+                        SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.Of(Inviter)} = {Places.Of("?1")}
+                    )
+                )
                 OR {Strangers.Knows("player.id", "?1")}
             )
             """;
@@ -124,10 +130,12 @@ internal sealed class Duel
             )
             """;
 
+    private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
+
     private static string FromStrangers(string player) =>
         $"""
             duel_member m JOIN duel d ON d.id = m.duel
-            WHERE m.player = {player} AND m.accepted = 0 AND NOT {Strangers.Knows("m.player", "iif(d.one = m.player, d.two, d.one)")}
+            WHERE m.player = {player} AND m.accepted = 0 AND NOT {Strangers.Knows("m.player", Inviter)}
             """;
 
     /// <summary>The game makes the same id of the two players.</summary>
