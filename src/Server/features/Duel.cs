@@ -56,6 +56,17 @@ namespace Velmora.Server;
     After = "duel, player game"
 )]
 [DatabaseStep("duel game key", "CREATE INDEX duel_game_key ON duel_game (duel, game)", After = "duel")]
+[DatabaseStep(
+    "duel game last",
+    """
+        -- Two who never stop have thousands of games a day.
+        DROP INDEX duel_game_key;
+        DROP INDEX duel_game_duel;
+        CREATE INDEX duel_game_last ON duel_game (duel, game, updated);
+        CREATE INDEX duel_game_newest ON duel_game (duel, updated, week);
+        """,
+    After = "duel, duel game key"
+)]
 [DatabaseStep("duel invited", "CREATE INDEX duel_member_invited ON duel_member (player) WHERE accepted = 0", After = "duel")]
 [DatabaseStep("duel players", "CREATE INDEX duel_one ON duel (one); CREATE INDEX duel_two ON duel (two)", After = "duel")]
 internal sealed class Duel
@@ -300,7 +311,11 @@ internal sealed record DuelGame(
     public static List<DuelGame> OfWeek(Database database, string duel, long week, bool running, int entries, int offset) =>
         Read(
             database,
-            "duel_game g WHERE duel = ?1 AND (week = ?2 OR (?3 AND week IS NULL)) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5",
+            """
+            duel_game g WHERE id IN (
+                SELECT id FROM duel_game WHERE duel = ?1 AND (week = ?2 OR (?3 AND week IS NULL)) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5
+            ) ORDER BY updated DESC, id
+            """,
             duel,
             week,
             running,

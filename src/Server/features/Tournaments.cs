@@ -539,15 +539,15 @@ internal sealed class Tournaments(
 
     /// <summary>
     /// What the games usually pay. Good players raise it, but the one in the middle, so that neither an impossible score nor a bad
-    /// one on purpose decides how well the robots play. In a crowd some say enough: everybody waits meanwhile.
+    /// one on purpose decides how well the robots play, nor two from one place. In a crowd some say enough: everybody waits meanwhile.
     /// </summary>
     private double Measure(Work work, string room)
     {
         var usual = OfRoom(work.Database, room).Games.Sum(catalogue.UsualScore);
         var best = work.Database.All(
-            """
-            SELECT s.score FROM (SELECT player FROM tournament_member WHERE room = ?1 AND plays_at IS NULL AND entries > 0 LIMIT ?3) m
-            JOIN score s ON s.board = ?2 AND s.player = m.player ORDER BY s.score
+            $"""
+            SELECT min(s.score) FROM (SELECT player FROM tournament_member WHERE room = ?1 AND plays_at IS NULL AND entries > 0 LIMIT ?3) m
+            JOIN score s ON s.board = ?2 AND s.player = m.player GROUP BY {Places.Of("m.player")} ORDER BY 1
             """,
             r => r.GetInt64(0),
             room,

@@ -18,7 +18,7 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
     private const int RobotsDivision = 3;
 
     /// <summary>Whoever lets a program play earns more than anybody else: as many players he would be the whole first page.</summary>
-    private const int MostFromPlace = 10;
+    private const int MostFromPlace = 20;
 
     private readonly Attempts _places = new(MostFromPlace, TimeSpan.FromDays(31), clock);
 
@@ -57,13 +57,20 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
     private void Add(Call call, string board, int amount)
     {
         var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player);
-        if (call.Database.Number("SELECT count(*) FROM score WHERE board = ?1 AND player = ?2", board, call.Player) == 0 && !_places.Take($"{place} {board}"))
+        if (
+            call.Database.Number("SELECT count(*) FROM score WHERE board = ?1 AND player = ?2", board, call.Player) == 0
+            && !_places.Take($"{place} {board}")
+        )
         {
             Boards.Add(call, board + Boards.Unseen, call.Player, amount);
             return;
         }
         // He may have begun where there was no more room.
-        var before = call.Database.Number("DELETE FROM score WHERE board = ?1 AND player = ?2 RETURNING score", board + Boards.Unseen, call.Player);
+        var before = call.Database.Number(
+            "DELETE FROM score WHERE board = ?1 AND player = ?2 RETURNING score",
+            board + Boards.Unseen,
+            call.Player
+        );
         Boards.Add(call, board, call.Player, amount + before);
     }
 
