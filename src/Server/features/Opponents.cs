@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -18,11 +19,13 @@ namespace Velmora.Server;
 internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 {
     private const int MostMatches = 30,
+        MostAsked = 100,
         MostViewed = 500,
         DaysUntilForgotten = 30;
 
     /// <summary>
-    /// Among many players the best are chosen of so many, from a random place on, whatever is asked for: everybody waits meanwhile.
+    /// Among many players the best are chosen of so many, from a random place on, whatever is asked for: everybody waits meanwhile. Whether
+    /// they take an invitation is asked of the first hundred only.
     /// </summary>
     private const int LookedAt = 1000;
 
@@ -72,7 +75,6 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
                 AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
                 AND player.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
                 AND player.id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
-                AND {Duel.TakesInvitation("?9")}
             ORDER BY player.id IN (
                 SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1
             ), robot, coalesce(g.best, 0) = 0, login_day DESC, random()
@@ -85,22 +87,24 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             game,
             filters.Number("photo") ?? 0,
             Ids.New(),
-            LookedAt,
-            call.Now.ToUnixTimeMilliseconds()
+            LookedAt
         );
         // A crowd from elsewhere would be all that he is shown.
         var few = found
             .GroupBy(one => one.OtherPlace)
-            .SelectMany(place => place.Take(place.Key == null ? MostMatches : Places.Few))
+            .SelectMany(place => place.Take(place.Key == null ? MostAsked : Places.Few))
             .ToHashSet();
-        return
-        [
-            .. found
-                .Where(few.Contains)
-                .Take(MostMatches)
-                .Select(one => one.Id)
-                .Where(id => filters.Number("online") != 1 || sockets.IsOnline(id))
-                .OrderBy(id => !sockets.IsOnline(id)),
-        ];
+        var matches = call.Database.All(
+            $"""
+            SELECT player.id FROM json_each(?2) j CROSS JOIN player ON player.id = j.value
+            WHERE {Duel.TakesInvitation("?3")} ORDER BY j.key LIMIT ?4
+            """,
+            r => r.GetString(0),
+            call.Player,
+            JsonSerializer.Serialize(found.Where(few.Contains).Select(one => one.Id).Take(MostAsked)),
+            call.Now.ToUnixTimeMilliseconds(),
+            MostMatches
+        );
+        return [.. matches.Where(id => filters.Number("online") != 1 || sockets.IsOnline(id)).OrderBy(id => !sockets.IsOnline(id))];
     }
 }
