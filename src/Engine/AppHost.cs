@@ -152,13 +152,26 @@ public sealed class AppHost : IDisposable
             Routines.RunStep();
             StepFrames.Run();
             for (var w = Worlds.Count - 1; w >= 0; w--)
-                Worlds[w].Step();
+                StepWorld(Worlds[w]);
         }
         if (_owedSteps > Clock.FixedStep)
             _owedSteps = 0;
         // Frames and steps have different lengths: what moves is shown between its last two places.
         foreach (var world in Worlds)
             world.Show((float)(_owedSteps / Clock.FixedStep));
+    }
+
+    private static void StepWorld(Physics world)
+    {
+        try
+        {
+            world.Step();
+        }
+        catch (Exception e)
+        {
+            // The player can still leave the game.
+            Log.Error("A world could not go on", e);
+        }
     }
 
     private void RunDestruction()

@@ -24,6 +24,13 @@ internal interface IAccountSection
     void AddToAccount(Call call, JsonObject data, JsonObject config);
 }
 
+/// <summary>Tells the player by itself whenever something of his changes. A game whose line was down has missed it.</summary>
+internal interface INews
+{
+    /// <summary>Tells him once more how it stands.</summary>
+    void TellAgain(Call call);
+}
+
 /// <summary>
 /// Adds to what players see of each other. Every profile gets every member, empty lists too: the client empties its own before it
 /// reads them.

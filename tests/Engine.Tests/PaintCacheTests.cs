@@ -65,7 +65,7 @@ public sealed class PaintCacheTests
         host.Step(3);
         var (first, last) = (Painted(looks[0], 1), Painted(looks[^1], 1 / 16f));
         host.Step(5);
-        Assert.InRange(PaintCache.Bytes, 1, 160 << 20);
+        Assert.InRange(PaintCache.Bytes, 1, 128 << 20);
         Assert.NotNull(first);
         Assert.NotNull(last);
         Assert.Equal((first, last), (Painted(looks[0], 1), Painted(looks[^1], 1 / 16f)));

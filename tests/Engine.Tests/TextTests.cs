@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text.RegularExpressions;
 
 namespace Engine.Tests;
 
@@ -77,6 +78,18 @@ public sealed class TextTests : IDisposable
     }
 
     [Fact]
+    public void What_is_too_long_even_in_the_smallest_letters_ends_in_its_room()
+    {
+        var label = Make(new('W', 300), rich: false);
+        label.Node.Box.Size = new(224, 90);
+        (label.Size, label.SmallestSize, label.Down) = (60, 20, Align.Start);
+        Assert.False(label.HasRoom);
+        Assert.InRange(label.Strips(0, label.CharCount).Max(strip => strip.Bottom), 50, 95);
+        label.Text = "Boardwalk";
+        Assert.True(label.HasRoom);
+    }
+
+    [Fact]
     public void A_link_is_found_under_its_words_only()
     {
         var label = Make("read the <link=\"terms\">terms</link>");
@@ -104,13 +117,19 @@ public sealed class TextTests : IDisposable
     [InlineData("\u0645\u0646 12:30 \u062A.", ".\u062A 12:30 \u0646\u0645")]
     [InlineData("\u05D0\u05D1 <b>Ring</b> Gate 66, \u05D2\u05D3?", "?\u05D3\u05D2 ,Ring Gate 66 \u05D1\u05D0")]
     [InlineData("\u05D0\u05D1 12 34 (Ring Gate)", ")Ring Gate( 34 12 \u05D1\u05D0")]
+    [InlineData("{\u05D0\u05D1 12} plays 3 rounds!", "12 \u05D1\u05D0 plays 3 rounds!")]
+    [InlineData("\u05D0 {Ring 5 \u05D1\u05D2} \u05D3", "\u05D3 Ring 5 \u05D2\u05D1 \u05D0")]
     public void Words_stand_in_the_order_of_their_script(string text, string seen)
     {
-        var label = Make(text);
+        // What stands between braces is somebody's name.
+        var label = Make(Regex.Replace(text, "{(.*)}", name => Label.Name(name.Groups[1].Value)));
         label.Node.Box.Size = new(1000, 100);
         var plain = label.PlainText;
         var places = Enumerable.Range(0, plain.Length).OrderBy(i => label.Strips(i, i + 1).First().MidX);
-        Assert.Equal(seen, string.Concat(places.Select(i => plain[i])));
+        Assert.Equal(
+            seen,
+            string.Concat(places.Select(i => plain[i]).Where(letter => !char.IsControl(letter) && letter is not ('\u2068' or '\u2069')))
+        );
     }
 
     [Theory]

@@ -33,6 +33,28 @@ public sealed class GoalTests
     }
 
     [Fact]
+    public async Task Whoever_was_away_hears_once_more_how_everything_stands()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await Watch(server, player, "ad_hide");
+        await player.Play("reflex", 100);
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE player SET xp = 5000");
+        await player.OpenSocket();
+        await player.Call("GetMissedNews");
+        var account = await player.Ask("AccountDetailsRequest");
+        Assert.Equal($"{account["adHideExpiry"]}", $"{(await player.Pushed("AdHideTimeUpdate"))["data"]!["AdHideExpiry"]}");
+        await player.Call("GetMissedNews");
+        Assert.Equal(
+            account["profile"]!["achievements"]!.ToJsonString(),
+            (await player.Pushed("AchievementProgress"))["data"]!["achievements"]!.ToJsonString()
+        );
+        await player.Call("GetMissedNews");
+        Assert.Equal(account["leagueData"]!.ToJsonString(), (await player.Pushed("LeaguesStatusUpdate"))["data"]!.ToJsonString());
+    }
+
+    [Fact]
     public async Task A_goal_fills_while_playing_pays_once_and_tomorrow_there_are_others()
     {
         await using var server = await TestServer.Start();

@@ -19,6 +19,9 @@ public sealed partial class StandInServer : IService
     /// <summary>Seconds until a reply arrives.</summary>
     public double Delay;
 
+    /// <summary>Changes the words of every reply, for all servers.</summary>
+    public static Func<string, string>? Reworded { get; set; }
+
     /// <summary>What a wallet in doubt is told: <c>new { Coins = 70 }</c>. Without it nobody answers.</summary>
     public Func<object>? Balances;
 
@@ -129,7 +132,7 @@ public sealed partial class StandInServer : IService
             await Task.Delay(NakamaService.LongestCall, App.Timers);
         if (reply.Json is not { } json)
             return null;
-        var response = req.BuildResponse(RLObject.FromJson(json)!);
+        var response = req.BuildResponse(RLObject.FromJson(Reworded?.Invoke(json) ?? json)!);
         ProcessRLData(response.ScriptData);
         return response;
     }

@@ -65,7 +65,7 @@ public static class Exhibits
         }
         // So do its options.
         foreach (var game in new MinigameAssetList().Locations.Where(game => game.modPanelBuilder != null))
-            found.TryAdd("options/" + game.key, new("options/" + game.key, 1.5, _ => OptionExhibits.Show(game)));
+            found.TryAdd("options/" + game.key, new("options/" + game.key, 2.3, _ => OptionExhibits.Show(game)));
         foreach (var game in new MinigameAssetList().Locations.Where(game => game.gameLabPanel.Length > 0))
             found.TryAdd("editors/" + game.key, new("editors/" + game.key, 2.5, _ => EditorExhibits.Show(game)));
         // And so does every screen of the main scene.

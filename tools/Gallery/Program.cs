@@ -12,6 +12,7 @@ using Velmora.Tests;
 //   film NAME [FILE] [SECONDS] [FROM]  twelve pictures of it in motion, side by side
 //   all [FOLDER] [FILTER]    a picture of each and a sheet of all
 //   read [FILTER]            names text that is too small or too pale
+//   names [FILTER] [KIND] [FOLDER]  names what long and foreign names, and great numbers, push out of its place
 //   levels                   writes the drawn levels into the records of their games
 return args switch
 {
@@ -31,6 +32,7 @@ return args switch
     ),
     ["all", ..] => All(args.ElementAtOrDefault(1) ?? "out/gallery", args.ElementAtOrDefault(2) ?? ""),
     ["read", ..] => Read(args.ElementAtOrDefault(1) ?? ""),
+    ["names", ..] => Names(args.ElementAtOrDefault(1) ?? "", args.ElementAtOrDefault(2), args.ElementAtOrDefault(3)),
     ["levels"] => WriteLevels(),
     _ => Help(),
 };
@@ -73,7 +75,7 @@ static int Help()
 {
     Console.WriteLine(
         "gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] [SECONDS] | film NAME [FILE] [SECONDS] [FROM]"
-            + " | all [FOLDER] [FILTER] | read [FILTER] | levels"
+            + " | all [FOLDER] [FILTER] | read [FILTER] | names [FILTER] [KIND] [FOLDER] | levels"
     );
     return 2;
 }
@@ -211,6 +213,33 @@ static int Read(string filter)
         Load(host);
         foreach (var text in Legibility.Find())
             Console.WriteLine($"{name}: {text}");
+    }
+    return 0;
+}
+
+static int Names(string filter, string? only, string? folder)
+{
+    foreach (var (name, entry) in Exhibits.All.Where(exhibit => exhibit.Key.Contains(filter)))
+    {
+        var usual = Find(null).Select(found => found.Where).ToHashSet();
+        foreach (var kind in OddNames.Kinds.Keys.Where(kind => only == null || kind == only))
+        {
+            foreach (var (_, what) in Find(kind).Where(found => !usual.Contains(found.Where)))
+                Console.WriteLine($"{name}, {kind}: {what}");
+        }
+
+        List<(string Where, string What)> Find(string? kind)
+        {
+            OddNames.Use(kind);
+            using var host = Build(entry);
+            if (kind == OddNames.Counts)
+                Wallet.Coins.LastServerValue = Wallet.Gems.LastServerValue = Wallet.Replays.LastServerValue = 9_999_999;
+            host.StepFor(entry.After + 1);
+            Load(host);
+            if (kind != null && folder != null)
+                Renderer.SavePng(Path.Combine(folder, $"{name.Replace('/', '-')}-{kind}.png"), 1);
+            return [.. OddNames.Find().Distinct()];
+        }
     }
     return 0;
 }

@@ -17,6 +17,9 @@ public static class ScreenStage
     public static Scope Scope { get; private set; } = null!;
     public static SignalBus Signals => Scope.Signals;
 
+    /// <summary>How somebody with this picture is called.</summary>
+    internal static string NameOf(string face) => char.ToUpperInvariant(face[0]) + face[1..];
+
     /// <param name="prepare">Before the scene opens: how <see cref="Player"/> stands, what <see cref="Server"/> answers.</param>
     public static DisplayManager Open(Action<Bindings>? prepare = null)
     {
@@ -55,6 +58,11 @@ public static class ScreenStage
     {
         var player = StandIns.Player();
         (player.iq, player.photoUrl) = (12, "avatars/mei");
+        if (OddNames.Name is { } odd)
+        {
+            player.name = odd;
+            player.shortenedName.Returns(OddNames.Shortened(odd));
+        }
         player.xp.Returns(1100);
         player.AdHideRewardedTimeMinutes.Returns(1);
         return player;
@@ -76,7 +84,7 @@ public static class ScreenStage
                     profiles = known.Select(id => new
                     {
                         id,
-                        displayName = char.ToUpperInvariant(id[0]) + id[1..],
+                        displayName = NameOf(id),
                         photoUrl = "avatars/" + id,
                     }),
                 }
@@ -85,15 +93,15 @@ public static class ScreenStage
 
     public static void Show(Type screen)
     {
-        var screens = Open();
+        // Popups stand over the fair with all its games.
+        var screens = screen.IsAssignableTo(typeof(Popup)) ? DiscoveryExhibits.Stage(12) : Open();
         switch (screens.FindPanel(screen))
         {
             case IAppPanel panel:
                 screens.SetRootPanel(panel, animate: false);
                 break;
             case Popup popup:
-                if (screens.FindPanel(typeof(PvpGameSelectorPanel)) is IAppPanel games)
-                    screens.SetRootPanel(games, animate: false);
+                screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
                 popup.Open();
                 break;
         }

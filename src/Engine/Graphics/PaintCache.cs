@@ -33,9 +33,10 @@ public static class PaintCache
     private static int _pass;
 
     /// <summary>
-    /// Six times what the fullest page shows at once. In a large window all pictures are large, and what can be seen must never go.
+    /// Nearly five times what the fullest page shows at once. In a large window all pictures are large, and what can be seen must
+    /// never go.
     /// </summary>
-    private static long MostBytes => (long)((160 << 20) * MathF.Max(1, Renderer.PixelScale * Renderer.PixelScale));
+    private static long MostBytes => (long)((128 << 20) * MathF.Max(1, Renderer.PixelScale * Renderer.PixelScale));
 
     // Making room begins earlier where nobody waits for a frame.
     private static long ManyBytes => MostBytes / 4 * 3;

@@ -65,7 +65,7 @@ public static partial class Json
 
     /// <summary>
     /// Like <see cref="Fill"/>, for records from elsewhere: a value of the wrong kind is left out and logged, all others are taken.
-    /// So is a null in a list, or for a member that cannot be null.
+    /// So is a null in a list, or for a member that cannot be null. After <see cref="MostFaults"/> of them it reads no further.
     /// </summary>
     public static bool FillWhatFits(string? text, object target, params Type[] only)
     {
@@ -84,12 +84,20 @@ public static partial class Json
 
     /// <summary>
     /// Like <see cref="Read{T}"/>, without the values of the wrong kind. Text that is no JSON at all raises a
-    /// <see cref="JsonException"/>; nothing comes from one that holds something else altogether.
+    /// <see cref="JsonException"/>; nothing comes from one that holds something else altogether, or hardly anything that fits.
     /// </summary>
     public static T? ReadWhatFits<T>(string text)
     {
         using var reader = Tree(text);
-        return Lenient(typeof(T), NullableMembers).Deserialize<T>(reader);
+        try
+        {
+            return Lenient(typeof(T), NullableMembers).Deserialize<T>(reader);
+        }
+        catch (JsonException e)
+        {
+            Log.Error($"Nothing of a {typeof(T).Name} is read: {e.Message}");
+            return default;
+        }
     }
 
     /// <summary>Writes and reads an empty one: what is made for that at the first time is there then.</summary>
@@ -111,17 +119,27 @@ public static partial class Json
         while (reader.Read()) { }
         if (tree is JContainer all)
         {
-            foreach (var nothing in all.DescendantsAndSelf().Where(token => token is { Type: JTokenType.Null, Parent: JArray }).ToList())
-                nothing.Remove();
+            // Taken out one by one, those of a long list would take for ever.
+            foreach (var list in all.DescendantsAndSelf().OfType<JArray>().Where(list => list.Any(IsNull)).ToList())
+                list.ReplaceAll(list.Where(item => !IsNull(item)).ToList());
         }
         return new(tree);
+
+        static bool IsNull(JToken item) => item.Type == JTokenType.Null;
     }
+
+    /// <summary>Each one costs time, and a record from a stranger may hold hundreds of thousands.</summary>
+    private const int MostFaults = 200;
 
     private static JsonSerializer Lenient(Type type, MemberResolver members)
     {
         var serializer = Serializer(members);
+        var faults = 0;
         serializer.Error += (_, failure) =>
         {
+            if (faults == MostFaults)
+                return;
+            faults++;
             Log.Error($"A value of a {type.Name} is left out: {failure.ErrorContext.Error.Message}");
             failure.ErrorContext.Handled = true;
         };

@@ -1,6 +1,7 @@
 using System.Buffers;
 using System.Globalization;
 using System.Text;
+using System.Text.RegularExpressions;
 
 namespace Engine;
 
@@ -8,8 +9,11 @@ namespace Engine;
 /// In which direction the parts of a text are read. The first letter gives the direction of the whole; words of the other
 /// direction and numbers keep their own, and signs follow what they stand between.
 /// </summary>
-internal static class Directions
+internal static partial class Directions
 {
+    private const char Opens = '\u2068',
+        Closes = '\u2069';
+
     private enum Kind : byte
     {
         Sign,
@@ -24,6 +28,15 @@ internal static class Directions
         .. Between('\uFE70', '\uFEFF'),
     ]);
 
+    [GeneratedRegex("\u2068[^\u2068\u2069]*\u2069")]
+    private static partial Regex Names { get; }
+
+    /// <summary>Encloses a text in signs that nobody sees, if it needs them to keep its order among other words.</summary>
+    public static string Enclose(string text) =>
+        text.AsSpan().ContainsAny(LeftwardLetters) ? Opens + text.Replace($"{Opens}", "").Replace($"{Closes}", "") + Closes : text;
+
+    public static bool Encloses(Rune rune) => rune.Value is Opens or Closes;
+
     /// <summary>Whether a text as a whole is read from right to left.</summary>
     public static bool IsLeftwards(string text) => text.AsSpan().ContainsAny(LeftwardLetters) && Base(Kinds(text)) == Kind.Leftwards;
 
@@ -35,6 +48,20 @@ internal static class Directions
     {
         if (!text.AsSpan().ContainsAny(LeftwardLetters))
             return null;
+        // The words around an enclosed text see one sign in its place.
+        var (levels, _) = Within(Names.Replace(text, static name => new(Opens, name.Length)));
+        foreach (Match name in Names.Matches(text))
+        {
+            var (inner, whole) = Within(name.Value);
+            var deeper = (levels[name.Index] + (whole == Kind.Rightwards ? 1 : 0)) / 2 * 2;
+            for (var i = 0; i < inner.Length; i++)
+                levels[name.Index + i] = (byte)(inner[i] + deeper);
+        }
+        return levels;
+    }
+
+    private static (byte[] Levels, Kind Whole) Within(string text)
+    {
         var kinds = Kinds(text);
         var whole = Base(kinds);
         for (var i = 0; i < text.Length; i++)
@@ -45,7 +72,7 @@ internal static class Directions
         JoinNumbers(text, kinds, whole);
         JoinBrackets(text, kinds, whole);
         JoinSigns(kinds, whole);
-        return Array.ConvertAll(
+        var levels = Array.ConvertAll(
             kinds,
             kind =>
                 kind == Kind.Number ? (byte)2
@@ -53,6 +80,7 @@ internal static class Directions
                 : whole == Kind.Leftwards ? (byte)2
                 : (byte)0
         );
+        return (levels, whole);
     }
 
     private static IEnumerable<char> Between(char first, char last) => Enumerable.Range(first, last - first + 1).Select(c => (char)c);

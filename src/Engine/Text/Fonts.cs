@@ -50,7 +50,9 @@ public static class Fonts
 
     /// <summary>A face that has the character: the wanted one, else the first of the system's that does.</summary>
     public static SKTypeface? For(Rune rune, SKTypeface wanted) =>
-        rune.Value < 0x250 || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value) ? wanted : Others.GetOrAdd(rune.Value, FindOnSystem);
+        rune.Value < 0x250 || Directions.Encloses(rune) || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value)
+            ? wanted
+            : Others.GetOrAdd(rune.Value, FindOnSystem);
 
     // Font files are opened one by one until a face has the character; most machines have it in the first few.
     private static SKTypeface? FindOnSystem(int character)

@@ -23,6 +23,7 @@ public static class InlineSprites
 public class Label : Graphic, IPreferSize
 {
     private static readonly SKPaint Ink = new() { IsAntialias = true };
+    private static readonly SKPaint Whole = new();
 
     private string _text = "";
     private TextLayout? _layout;
@@ -72,6 +73,9 @@ public class Label : Graphic, IPreferSize
             return _fitted;
         }
     }
+
+    /// <summary>Whether the whole text finds room in its rectangle, shrunk if need be.</summary>
+    public bool HasRoom => Node.Box.Size is var size && Fits(FittedSize, size.X, size.Y);
 
     /// <summary>Distance of the baselines as a factor on the size.</summary>
     public float LineHeight
@@ -149,6 +153,9 @@ public class Label : Graphic, IPreferSize
     /// <summary>The text as markup that shows it literally.</summary>
     public static string Literal(string text) => text.Replace("<", "<\u200B");
 
+    /// <summary>A name that keeps its own direction, and leaves the sentence around it in its order.</summary>
+    public static string Name(string name) => Directions.Enclose(name);
+
     public override float Overflow => Size;
     protected override bool TellsChanges => true;
 
@@ -187,6 +194,13 @@ public class Label : Graphic, IPreferSize
         }
 
         _layout = Print(_text, width);
+        var lineHeight = _fitted * LineHeight;
+        if (Wrap && SmallestSize > 0 && MaxLines == 0 && _layout.Size.Y > height + lineHeight / 2)
+        {
+            // Too long even in the smallest letters: it ends with the last line that has room.
+            var lines = Math.Max(1, (int)((height + _fitted * 0.3f) / lineHeight));
+            _layout = TextLayout.Make(new(_text, Rich, Face, _fitted, LineHeight, width, lines, true));
+        }
         if (Wrap && Across == Align.Middle && _layout is { Cut: false, SplitsWord: false, Lines.Count: > 1 and < 5 })
             _layout = Balanced(_layout);
         if (Ellipsis && !Rich && _layout.Cut && KeptEnds.FirstOrDefault(_text.EndsWith) is { } end)
@@ -245,7 +259,17 @@ public class Label : Graphic, IPreferSize
         var layout = Current(width, height);
         var top = Shift(Down, height - layout.Size.Y);
         // What stands behind the letters fades with them.
-        var behind = alpha * MathF.Min(1, Color.A);
+        var (behind, color) = (alpha * MathF.Min(1, Color.A), Color);
+        var melts = Outline > 0 && behind < 0.99f;
+        if (melts)
+        {
+            // As one picture, or its layers are seen through each other.
+            var left = Shift(Across, width - layout.Size.X);
+            var reach = Outline + (Under?.Y ?? 0) + _fitted / 2;
+            Whole.Color = SKColors.White.WithAlpha((byte)(behind * 255 + 0.5f));
+            canvas.SaveLayer(new SKRect(left - reach, top - reach, left + layout.Size.X + reach, top + layout.Size.Y + reach), Whole);
+            (alpha, behind, color) = (1, 1, Color.WithAlpha(1));
+        }
         if (Outline > 0)
         {
             Ink.Style = SKPaintStyle.StrokeAndFill;
@@ -260,7 +284,9 @@ public class Label : Graphic, IPreferSize
             Print(canvas, layout, width, top, behind, OutlineColor, false);
             Ink.Style = SKPaintStyle.Fill;
         }
-        Print(canvas, layout, width, top, alpha, Color, true);
+        Print(canvas, layout, width, top, alpha, color, true);
+        if (melts)
+            canvas.Restore();
     }
 
     private void Print(SKCanvas canvas, TextLayout layout, float width, float top, float alpha, Rgba color, bool tagColors)

@@ -484,7 +484,7 @@ internal sealed class TextLayout
         foreach (var rune in text.EnumerateRunes())
         {
             // Joiners, variation marks and shades of skin stay with what they join.
-            var joins = rune.Value is 0x200D or 0xFE0F or 0xFE0E or >= 0x1F3FB and <= 0x1F3FF;
+            var joins = rune.Value is 0x200D or 0xFE0F or 0xFE0E or >= 0x1F3FB and <= 0x1F3FF || Directions.Encloses(rune);
             joins = at > 0 && (joins || (current == null && (joined || !IsSeen(rune))));
             var face = joins ? current : Fonts.For(rune, wanted) ?? (InlineSprites.Unknown >= 0 && IsSeen(rune) ? null : wanted);
             if (at > 0 && !joins && (face == null || face != current || (levels.Length > 0 && levels[at] != levels[start])))

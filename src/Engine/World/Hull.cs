@@ -34,6 +34,9 @@ internal sealed class Hull
     // Square metres.
     private const float LeastArea = 1e-5f;
 
+    /// <summary>A capsule with nearer ends is a circle.</summary>
+    private const float LeastLength = 0.01f;
+
     private Look _look;
 
     /// <summary>Found at first use, and again after the collider went elsewhere.</summary>
@@ -127,7 +130,7 @@ internal sealed class Hull
             // Where the middles of a capsule's ends lie; a circle has one middle.
             var end = round ? default : (area.Width > area.Height ? Vector2.UnitX : Vector2.UnitY) * (most - least);
             yield return End(area.Center - end);
-            if (end == default)
+            if (!(end.Length() >= LeastLength))
                 yield break;
             yield return End(area.Center + end);
             var side = new Vector2(end.Y, end.X) / end.Length() * MathF.Max(least / 2, least - Ledge / scale);

@@ -10,7 +10,7 @@ namespace Velmora.Server;
         CREATE TABLE ad_hide (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, until INTEGER NOT NULL) WITHOUT ROWID;
         """
 )]
-internal sealed class AdHide : IVideoReward, IAccountSection
+internal sealed class AdHide : IVideoReward, IAccountSection, INews
 {
     private const int Minutes = 30;
 
@@ -20,21 +20,21 @@ internal sealed class AdHide : IVideoReward, IAccountSection
 
     public void Pay(Call call)
     {
-        var until = Until(call);
-        call.Database.Execute("INSERT OR REPLACE INTO ad_hide VALUES (?1, ?2)", call.Player, until);
-        call.Push("AdHideTimeUpdate", new() { ["AdHideExpiry"] = until });
+        call.Database.Execute("INSERT OR REPLACE INTO ad_hide VALUES (?1, ?2)", call.Player, Until(call));
+        TellAgain(call);
     }
+
+    public void TellAgain(Call call) => call.Push("AdHideTimeUpdate", new() { ["AdHideExpiry"] = Expiry(call) });
 
     private static long Until(Call call) => call.Now.AddMinutes(Minutes).ToUnixTimeMilliseconds();
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
         config["RewardedAdHideMinutes"] = Minutes;
-        // Not for long either when the clock was set back.
-        data["adHideExpiry"] = call.Database.Number(
-            "SELECT coalesce(max(min(until, ?2)), 0) FROM ad_hide WHERE player = ?1",
-            call.Player,
-            Until(call)
-        );
+        data["adHideExpiry"] = Expiry(call);
     }
+
+    // Not for long either when the clock was set back.
+    private static long Expiry(Call call) =>
+        call.Database.Number("SELECT coalesce(max(min(until, ?2)), 0) FROM ad_hide WHERE player = ?1", call.Player, Until(call));
 }

@@ -69,6 +69,18 @@ namespace Velmora.Server;
 )]
 [DatabaseStep("duel invited", "CREATE INDEX duel_member_invited ON duel_member (player) WHERE accepted = 0", After = "duel")]
 [DatabaseStep("duel players", "CREATE INDEX duel_one ON duel (one); CREATE INDEX duel_two ON duel (two)", After = "duel")]
+[DatabaseStep(
+    "duel ended",
+    """
+        -- The latest that was told of a player's duels that are gone. Whatever is told of one that begins anew must be newer.
+        CREATE TABLE duel_ended (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, updated INTEGER NOT NULL) WITHOUT ROWID;
+        CREATE TRIGGER duel_ended_now AFTER DELETE ON duel BEGIN
+            INSERT INTO duel_ended SELECT id, old.updated FROM player WHERE id IN (old.one, old.two)
+                ON CONFLICT DO UPDATE SET updated = max(updated, excluded.updated);
+        END;
+        """,
+    After = "duel"
+)]
 internal sealed class Duel
 {
     private const int MostFromStrangers = 5;
@@ -92,7 +104,8 @@ internal sealed class Duel
     public required string Selector { get; set; }
 
     /// <summary>
-    /// Only grows, whatever the clock says, and for the games likewise: by it both players know which of two crossing answers is newer.
+    /// Only grows, whatever the clock says, also when the two begin anew, and for the games likewise: by it both players know which of two
+    /// crossing answers is newer.
     /// </summary>
     public long Updated { get; private set; }
 
@@ -201,8 +214,7 @@ internal sealed class Duel
     public static Duel Create(Work work, string creator, string opponent, bool accepted)
     {
         var id = IdOf(creator, opponent);
-        var before = Find(work.Database, id);
-        before?.Delete(work);
+        Find(work.Database, id)?.Delete(work);
         var players = id.Split('.');
         var duel = new Duel
         {
@@ -210,7 +222,7 @@ internal sealed class Duel
             One = players[0],
             Two = players[1],
             Selector = creator,
-            Updated = before?.Updated ?? 0,
+            Updated = work.Database.Number("SELECT max(updated) FROM duel_ended WHERE player IN (?1, ?2)", creator, opponent),
         };
         work.Database.Execute(
             "INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
@@ -247,6 +259,16 @@ internal sealed class Duel
     }
 
     public void Delete(Work work) => work.Database.Execute("DELETE FROM duel WHERE id = ?1", Id);
+
+    /// <summary>Names duels that are over, and up to when they are: what begins anew is newer.</summary>
+    /// <param name="data">What the player is told beside.</param>
+    public static JsonObject Ended(Call viewer, IEnumerable<string> duels, JsonObject? data = null)
+    {
+        data ??= [];
+        data["removedRelationships"] = duels.ToJson();
+        data["removedTime"] = viewer.Database.Number("SELECT max(updated) FROM duel_ended WHERE player = ?1", viewer.Player);
+        return data;
+    }
 
     public bool HasAccepted(Database database, string player) =>
         database.Number("SELECT accepted FROM duel_member WHERE player = ?1 AND duel = ?2", player, Id) > 0;

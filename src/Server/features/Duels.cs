@@ -99,16 +99,13 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         return Reply.Data(data);
     }
 
-    private JsonObject ListWith(Call call) =>
-        Reply.Data(
-            Data(
-                call,
-                Duel.Find(
-                    call.Database,
-                    call.Params.Texts("players").Distinct().Take(MostPlayers).Select(other => Duel.IdOf(call.Player, other))
-                )
-            )
-        );
+    /// <summary>The duels with certain players; those that there are not, or no more, are named too.</summary>
+    private JsonObject ListWith(Call call)
+    {
+        var ids = call.Params.Texts("players").Distinct().Take(MostPlayers).Select(other => Duel.IdOf(call.Player, other)).ToList();
+        var duels = Duel.Find(call.Database, ids);
+        return Reply.Data(Duel.Ended(call, ids.Except(duels.Select(duel => duel.Id)), Data(call, duels)));
+    }
 
     // ---- inviting
 
@@ -196,18 +193,20 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     private static JsonObject Decline(Call call)
     {
         // Gone already when the reply was lost, or when the inviter has withdrawn.
-        if (Duel.Find(call.Database, call.Params.Need("relationshipId")) is not { } duel)
-            return Reply.Data([]);
+        var id = call.Params.Need("relationshipId");
+        if (Duel.Find(call.Database, id) is not { } duel)
+            return Reply.Data(Duel.Ended(call, [id]));
         if (!duel.Has(call.Player) || duel.HasAccepted(call.Database, call.Player))
             throw new Refusal("You play with each other already.");
-        Withdraw(call, duel);
-        return Reply.Data([]);
+        return Withdraw(call, duel);
     }
 
-    private static void Withdraw(Call call, Duel duel)
+    private static JsonObject Withdraw(Call call, Duel duel)
     {
         duel.Delete(call);
-        call.For(duel.Other(call.Player)).Push("PingPongUpdate", new() { ["removedRelationships"] = new JsonArray(duel.Id) });
+        var other = call.For(duel.Other(call.Player));
+        other.Push("PingPongUpdate", Duel.Ended(other, [duel.Id]));
+        return Reply.Data(Duel.Ended(call, [duel.Id]));
     }
 
     private JsonObject Mute(Call call, bool muted)
@@ -332,10 +331,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         var coins = (int)Math.Min(CoinsToResign, call.Database.Number("SELECT coins FROM player WHERE id = ?1", call.Player));
         wallet.Change(call, Currency.Coins, -coins, "Resigned", settled: true);
         if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
-        {
-            Withdraw(call, duel);
-            return Reply.Data([]);
-        }
+            return Withdraw(call, duel);
         Play(call, duel, game, call.Player, 0, surrendered: true);
         return Changed(call, duel);
     }

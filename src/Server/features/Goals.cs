@@ -29,6 +29,7 @@ namespace Velmora.Server;
 internal sealed partial class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels, ILogger log)
     : ICalls,
         IAccountSection,
+        INews,
         IProfileSection,
         IAfterRound
 {
@@ -109,8 +110,12 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
         CatchUp(call);
-        ((JsonObject)data["profile"]!)["achievements"] = Progress(call, _goals.Values.Where(goal => !goal.IsDaily).Concat(Today(call)));
+        ((JsonObject)data["profile"]!)["achievements"] = Progress(call, Current(call));
     }
+
+    public void TellAgain(Call call) => Tell(call, [.. Current(call)]);
+
+    private IEnumerable<Goal> Current(Call call) => _goals.Values.Where(goal => !goal.IsDaily).Concat(Today(call));
 
     /// <summary>Others see the trophies.</summary>
     public void AddTo(ProfileList profiles) =>

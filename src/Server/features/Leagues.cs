@@ -45,6 +45,7 @@ namespace Velmora.Server;
 internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Sockets sockets)
     : ICalls,
         IAccountSection,
+        INews,
         IProfileSection,
         IAfterXp,
         IPeriodic
@@ -117,10 +118,11 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
-        var level = levels.Of(call);
-        if (level >= UnlockLevel || Of(call) != null)
+        if (TakesPart(call))
             data["leagueData"] = Data(call);
     }
+
+    private bool TakesPart(Call call) => levels.Of(call) >= UnlockLevel || Of(call) != null;
 
     public void AddTo(ProfileList profiles) =>
         profiles.Add(
@@ -195,6 +197,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 );
             }
         }
+    }
+
+    public void TellAgain(Call call)
+    {
+        if (TakesPart(call))
+            Tell(call);
     }
 
     private void Tell(Call call)

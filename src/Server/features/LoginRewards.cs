@@ -26,7 +26,7 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels, Decorations decorations) : ICalls, IVideoReward
+internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels, Decorations decorations) : ICalls, IVideoReward, INews
 {
     private const string Weekly = "Weekly";
 
@@ -162,9 +162,11 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
             today,
             state.Filled
         );
-        call.Push("CalendarUpdate", new() { ["calendar"] = Weekly, [Weekly] = Calendar(call) });
+        TellAgain(call);
         return Reply.Done;
     }
+
+    public void TellAgain(Call call) => call.Push("CalendarUpdate", new() { ["calendar"] = Weekly, [Weekly] = Calendar(call) });
 
     private void CheckLevel(Call call)
     {

@@ -58,7 +58,7 @@ namespace Velmora.Server;
         """,
     After = "robot, score"
 )]
-internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log) : IPeriodic, IAccountSection, IAfterRound
+internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log) : IPeriodic, IAccountSection, IAfterRound, INews
 {
     private const string First = "b07000000000000000000001",
         Second = "b07000000000000000000002";
@@ -396,8 +396,10 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         var game = Duels.Begin(work, duel, robot, key, null);
         duels.Value.Play(work, duel, game, robot, Score(work, robot, player, game), surrendered: false);
         duels.Value.Tell(work, duel, player);
-        work.For(player).Push("PlayerBotDataUpdate", Invitations(work.For(player)));
+        TellAgain(work.For(player));
     }
+
+    public void TellAgain(Call call) => call.Push("PlayerBotDataUpdate", Invitations(call));
 
     /// <summary>Mostly a game that the player knows or learns at once, and not one of the duel's last ones.</summary>
     private string Choose(Work work, Duel duel, string player)

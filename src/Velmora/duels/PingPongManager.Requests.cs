@@ -39,18 +39,18 @@ public sealed partial class PingPongManager
 
     /// <summary>How the duel stands at the server, which has just said no to what was known here.</summary>
     public Task Refresh(PingPongRelationship duel) =>
-        duel.Opponent is { } opponent ? Refresh(opponent.velmoraID, duel) : Task.CompletedTask;
+        duel.Opponent is { } opponent ? AskForDuelsWith([opponent.velmoraID]) : Task.CompletedTask;
 
-    private async Task Refresh(string opponentId, PingPongRelationship? duel)
-    {
-        var time = duel?.LastUpdatedTime;
-        var (reply, found, _) = await SendRequest(
-            PingPongRequestType.ListPlayerRelationships,
-            new RLRequestData().AddStringList("players", [opponentId])
-        );
-        if (reply != null && found.Count == 0)
-            RemoveUnlessNew(duel, time);
-    }
+    /// <summary>How the duels with these players stand; those that are over go.</summary>
+    private async Task<LogEventResponse?> AskForDuelsWith(List<string> players, Action<Error>? whyNot = null, bool untilAnswered = false) =>
+        (
+            await SendRequest(
+                PingPongRequestType.ListPlayerRelationships,
+                new RLRequestData().AddStringList("players", players),
+                whyNot,
+                untilAnswered
+            )
+        ).Reply;
 
     /// <summary>For what begins or goes on with a duel: a refusal says that it stands otherwise than it is known here.</summary>
     private async Task<(LogEventResponse? Reply, List<PingPongRelationship> Relationships, List<PingPongGame> Games)> SendOrRefresh(
@@ -63,7 +63,7 @@ public sealed partial class PingPongManager
         Error? why = null;
         var answer = await SendRequest(action, parameters, reason => why = reason);
         if (why is { IsNoReply: false } && opponentId != null)
-            await Refresh(opponentId, GetRelationshipByOpponent(opponentId));
+            await AskForDuelsWith([opponentId]);
         if (why != null)
             whyNot?.Invoke(why);
         return answer;
@@ -81,16 +81,8 @@ public sealed partial class PingPongManager
 
     private string? OpponentIn(string relationshipId) => GetRelationship(relationshipId)?.Opponent?.velmoraID;
 
-    public async Task<bool> DeclineRelationship(string relationshipId, Action<Error>? whyNot = null)
-    {
-        if (GetRelationship(relationshipId) is not { LastUpdatedTime: var time } duel)
-            return false;
-        if (!await Do(PingPongRequestType.DeclineRelationship, relationshipId, whyNot))
-            return false;
-        RemoveUnlessNew(duel, time);
-        _signalBus.Fire(new PingPongRelationshipUpdateSignal());
-        return true;
-    }
+    public async Task<bool> DeclineRelationship(string relationshipId, Action<Error>? whyNot = null) =>
+        RelationshipExists(relationshipId) && await Do(PingPongRequestType.DeclineRelationship, relationshipId, whyNot);
 
     public Task<bool> MuteRelationship(string relationshipId, Action<Error>? whyNot = null) =>
         SetMuted(PingPongRequestType.MuteRelationship, relationshipId, whyNot);
@@ -149,7 +141,6 @@ public sealed partial class PingPongManager
             PingPongRequestType.SubmitScore,
             new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)
         ).JSONString;
-        var removals = _removals;
         _submitting = true;
         for (var attempt = 1; ; attempt++)
         {
@@ -159,7 +150,7 @@ public sealed partial class PingPongManager
                 if (Error.Of(reply) is { } why)
                     whyNot?.Invoke(why);
                 else
-                    ProcessScriptData(reply.ScriptData, removals);
+                    ProcessScriptData(reply.ScriptData);
                 if (GetRelationship(GetGame(pingPongGameId)?.PingPongRelationshipId)?.Opponent is { } opponent)
                     UpdateRecentOpponents(opponent.velmoraID);
                 return !reply.HasErrors;
@@ -190,7 +181,7 @@ public sealed partial class PingPongManager
     {
         if (reply.HasErrors)
             return;
-        ProcessScriptData(reply.ScriptData, removals: 0);
+        ProcessScriptData(reply.ScriptData);
         // No screen lets the reward land any more, unless the turn is still being sent.
         if (!_submitting)
             _localUser.CreditXP(_config.pingPongPlayReward.xp);
@@ -200,30 +191,21 @@ public sealed partial class PingPongManager
     {
         if (!await Do(PingPongRequestType.SurrenderGame, pingPongGameId, whyNot, "pingPongGameId"))
             return false;
-        if (GetGame(pingPongGameId) is { } game && GetRelationship(game.PingPongRelationshipId) is { OpponentHasAccepted: false } duel)
-        {
-            _games.Remove(pingPongGameId);
-            Remove(duel);
-        }
+        // The game was gone already, and with it the invitation.
+        if (GetGame(pingPongGameId) is { IsComplete: false } game && GetRelationship(game.PingPongRelationshipId) is { } duel)
+            await Refresh(duel);
         return true;
-    }
-
-    /// <summary>Unless the two have begun anew since the duel was known to be as old as that.</summary>
-    private void RemoveUnlessNew(PingPongRelationship? duel, long? time)
-    {
-        if (duel != null && RelationshipExists(duel.RelationshipId) && duel.LastUpdatedTime == time)
-            Remove(duel);
     }
 
     /// <summary>The invitation is withdrawn, or one of the two has left.</summary>
     private void Remove(PingPongRelationship duel)
     {
-        _removed[duel.RelationshipId] = ++_removals;
         _signalBus.Fire(new PingPongRelationshipRemovedSignal { removedRelationship = duel });
         if (duel.Opponent is { } opponent)
             opponent.hasPingPongRelationship = false;
         _relationships.Remove(duel.RelationshipId);
         duel.Dispose();
+        _signalBus.Fire(new PingPongRelationshipUpdateSignal());
     }
 
     public Task<bool> ClaimGameReward(string pingPongGameId, Action<Error>? whyNot = null) =>
@@ -247,21 +229,22 @@ public sealed partial class PingPongManager
     private async Task<(LogEventResponse? Reply, List<PingPongRelationship> Relationships, List<PingPongGame> Games)> SendRequest(
         PingPongRequestType action,
         RLData parameters,
-        Action<Error>? whyNot = null
+        Action<Error>? whyNot = null,
+        bool untilAnswered = false
     )
     {
         var request = Request(action, parameters);
-        // What it begins is there, whatever was removed before.
-        var removals = action == PingPongRequestType.CreateRelationship ? int.MaxValue : _removals;
+        var weeksEnded = _weeksEnded;
         var call =
-            MovesCoins(action) ? _payments.Claim(request)
+            untilAnswered ? AskUntilAnswered(_service, request)
+            : MovesCoins(action) ? _payments.Claim(request)
             : IsQuestion(action) ? _service.Ask(request)
             : _service.Insist(request);
         if (await call.OrWhyNot(whyNot) is not { } reply)
             return (null, [], []);
         var (relationships, games) = ProcessScriptData(
             reply.ScriptData,
-            removals,
+            weeksEnded,
             gamesAlone: action == PingPongRequestType.ListRelationshipGames
         );
         return (reply, relationships, games);

@@ -7,7 +7,8 @@ public sealed partial class PingPongManager : RLConfig
     private const string PlayingGame = "PlayingGameID";
     private const double GatherTime = 0.1;
     private const int PatientFailures = 5,
-        LongestPause = 30;
+        LongestPause = 30,
+        MostAtOnce = 50;
 
     [Inject]
     private readonly ClientAnalytics _analytics = null!;
@@ -23,12 +24,11 @@ public sealed partial class PingPongManager : RLConfig
     private readonly Dictionary<string, PingPongGame> _games = [];
     private readonly Dictionary<string, TaskCompletionSource<(PingPongRelationship? Duel, Error? WhyNot)>> _wanted = [];
 
-    // The how manieth removal was that of a duel: an answer that was asked for earlier does not bring it back.
-    private readonly Dictionary<string, int> _removed = [];
-    private int _removals;
+    // Up to when duels are over: a record from before does not bring one back.
+    private readonly Dictionary<string, long> _ended = [];
 
-    // Counted with them: an answer that was asked for before a week's end does not know of its reward.
-    private int _weekEnded;
+    // An answer that was asked for before a week's end does not know of its reward.
+    private int _weeksEnded;
     private readonly HashSet<long> _claimedWeeks = [];
     private IDisposable? _askSoon;
     private string? _pagingToken;
@@ -178,6 +178,8 @@ public sealed partial class PingPongManager : RLConfig
         // From the first question on: what the others do meanwhile may be missing in the answer.
         ScriptMessage_PingPongUpdate.Hear(OnPush).In(UntilReset);
         _interrupted = ActiveGameID;
+        // Known from before a reload, and perhaps over since.
+        var unseen = _relationships.Values.ToHashSet();
         var failures = 0;
         // First, or a turn that was played before the last end of the app would be offered again.
         await _scores.SendWaiting();
@@ -190,9 +192,10 @@ public sealed partial class PingPongManager : RLConfig
                 _config.pingPongRelationshipPreloadCount >= 0 && ShownRelationships.Count() >= _config.pingPongRelationshipPreloadCount;
             if (!initComplete && (enough || failures >= PatientFailures))
                 Ready();
-            var (success, _) = await ListRelationships(_config.pingPongRelationshipPageSize);
+            var (success, page) = await ListRelationships(_config.pingPongRelationshipPageSize);
             if (loading != _loading)
                 return;
+            unseen.ExceptWith(page);
             TakePage(success);
             failures = success ? 0 : failures + 1;
             if (!success)
@@ -213,6 +216,10 @@ public sealed partial class PingPongManager : RLConfig
             _missedSince = null;
             await CatchUp(since);
         }
+        else
+        {
+            await AskFor(unseen);
+        }
     }
 
     private void TakePage(bool arrived)
@@ -230,7 +237,7 @@ public sealed partial class PingPongManager : RLConfig
         asked?.TrySetResult(arrived);
     }
 
-    /// <summary>What the others did while the line was down was told to nobody. The latest duels come first.</summary>
+    /// <summary>What the others did while the line was down was told to nobody.</summary>
     private async void OnLineBack()
     {
         var loading = _loading;
@@ -244,20 +251,30 @@ public sealed partial class PingPongManager : RLConfig
             _missedSince ??= known;
     }
 
+    /// <summary>The latest duels come first. New ones are among them; of those that have ended no list tells.</summary>
     private async Task CatchUp(long known)
     {
-        var (loading, token) = (_loading, (string?)null);
+        var (loading, token, unseen) = (_loading, (string?)null, _relationships.Values.ToHashSet());
         do
         {
             var page = new RLRequestData().AddNumber("entries", _config.pingPongRelationshipPageSize).AddString("pagingToken", token);
-            var removals = _removals;
-            if (await AskUntilAnswered(_service, Request(PingPongRequestType.ListRelationships, page)) is not { HasErrors: false } reply)
+            var (reply, duels, _) = await SendRequest(PingPongRequestType.ListRelationships, page, untilAnswered: true);
+            if (reply == null || loading != _loading)
                 return;
-            if (loading != _loading)
-                return;
-            var (duels, _) = ProcessScriptData(reply.ScriptData, removals);
+            unseen.ExceptWith(duels);
             token = duels.Count > 0 && duels[^1].LastUpdatedTime > known ? reply.ScriptData?.GetString("pagingToken") : null;
         } while (!string.IsNullOrEmpty(token));
+        await AskFor(unseen);
+    }
+
+    private async Task AskFor(IEnumerable<PingPongRelationship> duels)
+    {
+        var loading = _loading;
+        foreach (var some in duels.Select(duel => duel.Opponent?.velmoraID).OfType<string>().Chunk(MostAtOnce))
+        {
+            if (await AskForDuelsWith([.. some], untilAnswered: true) == null || loading != _loading)
+                return;
+        }
     }
 
     private void Ready()
@@ -324,11 +341,7 @@ public sealed partial class PingPongManager : RLConfig
         if (ids.Count > 0)
         {
             _asking = true;
-            var (reply, _, _) = await SendRequest(
-                PingPongRequestType.ListPlayerRelationships,
-                new RLRequestData().AddStringList("players", ids),
-                reason => why = reason
-            );
+            var reply = await AskForDuelsWith(ids, reason => why = reason);
             _asking = false;
             // Their records are older than the end of the duel.
             if (reply != null)
@@ -351,17 +364,17 @@ public sealed partial class PingPongManager : RLConfig
     private void OnPush(ScriptMessage_PingPongUpdate message)
     {
         if (message.Data?.ContainsKey("completedWeeks") == true)
-            _weekEnded = ++_removals;
+            _weeksEnded++;
         ProcessScriptData(message.Data);
     }
 
     /// <summary>
     /// Replies and pushes come by different ways and overtake each other: of a duel and of a game the newer record stays.
     /// </summary>
-    /// <param name="removals">How many duels had been removed when the data was asked for; none for what is certainly newer.</param>
+    /// <param name="weeksEnded">How many weeks had ended when the data was asked for; none for what comes by itself.</param>
     private (List<PingPongRelationship> Relationships, List<PingPongGame> Games) ProcessScriptData(
         RLData? data,
-        int removals = int.MaxValue,
+        int? weeksEnded = null,
         bool gamesAlone = false
     )
     {
@@ -370,26 +383,23 @@ public sealed partial class PingPongManager : RLConfig
             Log.Error("Script Data is null!");
             return ([], []);
         }
+        // Declined or withdrawn, or one of the two has left the fair.
         foreach (var id in data.GetStringList("removedRelationships") ?? [])
         {
-            // The other one has declined, or left the fair.
-            if (GetRelationship(id) is not { } gone)
-            {
-                // Known to be gone before it was known to be there.
-                _removed[id] = ++_removals;
-                continue;
-            }
-            Remove(gone);
-            _signalBus.Fire(new PingPongRelationshipUpdateSignal());
+            _ended[id] = Math.Max(_ended.GetValueOrDefault(id), data.GetLong("removedTime") ?? 0);
+            if (GetRelationship(id) is { } duel && duel.LastUpdatedTime <= _ended[id])
+                Remove(duel);
         }
-        bool IsThere(string duel) => RelationshipExists(duel) || _removed.GetValueOrDefault(duel) <= removals;
+        var relationshipRecords = (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [])
+            .Where(duel => !_ended.TryGetValue(duel.relationshipId, out var time) || duel.lastUpdateTime > time)
+            .ToList();
+        bool IsThere(string duel) =>
+            !_ended.ContainsKey(duel) || RelationshipExists(duel) || relationshipRecords.Exists(record => record.relationshipId == duel);
         var gameRecords = (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongGameData>(data, "pingPongGames") ?? [])
             .Where(game => IsThere(game.relationshipId))
             .ToList();
-        var relationshipRecords = (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [])
-            .Where(duel => IsThere(duel.relationshipId))
-            .ToList();
-        if (_weekEnded <= removals && RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks)
+        var knowsWeeks = weeksEnded == null || weeksEnded == _weeksEnded;
+        if (knowsWeeks && RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks)
             CompletedWeeks = [.. weeks.Where(week => !_claimedWeeks.Contains(week.startTime))];
         if (gameRecords.Count > 0 && relationshipRecords.Count == 0 && !gamesAlone)
             Log.Error("Received Game Update with no Relationship!!!");

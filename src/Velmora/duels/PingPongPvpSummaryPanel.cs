@@ -68,6 +68,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _helper = null!,
         _loadingGroupRecordList = null!;
     private Label _weekTitle = null!;
+    private OpacityGroup _footer = null!;
     private Slab _expandOrRetractButton = null!,
         _actionButton = null!;
     private MatchRecordList _matchRecordList = null!;
@@ -588,7 +589,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         _nextAction = null;
         Tweens.Kill(_actionButton.Node);
+        Tweens.Kill(_footer);
         _actionButton.Node.On = false;
+        // The games go on to the lower edge.
+        _footer.Alpha = 0;
     }
 
     /// <summary>Only the button that has grown takes taps.</summary>
@@ -599,6 +603,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _actionButton.Text = step.Button;
         _actionButton.Sign!.Node.On = step.Way == DuelWay.PlayTurn;
         _actionButton.Node.On = true;
+        _ = _footer.FadeTo(1, ButtonGrows);
         if (!stays)
             await _actionButton.Node.ScaleTo(1, ButtonGrows).From(Vector2.Zero).Ease(Ease.OutBack);
         if (!pass.Stale)
@@ -695,9 +700,9 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panel._helper.On = false;
 
         panel.BuildWeek(page);
-        page.AddFooter(ButtonTop);
+        panel._footer = page.AddFooter(ButtonTop).Add<OpacityGroup>();
         panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, ButtonTop + 6, 686, 88, MaterialIconKind.Play);
-        panel._actionButton.Node.On = false;
+        panel.HideActionButton();
         FTUE_GameCompleted2.On(page, panel, panel._actionButton);
         FTUE_GameCompleted3.On(page, panel);
         FTUE_GameCompleted4.On(page, panel);

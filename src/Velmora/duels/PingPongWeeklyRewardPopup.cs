@@ -67,8 +67,8 @@ public sealed class PingPongWeeklyRewardPopup : Popup
     private void ShowReward(bool doubled)
     {
         var times = doubled ? 2 : 1;
-        _coinsText.Text = $"{_weekSummary.reward.coins * times}{Wallet.Coins.TextSprite}";
-        _xpText.Text = $"{_weekSummary.reward.xp * times}{Wallet.Xp.TextSprite}";
+        _coinsText.Text = $"{_weekSummary.reward.coins * times:N0}{Wallet.Coins.TextSprite}";
+        _xpText.Text = $"{_weekSummary.reward.xp * times:N0}{Wallet.Xp.TextSprite}";
     }
 
     /// <summary>Nothing is given before the server has granted it. When it refuses the player may try again.</summary>

@@ -157,12 +157,12 @@ public sealed class CurrencyBar : Component
         var face = bar.ItemAnimationTarget = wallet.LocalPlayerWidget.Node;
         bar._statsButton = face.Add<ClickReaction>();
 
-        var xp = Chip<XPwidget>(wallet, Wallet.CurrencyType.Xp, "icons/xp-1", 124, 152);
+        var xp = Chip<XPwidget>(wallet, Wallet.CurrencyType.Xp, "icons/xp-1", 124, 162);
         xp._xpBar = xp.Node.Get<CurrencyChip>()!.Fill!;
         xp._xpProgressLabel = xp.CounterText;
-        Chip<CurrencyCounter>(wallet, Wallet.CurrencyType.Coins, "icons/coin-1", 292, 134);
-        Chip<CurrencyCounter>(wallet, Wallet.CurrencyType.Gems, "icons/gem-1", 452, 96);
-        Chip<CurrencyCounter>(wallet, Wallet.CurrencyType.ReplayToken, "icons/replay-token-1", 574, 98);
+        Chip<CurrencyCounter>(wallet, Wallet.CurrencyType.Coins, "icons/coin-1", 304, 132);
+        Chip<CurrencyCounter>(wallet, Wallet.CurrencyType.Gems, "icons/gem-1", 454, 106);
+        Chip<CurrencyCounter>(wallet, Wallet.CurrencyType.ReplayToken, "icons/replay-token-1", 578, 94);
         return node;
     }
 

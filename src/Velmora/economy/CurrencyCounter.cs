@@ -77,8 +77,13 @@ public class CurrencyCounter : AnimatedCounter
         _toolTip = null;
     }
 
-    protected override void UpdateCounter(int value) =>
-        CounterText.Text = includeSprite ? $"{value:N0} {_currency.TextSprite}" : $"{value:N0}";
+    protected override void UpdateCounter(int value)
+    {
+        if (includeSprite)
+            CounterText.Text = $"{value:N0} {_currency.TextSprite}";
+        else
+            CounterText.Tally(value);
+    }
 
     /// <summary>The balance on a chip that stands in a page's own head.</summary>
     public static T On<T>(Node node, Wallet.CurrencyType type, string sprite)

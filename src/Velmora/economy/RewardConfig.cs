@@ -27,16 +27,19 @@ public sealed class RewardConfig
 
     /// <summary>The amounts for a text, each with its currency's picture.</summary>
     [Newtonsoft.Json.JsonIgnore]
-    public string Words => string.Join("  ", Amounts.Select(part => $"{part.Currency.TextSprite} +{part.Amount}"));
+    public string Words => string.Join("  ", Amounts.Select(part => $"{part.Currency.TextSprite} +{part.Amount:N0}"));
 
     /// <summary>Lets the amounts fly to the balances, and land there. False when there is nothing to fly.</summary>
     /// <param name="from">Where they were earned.</param>
     public bool Fly(SignalBus signals, Node from)
     {
-        var amounts = Amounts.ToList();
-        foreach (var (currency, amount) in amounts)
+        var flies = false;
+        foreach (var (currency, amount) in Amounts)
+        {
             signals.Fire(new AnimateCurrencySignal(currency.Index, amount, from, true));
-        return amounts.Count > 0;
+            flies = true;
+        }
+        return flies;
     }
 
     /// <summary>The player has the decoration and the game at once, not only after the next sign-in.</summary>

@@ -120,19 +120,19 @@ public sealed class RewardDisplayWidget : Component
         }
         else if (shown.coins > 0)
         {
-            ShowIcon(shown.coins > ManyCoins ? "icons/coin-7" : "icons/coin-1", $"+{shown.coins}");
+            ShowIcon(shown.coins > ManyCoins ? "icons/coin-7" : "icons/coin-1", $"+{shown.coins:N0}");
         }
         else if (shown.gems > 0)
         {
-            ShowIcon(shown.gems > ManyGems ? "icons/gem-7" : "icons/gem-1", $"+{shown.gems}");
+            ShowIcon(shown.gems > ManyGems ? "icons/gem-7" : "icons/gem-1", $"+{shown.gems:N0}");
         }
         else if (shown.replays > 0)
         {
-            ShowIcon(shown.replays > ManyReplays ? "icons/replay-token-7" : "icons/replay-token-1", $"+{shown.replays}");
+            ShowIcon(shown.replays > ManyReplays ? "icons/replay-token-7" : "icons/replay-token-1", $"+{shown.replays:N0}");
         }
         else if (shown.xp > 0)
         {
-            ShowIcon("icons/xp-1", $"+{shown.xp}");
+            ShowIcon("icons/xp-1", $"+{shown.xp:N0}");
         }
 
         Pop(Node, 0);

@@ -46,9 +46,9 @@ public sealed class XPwidget : CurrencyCounter
         if (_levelLabel != null)
             _levelLabel.Text = $"{_localUser.iq:N0}";
         if (_xpProgressLabel != null)
-            _xpProgressLabel.Text = $"{xp - start}/{span}";
+            _xpProgressLabel.Text = $"{xp - start:N0}/{span:N0}";
         if (_xpCommentLabel != null)
-            _xpCommentLabel.Text = $"Get {start + span - xp} more XP to reach Skill Rank {_localUser.iq + 1}";
+            _xpCommentLabel.Text = $"Get {start + span - xp:N0} more XP to reach Skill Rank {_localUser.iq + 1}";
         if (_bonusDisplay == null)
             return;
         var bonus = _xpManager.currentMultiplier - 1;

@@ -53,6 +53,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     /// <summary>A place or a size without measure: whatever goes that way or is drawn that large would never come to its end.</summary>
     [Theory]
     [InlineData("skiing", "DHSkiing_Obstacle_Checkpoint_001", """{"localPosition":{"x":0,"y":1e38}}""")]
+    [InlineData("skiing", "DHSkiing_Crasher_Goat", """{"localPosition":{"x":0,"y":-1500},"size":{"x":1e-20,"y":1e-20}}""")]
     [InlineData("rererazov", "RR_Reef_Bottom", """{"xPos":400,"gapHeight":-1e10}""")]
     [InlineData("rererazov", "RR_Pier_Gap", """{"xPos":400,"gapPosition":1e10}""")]
     public void One_number_freezes_no_round(string game, string key, string config)
@@ -70,5 +71,32 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         }
         if (stage.Game is MG_DownhillSkiing slope)
             Assert.Equal((0, true), (slope.Checkpoints.Count, slope.LivesRemaining < 5));
+    }
+
+    /// <summary>Far more than the server takes, so that what grows too fast shows.</summary>
+    [Theory]
+    [InlineData("brickbreaker", "note", "null", 600_000)]
+    [InlineData("brickbreaker", "levelAssets", "1", 2_000_000)]
+    [InlineData("bubbleshooter", "bubbleColors", "\"#F00\"", 5000)]
+    public void No_list_freezes_a_round(string game, string member, string item, int count)
+    {
+        var level = StockGames.Level(game).TrimEnd()[..^1] + $",\"{member}\":[{string.Join(',', Enumerable.Repeat(item, count))}]}}";
+        var before = Work;
+        using var stage = new Stage(Host, game, level);
+        output.WriteLine($"{game} {member}: ready after {Work - before:N1} s");
+        // It was half a minute and more.
+        Assert.InRange(Work - before, 0, 15);
+    }
+
+    [Fact]
+    public void Whoever_crosses_the_slope_does_without_a_setting_that_cannot_be_read()
+    {
+        var level = JObject.Parse(StockGames.Level("skiing"));
+        const string config = """{"localPosition":{"x":0,"y":-1500},"obConfigs":["{\"moveSpd\":null}","{\"moveSpd\":null}","{"]}""";
+        level["levelAssets"] = new JArray(new JObject { ["key"] = "DHSkiing_Crasher_Goat", ["configJson"] = config });
+        using var stage = new Stage(Host, "skiing", level.ToString());
+        using var log = new LogLines();
+        Host.StepFor(10);
+        Assert.DoesNotContain(log.Errors, line => line.Contains("failed"));
     }
 }

@@ -24,7 +24,7 @@ internal static class StorePlays
         player.Until(10, "160 coins are left", () => player.Read(325, 128, 90, 46) == "160" ? "" : null);
 
         player.Tap("Look");
-        player.See("Get More");
+        player.See("Get more");
         player.TapAt(112, 880);
         player.See("Party hat");
         player.TapAt(593, 1460);
@@ -36,7 +36,7 @@ internal static class StorePlays
         player = table.Game();
         player.Tap("Store", 30);
         player.Tap("Look");
-        player.Tap("My Stuff");
+        player.Tap("My stuff");
         // The hat is the last of five, and framed: it is on.
         player.SeeColor(268, 1170, Look.Gold);
 

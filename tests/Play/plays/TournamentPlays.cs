@@ -29,11 +29,11 @@ internal static class TournamentPlays
         player.Tap("Quick Eyes");
         player.See("Prizes");
         player.Tap("Enter");
-        player.See("Current Score");
-        // By its place: the game starts by itself when the button is looked for too long.
+        // It stands there until the game starts by itself, which a busy reader may miss; so the button is tapped by its place.
+        player.Glimpse("Current Score");
         player.TapAt(375, 1395);
         GamePlays.Answer(player);
-        player.See("Current Score", 30);
+        player.Glimpse("Current Score", 30);
         // Left alone, the second game starts by itself, after its rules, and ends by its clock.
         player.Tap("Next", 30);
         player.Tap("Play");

@@ -55,6 +55,45 @@ public sealed class PointsEffectTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(-400, 0)]
+    [InlineData(400, 900)]
+    [InlineData(0, -900)]
+    public void No_points_leave_the_screen(float x, float y)
+    {
+        var camera = new Node("Camera", new Node("World", _host)).Add<Camera>();
+        var race = (CarRacingPointsVfx)_points.GetPooledObject(CarRacingPointsVfx.TemplateKey)!;
+        race.SetWorldPosition(new(x, y), camera).SetPointsValue(1500).Animate();
+        var plain = _points.GetPooledObject()!;
+        plain.SetPointsValue(1500).SetStartPositionWorldSpace(new(x, y)).Animate();
+        for (var frame = 0; frame < 90; frame++)
+        {
+            _app.Step();
+            foreach (var capsule in new[] { race, plain }.Select(effect => effect.Node.Find("Capsule")!))
+            {
+                var (middle, half) = (capsule.WorldPosition, capsule.Box.Size * capsule.Scale / 2);
+                Assert.True(MathF.Abs(middle.X) + half.X <= Look.Width / 2, $"{middle} in frame {frame}");
+                Assert.True(MathF.Abs(middle.Y) + half.Y <= Look.Height / 2, $"{middle} in frame {frame}");
+            }
+        }
+    }
+
+    [Fact]
+    public void Points_at_the_same_place_stand_above_each_other()
+    {
+        var camera = new Node("Camera", new Node("World", _host)).Add<Camera>();
+        var effects = new List<Node>();
+        for (var i = 0; i < 3; i++)
+        {
+            var effect = (CarRacingPointsVfx)_points.GetPooledObject(CarRacingPointsVfx.TemplateKey)!;
+            effect.SetWorldPosition(new(100, -200 + 10 * i), camera).SetPointsValue(500).Animate();
+            effects.Add(effect.Node.Find("Capsule")!);
+        }
+        _app.StepFor(0.9);
+        var heights = effects.Select(capsule => capsule.WorldPosition.Y).ToList();
+        Assert.True(heights[0] - heights[1] > 86 && heights[1] - heights[2] > 86, string.Join(", ", heights));
+    }
+
     [Fact]
     public void A_game_s_camera_keeps_to_the_area_of_the_game()
     {

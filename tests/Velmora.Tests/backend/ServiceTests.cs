@@ -265,6 +265,18 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal(2, _server.Sockets.Count);
     }
 
+    /// <summary>His session was over, and the app goes on with what it had.</summary>
+    [Fact]
+    public void Whoever_signs_in_again_hears_what_was_lost_meanwhile()
+    {
+        var restored = 0;
+        _service.OnSocketConnect += () => restored++;
+        SignIn();
+        Assert.Equal(0, restored);
+        SignIn();
+        Until(() => restored == 1);
+    }
+
     [Fact]
     public void Another_device_takes_the_account_over()
     {

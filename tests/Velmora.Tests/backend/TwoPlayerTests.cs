@@ -14,6 +14,7 @@ public abstract class TwoPlayerTests : StageTests
     private readonly ServerClock _clock = new();
     private GameServer _server = null!;
     private Client _client = null!;
+    private string _database = "";
     private ISession _mei = null!,
         _ben = null!;
     private ISocket _socket = null!;
@@ -68,15 +69,9 @@ public abstract class TwoPlayerTests : StageTests
         var folder = Path.Combine(Folders.Root, "server");
         _server = Wait(() => GameServer.Start(new ServerOptions { DataFolder = folder }, _clock));
         _client = new(_server.Address, _server.ServerKey);
-        _mei = Wait(() => _client.AuthenticateDeviceAsync("mei's phone"));
-        _ben = Wait(() => _client.AuthenticateDeviceAsync("ben's phone"));
-        using (var database = new SqliteConnection($"Data Source={Path.Combine(folder, "game.db")};Pooling=False"))
-        {
-            database.Open();
-            using var grow = database.CreateCommand();
-            grow.CommandText = "UPDATE player SET xp = 500, created = created - 86400000";
-            grow.ExecuteNonQuery();
-        }
+        _database = $"Data Source={Path.Combine(folder, "game.db")};Pooling=False";
+        _mei = SignUp("mei's phone");
+        _ben = SignUp("ben's phone");
         Player.velmoraID = Server.userId = _mei.UserId;
         Player.iq = 12;
         Player.Ready();
@@ -105,6 +100,25 @@ public abstract class TwoPlayerTests : StageTests
         base.Dispose();
     }
 
+    /// <summary>Somebody who has been playing since yesterday.</summary>
+    private ISession SignUp(string phone)
+    {
+        var session = Wait(() => _client.AuthenticateDeviceAsync(phone));
+        using var database = new SqliteConnection(_database);
+        database.Open();
+        using var grow = database.CreateCommand();
+        grow.CommandText = $"UPDATE player SET xp = 500, waits = 0, created = created - 86400000 WHERE id = '{session.UserId}'";
+        grow.ExecuteNonQuery();
+        return session;
+    }
+
+    /// <summary>Ben leaves the fair. Whoever plays with Mei from now on has never met her.</summary>
+    protected void ReplaceBen()
+    {
+        BenCalls("DeleteAccount", null);
+        _ben = SignUp("ben's phone");
+    }
+
     private static T Wait<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
 
     /// <summary>Mei's line breaks and is back: what waited never comes.</summary>
@@ -113,7 +127,11 @@ public abstract class TwoPlayerTests : StageTests
         AwaitPushes();
         _waiting.Clear();
         PushesWait = false;
+        Server.SocketCalls.Clear();
         Server.ComeBack();
+        // The stand-in keeps what goes over the socket, and here a real server answers.
+        Assert.Contains(Server.SocketCalls, call => call.Type == "GetMissedNews");
+        Call(_mei, Request("GetMissedNews", null));
     }
 
     private void Receive(string content)

@@ -78,6 +78,8 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         }
         if (duel.HasGameReward && random.Next(3) > 0)
             await _duels.ClaimGameReward(duel.PendingRewardsGame!.GameId);
+        if (duel != Duel)
+            return;
         switch (duel.CurrentState)
         {
             case State.Invited when !duel.IsWithoutGame:
@@ -141,7 +143,10 @@ public sealed class CrossingDuelTests : TwoPlayerTests
                     _duels.Reset();
                 else if (number is > 1 and < 10)
                     moves.Add(MeiMoves(random));
-                else if (number >= 10)
+                // Two who have accepted each other never begin anew.
+                else if (number == 10)
+                    ReplaceBen();
+                else if (number > 10)
                     BenMoves(random);
                 return before;
             },
@@ -154,16 +159,106 @@ public sealed class CrossingDuelTests : TwoPlayerTests
                 moves.Clear();
                 var (here, server) = (SeenHere(), SeenAtServer());
                 Assert.True(here == server, $"{told}\nhere   {here}\nserver {server}");
+                Assert.DoesNotContain(_duels.AllRelationships, duel => duel != Duel);
             }
         );
     }
 
-    private PingPongRelationship MeiWins()
+    private PingPongRelationship MeiInvites()
     {
         var duel = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
-        Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
         var reflex = Get(Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!;
         Assert.True(Get(_duels.SubmitScore(Get(_duels.PickGame(reflex, duel.RelationshipId)).game!.GameId, 5)));
+        return duel;
+    }
+
+    private void BenInvites()
+    {
+        ServerAhead += TimeSpan.FromSeconds(15);
+        Ben("CreateRelationship", ("opponentId", MeiId));
+        BenPlays("reflex");
+    }
+
+    /// <param name="back">Minutes by which the server's clock is set back meanwhile.</param>
+    [Theory]
+    [InlineData("leaves", 0)]
+    [InlineData("declines", 0)]
+    [InlineData("declines and invites", 0)]
+    [InlineData("declines and invites", 5)]
+    public void What_the_other_did_while_the_line_was_down_shows_when_it_is_back(string ben, int back)
+    {
+        var duel = MeiInvites();
+        PushesWait = true;
+        if (ben == "leaves")
+            ReplaceBen();
+        else
+            Ben("DeclineRelationship", ("relationshipId", duel.RelationshipId));
+        ServerAhead -= TimeSpan.FromMinutes(back);
+        if (ben == "declines and invites")
+            BenInvites();
+
+        BreakLine();
+        Host.StepFor(1);
+        Assert.Equal(SeenAtServer(), SeenHere());
+        Assert.Equal(ben == "declines and invites" ? 1 : 0, _duels.AllRelationships.Count());
+    }
+
+    /// <summary>Each of the two may begin anew before all have heard that the old duel is over.</summary>
+    [Theory]
+    [InlineData("push")]
+    [InlineData("reply")]
+    public void A_duel_begun_anew_outlives_the_late_word_that_the_old_one_is_over(string late)
+    {
+        if (late == "push")
+        {
+            var duel = MeiInvites();
+            PushesWait = true;
+            Ben("DeclineRelationship", ("relationshipId", duel.RelationshipId));
+            var refreshed = _duels.Refresh(duel);
+            Until(() => refreshed.IsCompleted);
+            Assert.Null(Duel);
+            MeiInvites();
+        }
+        else
+        {
+            BenInvites();
+            AwaitPushes();
+            ReplyTakes = () => 1;
+            var declined = _duels.DeclineRelationship(Duel!.RelationshipId);
+            Host.Step(3);
+            // Asked for before the game knows that the old one is gone, and answered after it.
+            PushesWait = true;
+            BenInvites();
+            ReplyTakes = () => 2;
+            BreakLine();
+            Until(() => declined.IsCompleted);
+        }
+        AwaitPushes();
+        PushesWait = false;
+        Host.StepFor(3);
+        Assert.Equal(SeenAtServer(), SeenHere());
+        Assert.NotNull(Duel);
+    }
+
+    [Fact]
+    public void A_duel_goes_although_it_was_changed_just_before_it_ended()
+    {
+        BenInvites();
+        AwaitPushes();
+        Host.StepFor(0.1);
+        ReplyTakes = () => 1;
+        var muted = _duels.MuteRelationship(Duel!.RelationshipId);
+        Host.Step(3);
+        ReplyTakes = () => 2;
+        Assert.True(Get(_duels.DeclineRelationship(Duel.RelationshipId)));
+        Assert.True(muted.IsCompleted);
+        Assert.Null(Duel);
+    }
+
+    private PingPongRelationship MeiWins()
+    {
+        var duel = MeiInvites();
+        Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
         Ben("SurrenderGame", ("pingPongGameId", duel.ActivePingPongGame!.GameId));
         AwaitPushes();
         return duel;
@@ -203,7 +298,8 @@ public sealed class CrossingDuelTests : TwoPlayerTests
 
     private void BenPlays(string game)
     {
-        var picked = Ben("PickGame", ("relationshipId", Duel!.RelationshipId), ("minigame", game));
+        var duel = Read(Ben("ListPlayerRelationships", ("players", new List<string> { MeiId }))).Duel!;
+        var picked = Ben("PickGame", ("relationshipId", duel.relationshipId), ("minigame", game));
         Ben("SubmitScore", ("pingPongGameId", picked.GetRLDataList("pingPongGames")![0].GetString("pingPongGameId")), ("score", 5));
     }
 

@@ -26,7 +26,8 @@ public sealed class DuelListTests : StageTests
         Server.Answer = _ => "{}";
         Server.On<LogEventRequest_PingPongRequest>(request =>
             _refused.Contains(request.Action!) ? Reply.Refused()
-            : request.Action == "DeclineRelationship" ? Reply.With(new { })
+            : request.Action == "DeclineRelationship"
+                ? Reply.With(new { removedRelationships = new[] { Id("ann") }, removedTime = 9_999_999_999_999 })
             : Reply.With(Duels())
         );
         Server.On<LogEventRequest_RequestPVPMatches>(Reply.With(new { matches = new[] { "zoe" } }));

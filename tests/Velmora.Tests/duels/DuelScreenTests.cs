@@ -315,7 +315,11 @@ public sealed class DuelScreenTests : StageTests
         _reward = true;
         Open();
         Host.StepFor(after);
-        Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "DeclineRelationship" ? "{}" : Answer(request));
+        Server.On<LogEventRequest_PingPongRequest>(request =>
+            request.Action == "DeclineRelationship"
+                ? Reply.With(new { removedRelationships = new[] { "duel" }, removedTime = 9_999_999_999_999 })
+                : Answer(request)
+        );
         _ = _duels.DeclineRelationship("duel");
         Host.StepFor(8);
         Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);

@@ -100,7 +100,9 @@ public class DuelTests : PlayerStage
     public void A_declined_invitation_goes()
     {
         var duels = Load(Reply([Duel("a", "ga", "\"me0001\""), Duel("b")], Game("ga", Me)));
-        _service.Push<ScriptMessage_PingPongUpdate>(new { removedRelationships = new[] { "a.me0001", "unknown" } });
+        _service.Push<ScriptMessage_PingPongUpdate>(
+            new { removedRelationships = new[] { "a.me0001", "unknown" }, removedTime = 9_999_999_999_999 }
+        );
         Host.StepFor(0.1);
         Assert.Equal(["b"], duels.AllRelationships.Select(duel => duel.Opponent!.velmoraID));
     }

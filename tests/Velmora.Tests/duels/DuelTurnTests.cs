@@ -149,7 +149,11 @@ public sealed class DuelTurnTests : StageTests
     [Fact]
     public void A_duel_whose_opponent_has_left_the_fair_is_not_offered_again()
     {
-        Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "SubmitScore" ? Reply.Refused() : Reply.With(new { }));
+        Server.On<LogEventRequest_PingPongRequest>(request =>
+            request.Action == "SubmitScore"
+                ? Reply.Refused()
+                : Reply.With(new { removedRelationships = new[] { "duel" }, removedTime = 9_999_999_999_999 })
+        );
         PlayOut(Start());
         Assert.True(Host.StepUntil(() => Alert == "This turn does not count.\nrefused", 5));
         Host.StepFor(6);

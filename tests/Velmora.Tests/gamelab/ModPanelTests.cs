@@ -388,7 +388,7 @@ public sealed class ModPanelTests : StageTests
     [Fact]
     public void A_long_list_begins_at_its_top_each_time()
     {
-        _panel.Setup("counting", _answers.Add);
+        _panel.Setup("latinsquares", _answers.Add);
         Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
         Scroll.Offset = new(0, 40);
         Host.StepFor(0.4);

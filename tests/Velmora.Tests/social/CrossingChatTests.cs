@@ -74,6 +74,35 @@ public sealed class CrossingChatTests : TwoPlayerTests
         Assert.Equal((1, 1), (Unread, UnreadAtServer()));
     }
 
+    /// <param name="first">Nothing of the conversation was here before.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_was_lost_with_the_line_is_read_although_an_older_answer_comes_late(bool first)
+    {
+        _chat.Init(null);
+        BenSays();
+        AwaitPushes();
+        if (!first)
+            OpenPanel();
+        Host.StepFor(1);
+        ReplyTakes = () => 2;
+        BreakLine();
+        if (first)
+            OpenPanel();
+        Host.Step(3);
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        PushesWait = true;
+        BenSays();
+        BreakLine();
+        Host.StepFor(5);
+
+        ReplyTakes = () => 0;
+        var panel = OpenPanel();
+        Host.StepFor(1);
+        Assert.Equal(ReadByBen(), Shown(panel));
+    }
+
     [Fact]
     public void Whatever_crosses_both_read_the_same_conversation()
     {

@@ -57,6 +57,21 @@ public class AppPopupTests : StageTests
     }
 
     [Fact]
+    public void Popups_above_each_other_dim_the_page_once()
+    {
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        var below = Screens.OpenPopup<FAQPopup>();
+        var above = Screens.OpenAbove<ContactUsPopup>();
+        Host.StepFor(0.6);
+        Assert.Equal((false, true), (Dims(below), Dims(above)));
+        above.Close();
+        Host.StepFor(0.6);
+        Assert.True(Dims(below));
+
+        static bool Dims(Popup popup) => popup.Node.Children.Single(part => part.Name == "Dimmer").OnInTree;
+    }
+
+    [Fact]
     public void The_page_under_a_popup_rests()
     {
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);

@@ -43,7 +43,7 @@ internal static class AccountExhibits
         screens.SetRootPanelGeneric<ChangePhotoPanel>(animate: false);
     }
 
-    [Exhibit("account/new-profile", After = 3.4)]
+    [Exhibit("account/new-profile", After = 4.2, Of = typeof(CreateProfilePanel))]
     private static void NewProfile(Node page)
     {
         VelmoraPrefs.Store = new MemoryPreferences();
@@ -108,7 +108,7 @@ internal static class AccountExhibits
         }
     }
 
-    [Exhibit("account/own-photo", After = 2)]
+    [Exhibit("account/own-photo", After = 2, Of = typeof(ImageUploadPanel))]
     private static void OwnPhoto(Node page)
     {
         var file = Path.Combine(Path.GetTempPath(), "velmora-gallery", "photo.png");

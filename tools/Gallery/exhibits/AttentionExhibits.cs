@@ -5,10 +5,10 @@ namespace Velmora.Gallery;
 /// <summary>Quick games that play themselves, to be filmed: every third answer is a mistake.</summary>
 internal static class AttentionExhibits
 {
-    [Exhibit("games/colorimposter-played", After = 1.3)]
+    [Exhibit("games/colorimposter-played", After = 3.4)]
     private static void ColorImposter(Node page) => Played<MG_ColorImposter>(page, "colorimposter", game => game.CorrectButton);
 
-    [Exhibit("games/imposteremoji-played", After = 1.3)]
+    [Exhibit("games/imposteremoji-played", After = 3.4)]
     private static void ImposterEmoji(Node page) => Played<MG_imposterEmoji>(page, "imposteremoji", game => game.CorrectButton);
 
     [Exhibit("games/speedcolor-played", After = 1.3)]
@@ -17,7 +17,7 @@ internal static class AttentionExhibits
     [Exhibit("games/brainshift-played", After = 1.3)]
     private static void BrainShift(Node page) => Played<MG_brainShift>(page, "brainshift", game => game.CorrectButton);
 
-    [Exhibit("games/theimposter-played", After = 1.3)]
+    [Exhibit("games/theimposter-played", After = 3.4)]
     private static void TheImposter(Node page) => Played<MG_theImposter>(page, "theimposter", game => game.ImposterItem);
 
     [Exhibit("games/dontbelong-played", After = 1.3)]
@@ -32,16 +32,16 @@ internal static class AttentionExhibits
     [Exhibit("games/tipthescale-played", After = 6)]
     private static void TipTheScale(Node page) => Played<MG_tip_the_scale>(page, "tipthescale", game => game.CorrectButton);
 
-    [Exhibit("games/background-played", After = 1.3)]
+    [Exhibit("games/background-played", After = 3.4)]
     private static void Background(Node page) => Played<MG_background>(page, "background", game => game.CorrectButton);
 
     [Exhibit("games/daysedandconfused-played", After = 1.3)]
     private static void DaysedAndConfused(Node page) => Played<MG_DaysedAndConfused>(page, "daysedandconfused", game => game.CorrectButton);
 
-    [Exhibit("games/reverserps-played", After = 1.3)]
+    [Exhibit("games/reverserps-played", After = 3.4)]
     private static void ReverseRps(Node page) => Played<MG_reverseRPS>(page, "reverserps", game => game.CorrectButton);
 
-    [Exhibit("games/stacked_discs-played", After = 1.3)]
+    [Exhibit("games/stacked_discs-played", After = 3.4)]
     private static void StackedDiscs(Node page) => Played<MG_stacked_discs>(page, "stacked_discs", game => game.CorrectButton);
 
     [Exhibit("games/colorcircle-played", After = 1.3)]

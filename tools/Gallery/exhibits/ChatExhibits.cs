@@ -183,7 +183,7 @@ internal static class ChatExhibits
     [Exhibit("chat/list-first", After = 1.5)]
     private static void FirstChat(Node page) => List(1);
 
-    private static void List(int count)
+    private static DisplayManager List(int count)
     {
         var screens = Open();
         (string Id, string Name, string Text, bool Mine, int Unread)[] chats =
@@ -219,6 +219,7 @@ internal static class ChatExhibits
             )
         );
         screens.SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Chat);
+        return screens;
     }
 
     [Exhibit("chat/block", After = 1, Of = typeof(ChatBlockerPopup))]
@@ -236,8 +237,8 @@ internal static class ChatExhibits
     }
 
     [Exhibit("chat/gifting", After = 1, Of = typeof(GiftingPopup))]
-    private static void Gifting(Node page) => Open().OpenPopup<GiftingPopup>();
+    private static void Gifting(Node page) => List(9).OpenPopup<GiftingPopup>();
 
     [Exhibit("chat/big-picture", After = 1, Of = typeof(BigPicturePopup))]
-    private static void BigPicture(Node page) => Open().OpenPopup<BigPicturePopup>().Player = ScreenStage.Player;
+    private static void BigPicture(Node page) => List(9).OpenPopup<BigPicturePopup>().Player = ScreenStage.Player;
 }

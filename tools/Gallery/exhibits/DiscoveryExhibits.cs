@@ -87,7 +87,8 @@ internal static class DiscoveryExhibits
         Stage(rounds, puzzles).SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
 
     /// <summary>The fair with all its games, for a player who has played so many rounds.</summary>
-    internal static DisplayManager Stage(int rounds, int puzzles = 4)
+    /// <param name="records">What else there is besides games.</param>
+    internal static DisplayManager Stage(int rounds, int puzzles = 4, StandInRecords? records = null)
     {
         VelmoraPrefs.Store = new MemoryPreferences();
         Wallet.Coins.LastServerValue = 12480;
@@ -113,7 +114,7 @@ internal static class DiscoveryExhibits
             player.basicMinigameStats = new() { allTime = new() { roundCount = rounds } };
             player.MiniGameShortCuts.Returns(rounds > 0 ? [.. keys[9..13]] : []);
             // The catalogue is there at once: the pictures do not wait for files.
-            bindings.Instance<IConfigLoader>(new StandInRecords().With(Catalogue));
+            bindings.Instance<IConfigLoader>((records ?? new()).With(Catalogue));
         });
     }
 
@@ -152,6 +153,14 @@ internal static class DiscoveryExhibits
         var screens = Stage(12);
         ScreenStage.Scope.Get<ExperimentManager>().SetPlayerExperimentCohorts(RLObject.FromJson("""{ "HomePageSwap": "Swap" }"""));
         screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+    }
+
+    [Exhibit("discovery/friends-game", After = 2, Of = typeof(DeepLinkPopup))]
+    private static void FriendsGame(Node page)
+    {
+        var screens = Stage(12);
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        screens.OpenPopup<DeepLinkPopup>().Offer("curvemaze");
     }
 
     [Exhibit("discovery/welcome", After = 2, Of = typeof(Welcome))]

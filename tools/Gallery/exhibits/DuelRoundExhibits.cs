@@ -7,12 +7,8 @@ namespace Velmora.Gallery;
 internal static class DuelRoundExhibits
 {
     [Exhibit("duels/replay-offer", After = 1.6, Of = typeof(PvpReplayPopup))]
-    private static void ReplayOffer(Node page)
-    {
-        var screens = ScreenStage.Open();
-        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
-        screens.OpenPopup<PvpReplayPopup>().Setup([], _ => { }, 3860, 3.5f, "New best!");
-    }
+    private static void ReplayOffer(Node page) =>
+        RoundExhibits.On("reflex2").OpenPopup<PvpReplayPopup>().Setup([], _ => { }, 3860, 3.5f, "New best!");
 
     [Exhibit("duels/turn", After = 5)]
     private static void Turn(Node page) => Intro(page);

@@ -83,8 +83,12 @@ internal static class DuelScreenExhibits
             then: _ => ScreenStage.Signals.TellWhyNot(Error.NoReply, "Reward Claim Failed", safe: Refusals.RewardWaits)
         );
 
-    [Exhibit("duels/give-up", After = 1, Of = typeof(SurrenderPopup))]
-    private static void GiveUp(Node page) => ScreenStage.Open().OpenPopup<SurrenderPopup>().Init(5, true, () => { }, "PVP", []);
+    [Exhibit("duels/give-up", After = 7, Of = typeof(SurrenderPopup))]
+    private static void GiveUp(Node page) =>
+        RoundExhibits.Host<SoloModeGameController>(
+            "counting",
+            _ => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<SurrenderPopup>().Init(5, true, () => { }, "PVP", [])
+        );
 
     [Exhibit("duels/small-widgets", After = 1.95)]
     private static void SmallWidgets(Node page)

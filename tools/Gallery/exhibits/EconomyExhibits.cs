@@ -9,22 +9,17 @@ internal static class EconomyExhibits
 {
     private static DisplayManager Open(long withoutAds = 0)
     {
-        VelmoraPrefs.Store = new MemoryPreferences();
-        Wallet.Coins.LastServerValue = 12480;
+        var screens = DiscoveryExhibits.Stage(
+            12,
+            records: new StandInRecords()
+                .With(() => Shipped<RLVirtualGood[]>("virtualGoods"))
+                .With(() => Shipped<List<DecorationsManager.Decoration>>("decorations"))
+                .With(() => Shipped<List<AdManager.InterstitialConfig>>("AdConfig"))
+        );
         Wallet.Gems.LastServerValue = 86;
         Wallet.Replays.LastServerValue = 5;
         Wallet.Xp.LastServerValue = 640;
-        var screens = ScreenStage.Open(bindings =>
-        {
-            ScreenStage.Player.AdHideExpiryRemainsMs.Returns(withoutAds);
-            bindings.Instance<IConfigLoader>(
-                new StandInRecords()
-                    .With(() => Shipped<RLVirtualGood[]>("virtualGoods"))
-                    .With(() => Shipped<List<DecorationsManager.Decoration>>("decorations"))
-                    .With(() => Shipped<List<AdManager.InterstitialConfig>>("AdConfig"))
-            );
-        });
-        ScreenStage.Player.Ready();
+        ScreenStage.Player.AdHideExpiryRemainsMs.Returns(withoutAds);
         ScreenStage.Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_PurchaseDecoration>(request =>
             Reply.With(new { decorations = new[] { request.JSONData["decorationKey"] } })

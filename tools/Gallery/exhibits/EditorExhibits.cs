@@ -30,7 +30,14 @@ internal static class EditorExhibits
         var records = new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(LabExhibits.Templates);
         var screens = ScreenStage.Open(bindings => bindings.Instance<IConfigLoader>(records));
         ScreenStage.Server.On<LogEventRequest_GameLabRequest>(request =>
-            Reply.With(new { miniGameList = request.JSONData.TryGetValue("params", out var stored) ? [stored!] : Array.Empty<object>() })
+            Reply.With(
+                new
+                {
+                    miniGameList = request.JSONData.TryGetValue("params", out var sent) && sent is RLData record
+                        ? [record.BaseData]
+                        : Array.Empty<object>(),
+                }
+            )
         );
         ScreenStage.Player.Ready();
         var details = VersionedMiniGameList.Shipped.miniGameList.First(stock => stock.key == game.key);

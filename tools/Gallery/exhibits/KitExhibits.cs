@@ -55,11 +55,11 @@ internal static class KitExhibits
         page.AddSlider(47, 900, 656, 0, 10, 6.5f);
         page.AddBar(25, 990, 700, 20, Look.Gold).Value = 0.62f;
         var chips = page.Put("Chips", 0, 1040, 750, 60);
-        CurrencyChip.On(chips.Put("XP", 40, 8, 150, 44), "icons/xp-1", true).Amount.Text = "640/900";
+        CurrencyChip.On(chips.Put("XP", 40, 8, 162, 44), "icons/xp-1", true).Amount.Text = "8,040/8,360";
         chips.Find("XP")!.Get<CurrencyChip>()!.Fill!.Value = 0.7f;
-        CurrencyChip.On(chips.Put("Coins", 232, 8, 160, 44), "icons/coin-1").Amount.Text = "12,480";
-        CurrencyChip.On(chips.Put("Gems", 434, 8, 110, 44), "icons/gem-1").Amount.Text = "86";
-        CurrencyChip.On(chips.Put("Replays", 586, 8, 100, 44), "icons/replay-token-1").Amount.Text = "5";
+        CurrencyChip.On(chips.Put("Coins", 232, 8, 132, 44), "icons/coin-1").Amount.Text = "123,480";
+        CurrencyChip.On(chips.Put("Gems", 394, 8, 106, 44), "icons/gem-1").Amount.Text = "1,286";
+        CurrencyChip.On(chips.Put("Replays", 530, 8, 94, 44), "icons/replay-token-1").Amount.Text = "125";
         page.AddTag("Game of the day", Look.Cream, 25, 1130);
         page.AddTag("Original", Look.Mint, 220, 1130);
         page.AddBadge("3", 350, 1131);

@@ -118,6 +118,9 @@ internal static class LabExhibits
     [Exhibit("lab/home-first", After = 2)]
     private static void FirstGame(Node page) => Home(games: 1);
 
+    [Exhibit("lab/home-some", After = 2)]
+    private static void SomeGames(Node page) => Home(games: 4);
+
     [Exhibit("lab/published", After = 3)]
     private static void Published(Node page) => ShowPublished(Home());
 

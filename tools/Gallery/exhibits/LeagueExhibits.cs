@@ -24,15 +24,13 @@ internal static class LeagueExhibits
     ];
 
     /// <summary>The record of a place; the player is third of the first window.</summary>
-    private static object Entry(int rank, int division, string points) =>
+    /// <param name="place">Where the player stands elsewhere, the others move up.</param>
+    private static object Entry(int rank, int division, string points, int? place = null) =>
         new Dictionary<string, object>
         {
-            ["rank"] = rank,
+            ["rank"] = place ?? rank,
             ["userId"] = rank == 3 ? StandIns.PlayerId : $"p{rank}",
-            ["userName"] =
-                rank == 3
-                    ? "Mei"
-                    : string.Concat(Names[(rank - 1) % Names.Length][..1].ToUpperInvariant(), Names[(rank - 1) % Names.Length][1..]),
+            ["userName"] = rank == 3 ? "Mei" : ScreenStage.NameOf(Names[(rank - 1) % Names.Length]),
             [points] = 1330 - rank * 46 > 0 ? 1330 - rank * 46 : 1,
             ["division"] = division,
         };
@@ -88,7 +86,7 @@ internal static class LeagueExhibits
                         .Select(id => new
                         {
                             id,
-                            displayName = Names[(int.Parse(id[1..]) - 1) % Names.Length],
+                            displayName = ScreenStage.NameOf(Names[(int.Parse(id[1..]) - 1) % Names.Length]),
                             photoUrl = "avatars/" + Names[(int.Parse(id[1..]) - 1) % Names.Length],
                         }),
                 }
@@ -233,7 +231,7 @@ internal static class LeagueExhibits
                 {
                     leaderboard = new
                     {
-                        records = Enumerable.Range(1, 40).Where(rank => rank != 3).Select(rank => Entry(rank, 0, "score")),
+                        records = Enumerable.Range(1, 40).Select(place => Entry(place < 3 ? place : place + 1, 0, "score", place)),
                     },
                 }
             )
@@ -254,7 +252,7 @@ internal static class LeagueExhibits
                         {
                             minigame = "counting",
                             allTime = 1870,
-                            weekly = new[] { Entry(1, 0, "score"), Entry(2, 0, "score"), Entry(4, 0, "score"), own },
+                            weekly = new[] { Entry(1, 0, "score"), Entry(2, 0, "score"), Entry(4, 0, "score", place: 3), own },
                         }
                     )
                 )

@@ -46,7 +46,7 @@ internal static class LogicExhibits
     private static void LightBeams(Node page) =>
         Played<MG_lightBeams>(page, "lightbeams", 0.6, game => Touch(Velmora.Tests.LightBeamsPlayer.Next(game)));
 
-    [Exhibit("games/rotator-played", After = 1.7)]
+    [Exhibit("games/rotator-played", After = 4.4)]
     private static void Rotator(Node page) => Answered<MG_rotator>(page, "rotator", (game, right) => game.AnswerTiles[right ? 0 : 1]);
 
     [Exhibit("games/trailtracker-played", After = 1.7)]

@@ -49,14 +49,14 @@ internal static class MemoryExhibits
                 ).Node
         );
 
-    [Exhibit("games/tapthecolor-played", After = 4)]
+    [Exhibit("games/tapthecolor-played", After = 3.1)]
     private static void TapTheColor(Node page) => Played<MG_tapTheColor>(page, "tapthecolor", 0.7, (game, _) => game.Next);
 
     [Exhibit("games/imagevortex-played", After = 8)]
     private static void ImageVortex(Node page) =>
         Played<MG_whatsNew>(page, "imagevortex", 0.9, (game, tap) => tap == 3 ? game.Cards[0] : game.Newest);
 
-    [Exhibit("games/dotmemory-played", After = 4)]
+    [Exhibit("games/dotmemory-played", After = 3.2)]
     private static void DotMemory(Node page) =>
         Played<MG_dotMemory>(page, "dotmemory", 0.5, (game, tap) => game.Dots.FirstOrDefault(dot => dot.boolTag == (tap != 4))?.Node);
 
@@ -71,7 +71,7 @@ internal static class MemoryExhibits
     [Exhibit("games/mirrorme-played", After = 3)]
     private static void MirrorMe(Node page) => Played<MG_mirrorMe>(page, "mirrorme", 0.4, (game, _) => game.Wrong.FirstOrDefault()?.Node);
 
-    [Exhibit("games/mirrorme2-played", After = 3)]
+    [Exhibit("games/mirrorme2-played", After = 2.3)]
     private static void MirrorMe2(Node page) =>
         Played<MG_mirrorMe2>(page, "mirrorme2", 0.5, (game, _) => game.Wrong.FirstOrDefault()?.Node);
 

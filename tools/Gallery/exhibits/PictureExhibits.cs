@@ -91,7 +91,7 @@ internal static class PictureExhibits
     /// <summary>The game page of a player who has uploaded many pictures.</summary>
     private static DisplayManager Open()
     {
-        var screens = ScreenStage.Open();
+        var screens = DiscoveryExhibits.Stage(12);
         AddUploads();
         screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         return screens;

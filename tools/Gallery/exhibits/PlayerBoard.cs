@@ -86,7 +86,7 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
     {
         public sealed class Factory : WidgetFactory<PlayerRow>;
 
-        private static readonly BoxStyle[] Medals = [Medal(Look.Gold), Medal("#CFD6F5"), Medal("#F0A56B")];
+        private static readonly BoxStyle[] Medals = [Medal(Look.Gold), Medal(Look.Silver), Medal(Look.Bronze)];
         private static readonly BoxStyle None = Medal(Rgba.Clear),
             Chosen = Styles.Selected(Styles.Row),
             OwnChosen = Styles.Selected(Styles.OwnRow);

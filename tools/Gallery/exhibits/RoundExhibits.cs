@@ -29,19 +29,14 @@ internal static class RoundExhibits
         intro.ShowIntro(new GameRound { minigameDetails = Game(key), mode = MiniGameModes.Solo }, complete ?? (() => { }));
 
     [Exhibit("round/result", After = 1.9, Of = typeof(SoloGameDoubleXPPopup))]
-    private static void Result(Node page)
-    {
-        var screens = DiscoveryExhibits.Stage(12);
-        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("reflex", MiniGameContext.Discover);
-        screens.OpenPopup<SoloGameDoubleXPPopup>().Show(Played("reflex", 8730, 9));
-    }
+    private static void Result(Node page) => On("reflex").OpenPopup<SoloGameDoubleXPPopup>().Show(Played("reflex", 8730, 9));
 
     [Exhibit("round/result-poor", After = 1.9, Of = typeof(SoloGameDoubleXPPopup))]
-    private static void PoorResult(Node page) => ScreenStage.Open().OpenPopup<SoloGameDoubleXPPopup>().Show(Played("whichsign", 1640, 2));
+    private static void PoorResult(Node page) => On("whichsign").OpenPopup<SoloGameDoubleXPPopup>().Show(Played("whichsign", 1640, 2));
 
     [Exhibit("round/result-first", After = 1.9, Of = typeof(SoloGameXpPopup))]
     private static void FirstResult(Node page) =>
-        ScreenStage.Open().OpenPopup<SoloGameXpPopup>().SetMinigameResult(Played("counting", 4120, 9, 9), () => { });
+        On("counting").OpenPopup<SoloGameXpPopup>().SetMinigameResult(Played("counting", 4120, 9, 9), () => { });
 
     private static GameRound Played(string key, int score, int right, int of = 10) =>
         new()
@@ -53,30 +48,23 @@ internal static class RoundExhibits
         };
 
     [Exhibit("round/toaster", After = 1, Of = typeof(SoloPlayScoreToaster))]
-    private static void Toaster(Node page)
-    {
-        var screens = DiscoveryExhibits.Stage(12);
-        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("reflex", MiniGameContext.Discover);
-        screens.OpenPopup<SoloPlayScoreToaster>().Show(Game("reflex"), 8730, 10);
-    }
+    private static void Toaster(Node page) => On("reflex").OpenPopup<SoloPlayScoreToaster>().Show(Game("reflex"), 8730, 10);
 
     [Exhibit("round/game-page", After = 1, Of = typeof(GameDetailsPanel))]
-    private static void GamePage(Node page) =>
-        DiscoveryExhibits.Stage(12).SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("counting", MiniGameContext.Discover);
+    private static void GamePage(Node page) => On("counting");
 
     [Exhibit("round/game-page-first", After = 2)]
     private static void FirstGamePage(Node page) =>
         DiscoveryExhibits.Stage(0).SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("counting", MiniGameContext.Discover);
 
     [Exhibit("round/game-page-player", After = 1, Of = typeof(GameDetailsPanel))]
-    private static void PlayersGamePage(Node page) =>
-        DiscoveryExhibits.Stage(12).SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("racing", MiniGameContext.Discover);
+    private static void PlayersGamePage(Node page) => On("racing");
 
     [Exhibit("round/tutorial", After = 1.5, Of = typeof(TutorialSwipePopup))]
     private static void Tutorial(Node page)
     {
         var details = Game("puzzle3x3");
-        ScreenStage.Open().OpenPopup<TutorialSwipePopup>().Setup(details.tutorialPages, details, null, true, false);
+        On("puzzle3x3").OpenPopup<TutorialSwipePopup>().Setup(details.tutorialPages, details, null, true, false);
     }
 
     [Exhibit("round/tutorial-round", After = 4, Of = typeof(TutorialGameController))]
@@ -86,32 +74,43 @@ internal static class RoundExhibits
     private static void PreviewRound(Node page) => Host<PreviewModeGameController>("counting");
 
     /// <summary>Once the home screen has opened.</summary>
-    private static void Host<T>(string game)
+    /// <param name="then">When the round runs.</param>
+    internal static void Host<T>(string game, Action<T>? then = null)
         where T : AppGameController
     {
         var screens = DiscoveryExhibits.Stage(12);
-        App.Timers.After(1, () => screens.PushGeneric<T>(animate: false).Run(game));
+        App.Timers.After(
+            1,
+            () =>
+            {
+                var host = screens.PushGeneric<T>(animate: false);
+                host.Run(game);
+                if (then != null)
+                    App.Timers.After(ToTheRound, () => then(host));
+            }
+        );
+    }
+
+    private const double ToTheRound = 5;
+
+    /// <summary>The game's own page.</summary>
+    internal static DisplayManager On(string game)
+    {
+        var screens = DiscoveryExhibits.Stage(12);
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup(game, MiniGameContext.Discover);
+        return screens;
     }
 
     [Exhibit("round/about", Of = typeof(TutorialPopup))]
-    private static void About(Node page) => ScreenStage.Open().OpenPopup<TutorialPopup>(animate: false).Init(Game("counting"));
+    private static void About(Node page) => On("counting").OpenPopup<TutorialPopup>(animate: false).Init(Game("counting"));
 
-    [Exhibit("round/options", After = 4)]
-    private static void Options(Node page)
-    {
-        var screens = ScreenStage.Open();
-        var host = screens.SetRootPanelGeneric<SoloModeGameController>(animate: false);
-        host.Run("reflex");
-        App.Timers.After(3.4, () => host.Node.Get<AppGameControllerView>()!.optionsPopup.Open());
-    }
+    [Exhibit("round/options", After = 7)]
+    private static void Options(Node page) =>
+        Host<SoloModeGameController>("counting", host => host.Node.Get<AppGameControllerView>()!.optionsPopup.Open());
 
     [Exhibit("round/new-record", After = 1, Of = typeof(NewRecordPopup))]
-    private static void NewRecord(Node page)
-    {
-        var screens = DiscoveryExhibits.Stage(12);
-        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("whichsign", MiniGameContext.Discover);
-        screens.OpenPopup<NewRecordPopup>().Init(new NewRecordMessage { minigameKey = "whichsign", newRecord = 8730 });
-    }
+    private static void NewRecord(Node page) =>
+        On("whichsign").OpenPopup<NewRecordPopup>().Init(new NewRecordMessage { minigameKey = "whichsign", newRecord = 8730 });
 
     private sealed class Ready : MiniGameController
     {

@@ -50,8 +50,7 @@ internal static class SocialExhibits
     [Exhibit("social/card", After = 1, Of = typeof(PlayerProfilePopup))]
     private static void Card(Node page)
     {
-        var screens = Open();
-        screens.SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
+        var screens = Friends();
         screens.ShowProfileCard(Player("amara"));
     }
 
@@ -158,12 +157,12 @@ internal static class SocialExhibits
     private static void Opponents(Node page) => Open().SetRootPanelGeneric<ManageOpponentsPanel>(animate: false);
 
     [Exhibit("social/find", After = 1, Of = typeof(FindPlayerByIdPopup))]
-    private static void Find(Node page) => Open().OpenPopup<FindPlayerByIdPopup>().Node.Below<InputField>()!.Text = "M3H";
+    private static void Find(Node page) => Friends().OpenPopup<FindPlayerByIdPopup>().Node.Below<InputField>()!.Text = "M3H";
 
     [Exhibit("social/invite", After = 1, Of = typeof(InviteFriendsPopup))]
     private static void Invite(Node page)
     {
-        var screens = Open();
+        var screens = Friends();
         var goals = ScreenStage.Scope.Get<AchievementManager>();
         goals.AddAchievementConfigs(EconomyExhibits.Shipped<List<AchievementManager.AchievementConfig>>("achievementsMeta"));
         goals.SetLocalUserAchievementProgress(
@@ -183,6 +182,13 @@ internal static class SocialExhibits
     }
 
     // ---- the village
+
+    private static DisplayManager Friends()
+    {
+        var screens = Open();
+        screens.SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
+        return screens;
+    }
 
     private static IPlayer Player(string id) => ScreenStage.Scope.Get<PlayerManager>().Get(id)!;
 

@@ -30,11 +30,18 @@ internal static class StartExhibits
     [Exhibit("start/upgrade")]
     private static void Upgrade(Node page) => Open(page).ShowUpgrade(() => { });
 
+    private static DisplayManager Welcome()
+    {
+        var screens = DiscoveryExhibits.Stage(0);
+        screens.SetRootPanelGeneric<Welcome>(animate: false).CarouselWidget.Preload();
+        return screens;
+    }
+
     [Exhibit("start/terms", After = 1, Of = typeof(TermsPopup))]
-    private static void Terms(Node page) => ScreenStage.Open().OpenPopup<TermsPopup>().Show(0);
+    private static void Terms(Node page) => Welcome().OpenPopup<TermsPopup>().Show(0);
 
     [Exhibit("start/privacy", After = 1)]
-    private static void Privacy(Node page) => ScreenStage.Open().OpenPopup<TermsPopup>().Show(1);
+    private static void Privacy(Node page) => Welcome().OpenPopup<TermsPopup>().Show(1);
 
     [Exhibit("start/test-launcher", After = 1)]
     private static void Launcher(Node page) =>

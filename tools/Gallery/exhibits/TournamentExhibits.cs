@@ -108,7 +108,7 @@ internal static class TournamentExhibits
                         .Select(id => new
                         {
                             id,
-                            displayName = Names[int.Parse(id[1..]) - 1],
+                            displayName = ScreenStage.NameOf(Names[int.Parse(id[1..]) - 1]),
                             photoUrl = "avatars/" + Names[int.Parse(id[1..]) - 1],
                         }),
                 }

@@ -58,6 +58,10 @@ public static class GameBoard
         return board;
     }
 
+    /// <summary>The far fair, for a board that leaves much of its ground free.</summary>
+    /// <param name="foot">Where the view ends; what is to be tapped begins below it.</param>
+    public static void AddFairView(this Node board, float foot = Look.Height) => board.Find("Ground")!.Get<BoardGround>()!.ShowFair(foot);
+
     /// <summary>The preview in the options shows no more than this much of the screen: a part goes on below it.</summary>
     /// <param name="from">What lies above is left out as well.</param>
     public static void EndPreview(this Node board, float y, float from = 0) =>
@@ -165,7 +169,7 @@ public static class GameBoard
     public static Node AddNote(this Node board, string text, float y)
     {
         var note = board.Put("Note", 165, y, 420, 92);
-        note.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.66f), Corner = 46 }).Hits = false;
+        note.Dress(Styles.Capsule).Hits = false;
         note.Fill("Words").Write(text, TextStyle.Hero.At(56), Align.Middle).Wrap = false;
         return note;
     }

@@ -9,6 +9,8 @@ public class DefaultPointsVfx : Component
     private static readonly Vector2 PooledStart = new(0, 149),
         Rise = new(0, 90);
 
+    private const float Standing = 0.89f;
+
     private static readonly BoxStyle Gain = new()
     {
         Fill = Look.Gold,
@@ -39,6 +41,15 @@ public class DefaultPointsVfx : Component
     public Vector2 MoveDistance { get; private set; } = Rise;
 
     public float MaxDuration => AnimationDuration;
+
+    /// <summary>Of the capsule, when it stands there.</summary>
+    protected virtual float Size => Standing;
+
+    /// <summary>What it leaves free at the edges of the screen.</summary>
+    protected virtual float Margin => 12;
+
+    /// <summary>The capsule as it stands there.</summary>
+    protected Vector2 Extent => CanvasGroup.Node.Box.Size * Size;
 
     internal string Template { get; private set; } = "";
 
@@ -135,7 +146,7 @@ public class DefaultPointsVfx : Component
     {
         var duration = AnimationDuration;
         var capsule = CanvasGroup.Node;
-        Node.Position = LocalSpaceStartLocation;
+        Node.Position = Readable(LocalSpaceStartLocation);
         capsule.Scale = Vector2.Zero;
         CanvasGroup.Alpha = 0.95f;
         var sequence = new Sequence(Node);
@@ -148,12 +159,22 @@ public class DefaultPointsVfx : Component
             sequence.Append(chips.Fade(0.4f, 0.073f * duration, Ease.Linear));
         }
         // Off the place where they start at once: there may be something to read.
-        sequence.Insert(0, Node.MoveTo(LocalSpaceStartLocation + MoveDistance, duration).Ease(Ease.OutQuart));
-        sequence.Insert(0, capsule.ScaleTo(0.89f, 0.27f * duration).Ease(Ease.OutBack));
+        sequence.Insert(0, Node.MoveTo(Readable(LocalSpaceStartLocation + MoveDistance), duration).Ease(Ease.OutQuart));
+        sequence.Insert(0, capsule.ScaleTo(Size, 0.27f * duration).Ease(Ease.OutBack));
         sequence.Insert(0.8f * duration, capsule.ScaleTo(0, 0.18f * duration));
         sequence.Insert(0.8f * duration, CanvasGroup.Fade(0, 0.2f * duration));
         sequence.OnEnd(VfxComplete);
         return sequence;
+
+        Vector2 Readable(Vector2 place) => Node.Parent is { } parent ? parent.ToLocal(OnScreen(parent.ToWorld(place))) : place;
+    }
+
+    /// <summary>The nearest place in the world from which all of it can be read.</summary>
+    /// <param name="rise">On the way from there.</param>
+    protected Vector2 OnScreen(Vector2 place, Vector2 rise = default)
+    {
+        var free = Vector2.Max(Vector2.Zero, (new Vector2(Look.Width, Look.Height) - Extent) / 2 - new Vector2(Margin));
+        return Vector2.Clamp(place, -free, free - rise);
     }
 
     protected virtual void VfxComplete() => _pointsManager.VfxAnimationComplete(this);

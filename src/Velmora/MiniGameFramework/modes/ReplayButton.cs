@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Velmora;
 
 /// <summary>Pays a replay token and starts the present round anew.</summary>
@@ -46,7 +44,12 @@ public sealed class ReplayButton : Component
 
     protected override void OnHide() => Wallet.Replays.OnValueChanged -= ShowBalance;
 
-    private void ShowBalance(int value) => _replayTokens.Text = value.ToString(CultureInfo.InvariantCulture);
+    private void ShowBalance(int value)
+    {
+        _replayTokens.Count(value);
+        // That there is none left is worth knowing too.
+        _replayTokens.Node.Parent!.On = true;
+    }
 
     public void SetReplayParams(string source, Dictionary<string, object?> replayParams, Action<bool> callback) =>
         (_source, _replayParams, _callback) = (source, replayParams, callback);

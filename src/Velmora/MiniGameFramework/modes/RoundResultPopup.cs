@@ -51,7 +51,7 @@ public abstract class RoundResultPopup : ConditionalPopup
         : round.userScore > 0 ? "Getting there"
         : "Have another go";
 
-    protected void ShowXp() => xpLBL.Text = _xpAwarded > 0 ? $"{_xpAwarded}{Wallet.Xp.TextSprite}" : "";
+    protected void ShowXp() => xpLBL.Text = _xpAwarded > 0 ? $"{_xpAwarded:N0}{Wallet.Xp.TextSprite}" : "";
 
     /// <summary>The XP flies to where it is counted, and the popup goes.</summary>
     protected void AwardXp()

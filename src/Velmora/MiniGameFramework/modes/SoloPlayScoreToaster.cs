@@ -29,7 +29,7 @@ public sealed class SoloPlayScoreToaster : Popup
     {
         if (details is not null)
             minigameWG.SetData(details);
-        xpLBL.Text = xp > 0 ? $"+{xp}{Wallet.Xp.TextSprite}" : "";
+        xpLBL.Text = xp > 0 ? $"+{xp:N0}{Wallet.Xp.TextSprite}" : "";
         SoloScoreText.Text = VelmoraPrefs.FormatScoreForDisplay(score);
     }
 

@@ -7,6 +7,7 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
 {
     private const float Room = 40,
         FadeWay = 60,
+        Apart = 8,
         StepTime = 0.08f;
 
     private Vector2 _worldPosition;
@@ -18,8 +19,7 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
     /// <summary>How far they rise.</summary>
     protected abstract float AnimationDistance { get; }
 
-    /// <summary>Of the capsule, when it stands there.</summary>
-    protected virtual float Size => 1;
+    protected override float Size => 1;
 
     /// <summary>So much at the upper edge of the screen is never covered.</summary>
     protected virtual float FreeHead => 0;
@@ -35,11 +35,35 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
         OnLate();
     }
 
-    /// <summary>Makes room for newer points at the same place.</summary>
-    public void StepUp() => _steps += (CanvasGroup.Node.Box.Size.Y + 8) * Size;
+    /// <summary>Where it will stand once it has made room.</summary>
+    private Vector2 Place => Node.WorldPosition + new Vector2(0, _steps - _lifted);
+
+    /// <summary>Older points at the same place step up, and so do those above them.</summary>
+    private void TakePlace()
+    {
+        var placed = new List<WorldPointsVfx> { this };
+        foreach (
+            var standing in Node.Parent!.Children.Where(node => node != Node && node.On)
+                .Select(node => node.Get<WorldPointsVfx>())
+                .OfType<WorldPointsVfx>()
+                .OrderBy(points => points.Place.Y)
+        )
+        {
+            while (placed.Find(standing.Covers) is { } below)
+                standing._steps += (standing.Extent.Y + below.Extent.Y) / 2 + Apart - (standing.Place - below.Place).Y;
+            placed.Add(standing);
+        }
+    }
+
+    private bool Covers(WorldPointsVfx other)
+    {
+        var (room, way) = ((Extent + other.Extent) / 2, Vector2.Abs(Place - other.Place));
+        return way.X < room.X && way.Y < room.Y;
+    }
 
     public override Sequence Animate()
     {
+        TakePlace();
         var quarter = AnimationDuration / 4;
         var plate = CanvasGroup.Node;
         plate.Position = Vector2.One;
@@ -61,7 +85,7 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
             return;
         _lifted += (_steps - _lifted) * MathF.Min(1, App.Clock.Delta / StepTime);
         var place = _gameCamera.ToScreen(_worldPosition) + new Vector2(0, _lifted - _lowered);
-        Node.WorldPosition = place;
+        Node.WorldPosition = OnScreen(place, new(0, AnimationDistance));
         // The view may move on below it.
         if (FreeHead > 0)
             Node.GetOrAdd<OpacityGroup>().Alpha = Math.Clamp(1 - (place.Y - Highest) / FadeWay, 0, 1);

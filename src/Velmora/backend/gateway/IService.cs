@@ -5,7 +5,7 @@ namespace Velmora;
 /// </summary>
 public interface IService
 {
-    /// <summary>The socket is back after it had dropped.</summary>
+    /// <summary>The socket is back after it had dropped, or after the player had to sign in again.</summary>
     event Action? OnSocketConnect;
 
     /// <summary>The app itself closed the socket.</summary>

@@ -17,7 +17,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     private readonly TaskFactory _calls = new(new ConcurrentExclusiveSchedulerPair().ExclusiveScheduler);
 
     private volatile ISocket? _active;
-    private bool _givenUp;
+    private bool _wasOpen,
+        _givenUp;
 
     private TaskCompletionSource _answer = new();
 
@@ -27,7 +28,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     // Grows whenever the app opens or closes the socket itself: a restoration of an older age stops.
     private int _age;
 
-    /// <summary>The socket is back after it had dropped.</summary>
+    /// <summary>There is a socket again. What was pushed since the one before is lost, whoever had closed that.</summary>
     public event Action? Restored;
 
     public event Action? Closed;
@@ -112,6 +113,9 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             return false;
         _active = socket;
         _givenUp = false;
+        if (_wasOpen)
+            Restored?.Invoke();
+        _wasOpen = true;
         return true;
     }
 
@@ -172,19 +176,12 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             if (age != _age || Session() is null)
                 return;
             Log.Info($"Attempting to reconnect socket. Attempt {attempt + 1}");
-            await Reconnect(age);
+            await Connect(age);
             Log.Info($"Socket Restore Success: {IsConnected}");
             if (IsConnected || age != _age)
                 return;
         }
         _atRest = true;
-    }
-
-    private async Task Reconnect(int age)
-    {
-        Log.Info("NakamaService: Reconnect: Reconnecting ...");
-        if (await Connect(age))
-            Restored?.Invoke();
     }
 
     private void OnNotification(ISocket socket, IApiNotification notification)

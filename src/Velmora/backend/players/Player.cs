@@ -211,7 +211,7 @@ public class Player : IPlayer, IComparable<IPlayer>
             if (string.IsNullOrEmpty(_name))
                 return velmoraID is { Length: >= 6 } ? "Guest" + velmoraID[^6..].ToUpperInvariant() : "Guest";
             var words = _name.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-            return _shortName = words.Length > 1 ? $"{words[0]} {StringInfo.GetNextTextElement(words[1])}." : _name;
+            return _shortName = Label.Name(words.Length > 1 ? $"{words[0]} {StringInfo.GetNextTextElement(words[1])}." : _name);
         }
     }
 

@@ -1,12 +1,10 @@
-using System.Globalization;
-
 namespace Velmora;
 
-/// <summary>A row of any board: rank, with a medal for the first three, the player's face and name, and the score.</summary>
+/// <summary>A row of any board: rank, on a coloured tag for the first three, the player's face and name, and the score.</summary>
 public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
     where T : LeaderboardDataResponse._LeaderboardData
 {
-    private static readonly MedalInfo[] _medalCols = [new(Look.Gold, Look.Ink), new("#CFD6F5", Look.Ink), new("#F0A56B", Look.Ink)];
+    private static readonly MedalInfo[] _medalCols = [new(Look.Gold, Look.Ink), new(Look.Silver, Look.Ink), new(Look.Bronze, Look.Ink)];
 
     [Inject]
     protected readonly PlayerManager _playerManager = null!;
@@ -34,7 +32,9 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
     public override async void Refresh()
     {
         var entry = Data!;
-        _rank.Text = entry.Rank?.ToString("N0", CultureInfo.CurrentCulture) ?? "";
+        _rank.Text = "";
+        if (entry.Rank is { } rank)
+            _rank.Tally(rank);
         _score.Text = FormatScore(entry);
         var player = _player = entry.UserId == _localUser.velmoraID ? _localUser : _playerManager.Get(entry.UserId);
         ShowMedal(entry.Rank is >= 1 and <= 3 ? (int)entry.Rank : 0);
@@ -59,7 +59,7 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
     }
 
     /// <param name="rank">0 for a row without one.</param>
-    protected virtual void ShowMedal(int rank)
+    private void ShowMedal(int rank)
     {
         _medal.Node.On = rank > 0;
         _rank.Color =
@@ -99,7 +99,7 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
         row._background = ground.Dress(Styles.Row);
         var (middle, tile) = (face * 0.6f, face * 0.68f);
         var medal = ground.Put("Medal", middle - tile / 2, (height - tile) / 2, tile, tile);
-        row._medal = medal.Dress(new BoxStyle { Corner = 14 });
+        row._medal = medal.Dress(new BoxStyle { Corner = tile * 0.3f });
         row._rank = ground.Text("", TextStyle.Name.At(face * 0.36f), 4, 0, middle * 2 - 8, height, Align.Middle).OneLine().Shrink(20);
         row._face = Avatar.On(ground.Put("Face", face * 1.24f, (height - face) / 2, face, face), "avatars/default-player");
         var (name, score) = (face * 2.24f + 18, Look.Content - right - 190);

@@ -6,7 +6,7 @@ namespace Velmora;
 [Screen("Leaderboards")]
 public sealed class TopPlayersLeaderboardPanel : AppPanel
 {
-    private const float SheetTop = 250;
+    private const float SheetTop = Kit.AreaHead;
     private static readonly int?[] WeeksAgo = [0, 1, null];
 
     [Inject]
@@ -62,12 +62,8 @@ public sealed class TopPlayersLeaderboardPanel : AppPanel
         page.Ground();
         page.Add<OpacityGroup>();
         var panel = page.Add<TopPlayersLeaderboardPanel>();
-        var head = page.Put("Head", 0, 0, Look.Width, SheetTop + 60);
-        head.Dress(Styles.Ground(new("#6272E0", "#4B46C8")));
-        head.Fill("Rays").Add<TentRays>();
-        page.AddPageHead("Top players").Leads(InjectedNavigationButton.ActionType.Pop);
-        page.Sprite("icons/xp-7", 560, 4, 170, 170);
-        panel._scope = page.AddTabs(Look.Margin, 150, 420, ("World", MaterialIconKind.Earth), ("Country", MaterialIconKind.Flag));
+        page.AddAreaHead("Top players", new("#6272E0", "#4B46C8"), "icons/xp-7", Look.Cream).Leads(InjectedNavigationButton.ActionType.Pop);
+        panel._scope = page.AddTabs(Look.Margin, 154, 420, ("World", MaterialIconKind.Earth), ("Country", MaterialIconKind.Flag));
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
         panel._period = sheet.AddTabs(

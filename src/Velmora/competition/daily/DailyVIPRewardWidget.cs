@@ -20,7 +20,7 @@ public sealed class DailyVIPRewardWidget : Component
         };
         Node.On = amount > 0;
         rewardIcon.Key = icon;
-        rewardText.Text = $"+{amount}";
+        rewardText.Text = $"+{amount:N0}";
         _tag.Style = new BoxStyle
         {
             Fill = open ? Look.Gold : Look.Cream,

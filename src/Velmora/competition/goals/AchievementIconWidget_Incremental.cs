@@ -39,7 +39,7 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
     public void ApplyCount(int count)
     {
         var look = Array.Find(_colorConfigs, config => config.count == count) ?? _colorConfigs[0];
-        _countLabel.Text = count.ToString(CultureInfo.InvariantCulture);
+        _countLabel.Text = count.ToString("N0", CultureInfo.InvariantCulture);
         _countLabel.Color = look.textColor;
         // One of something needs no number.
         _fillGraphic.Node.On = count > 1;
@@ -57,12 +57,12 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
     {
         var icon = On<T>(typeof(T).Name);
         icon.Node.Sprite("badges/" + badge, 0, 0, Side, Side);
-        var plate = icon.Node.Put("Count", 39, 108, 70, 38);
+        var plate = icon.Node.Put("Count", 36, 108, 76, 38);
         icon._fillGraphic = plate.Dress(new BoxStyle { Corner = 16 });
-        icon._countLabel = plate.Text("", TextStyle.Number.At(28), 9, 0, 52, 38, Align.Middle).OneLine().Shrink(20);
+        icon._countLabel = plate.Text("", TextStyle.Number.At(28), 10, 0, 56, 38, Align.Middle).OneLine().Shrink(20);
         icon._starsGroup = icon.Node.Fill("Stars");
-        icon._starsGroup.Sprite("icons/star", 8, 104, 40, 40);
-        icon._starsGroup.Sprite("icons/star", 100, 104, 40, 40);
+        icon._starsGroup.Sprite("icons/star", 2, 104, 40, 40);
+        icon._starsGroup.Sprite("icons/star", 106, 104, 40, 40);
         return icon.Node;
     }
 }

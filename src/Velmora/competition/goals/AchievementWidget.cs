@@ -141,8 +141,17 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     protected void PlaceWords(float middle = 68)
     {
         var top = _progressGroup.On ? 24 : middle;
-        _descriptionText.Node.At(182, top, 316, 42);
+        _descriptionText.Node.At(182, top, 340, 42);
         _descriptionTextB!.Node.At(182, top + 42, 316, 32);
+    }
+
+    /// <summary>Where no button stands beside it the bar runs on, and the count ends below the reward.</summary>
+    protected void PlaceProgress(bool besideButton)
+    {
+        var width = besideButton ? 206 : 378;
+        _progressSlider.Node.At(0, 10, width, 30);
+        _progressText.Node.At(width + 10, 0, besideButton ? 84 : 100, 50);
+        _progressText.Across = besideButton ? Align.Start : Align.End;
     }
 
     protected virtual void RefreshDescription()
@@ -335,7 +344,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     protected void BuildRow(Node row, bool way)
     {
         _iconParent = row.Put("Icon", 14, (Height - 148) / 2, 148, 148);
-        _descriptionText = row.Text("", TextStyle.Name.At(29), 182, 24, 316, 42).OneLine().Shrink(20);
+        _descriptionText = row.Text("", TextStyle.Name.At(29), 182, 24, 340, 42).OneLine().Shrink(20);
         _descriptionTextB = row.Text("", TextStyle.Label.At(23), 182, 66, 316, 32).Tone(Look.Mist).OneLine().Shrink(20);
         BuildReward(row, 486, 18, 184, 38);
         BuildProgress(row, 182, 142, way ? 160 : 250, 30, Look.Mint, way ? 52 : 84);

@@ -7,11 +7,7 @@ public class BadgedButton : Component
 
     public int BadgeCount
     {
-        set
-        {
-            countLabel.Text = $"{value}";
-            countLabel.Node.Parent!.On = value > 0;
-        }
+        set => countLabel.Count(value);
     }
 
     protected override void OnCreate() => BadgeCount = 0;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Material.Icons;
 
 namespace Velmora;
@@ -9,7 +8,7 @@ public sealed class AchievementsPanel : AppPanel
 {
     private const float DimTime = 0.25f,
         DimFor = 2,
-        SheetTop = 266;
+        SheetTop = Kit.AreaHead;
 
     [Inject]
     private readonly AchievementManager _achievementManager = null!;
@@ -56,14 +55,8 @@ public sealed class AchievementsPanel : AppPanel
 
     public void UpdateAlertBadges()
     {
-        Show(_dailyGoalsAlertCountText, _dailyGoalsList.WaitingCount);
-        Show(_ongoingGoalsAlertCountText, _ongoingGoalsList.ClaimableAchievementCount);
-    }
-
-    private static void Show(Label badge, int count)
-    {
-        badge.Text = count.ToString("N0", CultureInfo.CurrentCulture);
-        badge.Node.Parent!.On = count > 0;
+        _dailyGoalsAlertCountText.Count(_dailyGoalsList.WaitingCount);
+        _ongoingGoalsAlertCountText.Count(_ongoingGoalsList.ClaimableAchievementCount);
     }
 
     // The page steps back while an award flies.
@@ -92,18 +85,7 @@ public sealed class AchievementsPanel : AppPanel
         page.Ground();
         page.Add<OpacityGroup>();
         var panel = page.Add<AchievementsPanel>();
-        var hero = page.Put("Hero", 0, 0, Look.Width, 320);
-        hero.Dress(new BoxStyle { Fill = Pair.Goals.From, FillTo = Pair.Goals.To });
-        hero.Add<Mask>();
-        foreach (var side in new[] { 465f, 300f })
-        {
-            hero.Put("Ring", 606 - side / 2, 136 - side / 2, side, side)
-                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = side / 2 });
-        }
-
-        hero.Sprite("badges/daily-goals", 490, 18, 232, 232);
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
-        page.Text("Goals", TextStyle.Hero.At(92), 120, 14, 360, 100).Tone(Look.Ink);
+        page.AddAreaHead("Goals", Pair.Goals, "badges/daily-goals").Clicked += () => panel._displayManager.Pop();
 
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);

@@ -27,6 +27,7 @@ public sealed class OngoingAchievementWidget : AchievementWidget
         base.RefreshProgress();
         if (_achievement!.key is RateOurApp or PhotoUpload or FBConnect)
             _progressGroup.On = false;
+        PlaceProgress(besideButton: _completeGroup.On);
         PlaceWords();
     }
 

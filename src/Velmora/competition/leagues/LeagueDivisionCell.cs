@@ -114,7 +114,7 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
         cell._background = card.Dress(new BoxStyle { Corner = 34, Lip = 10 });
         var side = card.Put("Side", 5, 5, 270, Height - 20);
         side.Add<Mask>().Corner = 28;
-        cell._backgroundOverlay = side.Put("Light", -430, -244, 700, 700).Dress(new BoxStyle { Corner = 350 });
+        cell._backgroundOverlay = side.Put("Light", -456, -244, 700, 700).Dress(new BoxStyle { Corner = 350 });
         cell._divisionWidget = LeagueLampWidget.On(card.Put("Lamp", 16, 4, 210, 210));
         cell._leagueLabel = card.Text("", TextStyle.Hero, 262, 34, 290, 84).Shrink(34).OneLine();
         cell._xpLabel = card.Sprite("icons/xp-1", 262, 130, 60, 60).Node;

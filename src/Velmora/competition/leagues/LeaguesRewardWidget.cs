@@ -24,7 +24,7 @@ public sealed class LeaguesRewardWidget : Component
 
     /// <summary>"+120" and the picture of the currency.</summary>
     public static string Amount(Leagues.RewardTier tier) =>
-        tier.coinReward >= 1 ? $"+{tier.coinReward}{Wallet.Coins.TextSprite}" : $"+{tier.gemReward}{Wallet.Gems.TextSprite}";
+        tier.coinReward >= 1 ? $"+{tier.coinReward:N0}{Wallet.Coins.TextSprite}" : $"+{tier.gemReward:N0}{Wallet.Gems.TextSprite}";
 
     public static LeaguesRewardWidget On(Node node)
     {

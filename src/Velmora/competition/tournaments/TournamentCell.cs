@@ -100,7 +100,7 @@ public sealed class TournamentCell : AbstractInjectableWidget
                 TopLightAlpha = 0.4f,
                 Shadow = Styles.CardShadow,
             };
-            var display = TournamentDisplay.On(face, style, 20 + side / 2, height / 2 - 5, side + 66);
+            var display = TournamentDisplay.On(face, style, 20 + side / 2, height / 2 - 5, side + 44);
             display.AddPicture(20, height / 2 - 5 - side / 2, side);
             display._nameLabel = display.Word(TextStyle.SmallTitle.At(name), 0, 0, 10, 10).OneLine().Shrink(name * 0.7f);
             display._playerLimit = display.Word(TextStyle.Strong.At(22), 0, 0, 10, 10).OneLine().Shrink(20);

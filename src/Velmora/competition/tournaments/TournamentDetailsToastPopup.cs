@@ -188,10 +188,10 @@ public sealed class TournamentDetailsToastPopup : Popup
         var display = popup._tournamentDisplay = TournamentDisplay.On(card, ground, 600, 142, 520, 340);
         display.AddPicture(488, 28, 226);
         card.Put("Handle", 333, 14, 84, 8).Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.4f), Corner = 4 });
-        display._nameLabel = display.Word(TextStyle.Hero, 32, 38, 450, 84).Shrink(44);
-        display._nameLabel.Wrap = false;
+        display._nameLabel = display.Word(TextStyle.Hero, 32, 38, 450, 84).Shrink(44).OneLine();
         display._playerLimit = display.Word(TextStyle.Name.At(26), 34, 126, 400, 36);
-        display._description = display.Word(TextStyle.Strong.At(23), 34, 168, 430, 80).FromTop();
+        display._description = display.Word(TextStyle.Strong.At(23), 34, 168, 430, 96).Shrink(20).FromTop();
+        (display._description.MaxLines, display._description.Ellipsis) = (3, true);
 
         var sheet = card.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - Top - SheetTop);
         sheet.Dress(Styles.Sheet);

@@ -7,7 +7,7 @@ namespace Velmora;
 [Screen("Tournaments")]
 public sealed class TournamentListPanel : AppPanel
 {
-    private const float SheetTop = 266,
+    private const float SheetTop = Kit.AreaHead,
         Gap = 16,
         PopTime = 0.3f,
         PopStep = 0.025f;
@@ -135,17 +135,7 @@ public sealed class TournamentListPanel : AppPanel
         page.Ground();
         page.Add<OpacityGroup>();
         var panel = page.Add<TournamentListPanel>();
-        var head = page.Put("Head", 0, 0, Look.Width, SheetTop + 60);
-        head.Dress(Styles.Ground(Pair.Tournaments));
-        head.Add<Mask>();
-        foreach (var side in new[] { 480f, 310f })
-        {
-            head.Put("Ring", 606 - side / 2, 144 - side / 2, side, side)
-                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = side / 2 });
-        }
-        head.Sprite("icons/trophy", 490, 20, 240, 240);
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Leads(InjectedNavigationButton.ActionType.Pop);
-        page.Text("Tournaments", TextStyle.Hero.At(68), 120, 22, 380, 76).Tone(Look.Ink).Shrink(50);
+        page.AddAreaHead("Tournaments", Pair.Tournaments, "icons/trophy").Leads(InjectedNavigationButton.ActionType.Pop);
         var subtitle = page.Text("Everybody gets the same games. Who is best?", TextStyle.Strong.At(26), 122, 112, 350, 80);
         panel._subtitle = subtitle.Tone(Look.Ink).FromTop().Node;
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);

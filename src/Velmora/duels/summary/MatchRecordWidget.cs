@@ -117,7 +117,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
     /// <summary>Names what the game has earned.</summary>
     public void ShowReward(int coins)
     {
-        _rewardText.Text = $"+{coins}";
+        _rewardText.Text = $"+{coins:N0}";
         // On the side that the picture leaves free.
         _reward.At(Data!.PlayerSelectedGame ? Width - 146 : 8, 38, 138, 60);
         _reward.On = true;

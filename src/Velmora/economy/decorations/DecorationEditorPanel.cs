@@ -238,7 +238,7 @@ public sealed class DecorationEditorPanel : AppPanel
 
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
-        var tabs = sheet.AddTabs(32, 28, 686, ("My Stuff", MaterialIconKind.Hanger), ("Get More", MaterialIconKind.Store));
+        var tabs = sheet.AddTabs(32, 28, 686, ("My stuff", MaterialIconKind.Hanger), ("Get more", MaterialIconKind.Store));
         panel._getMore = tabs.Members[1];
         panel._ornaments = AddCategories(sheet.Put("Kinds", 32, 110, 686, 52));
         panel._ownList = DecorationList.On(sheet.Put("MyStuff", 0, ListTop, Look.Width, Look.Height - SheetTop - ListTop));

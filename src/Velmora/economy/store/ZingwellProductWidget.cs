@@ -71,7 +71,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         if (!ActiveAndEnabled || _product is not { } shown)
             return;
         _productImage.Key = shown.shortCode;
-        _productAmount.Text = $"x {shown.amount}";
+        _productAmount.Text = $"x {shown.amount:N0}";
         if (_productName != null)
             _productName.Text = shown.name;
         if (_productDescription != null)

@@ -147,10 +147,12 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     {
         if (SecondSide(board) is not { } second)
             return;
-        var upper = board.Fill(UpperPart);
-        upper.Index = second.Index;
         var edge = AreaOn(board, second).Top;
-        foreach (var part in board.Children.Where(part => AreaOn(board, part).Y >= edge).ToList())
+        var parts = board.Children.Where(part => AreaOn(board, part).Y >= edge).ToList();
+        var upper = board.Fill(UpperPart);
+        // What comes from there lies on the other side, not under it.
+        upper.Index = parts.Max(part => part.Index);
+        foreach (var part in parts)
             part.SetParent(upper, Keep.Local);
     }
 

@@ -329,8 +329,8 @@ public sealed class ModPanel : AppPanel
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
         panel._gameTitleText = page.Text("", TextStyle.SmallTitle, 113, 20, 330, 48).Shrink(26);
         page.Text("Make it yours", TextStyle.Label.At(22), 113, 68, 330, 30).Tone(Look.Mist);
-        CurrencyCounter.On<CurrencyCounter>(page.Put("Coins", 474, 38, 136, 44), Wallet.CurrencyType.Coins, "icons/coin-1");
-        CurrencyCounter.On<CurrencyCounter>(page.Put("Gems", 638, 38, 87, 44), Wallet.CurrencyType.Gems, "icons/gem-1");
+        CurrencyCounter.On<CurrencyCounter>(page.Put("Coins", 469, 38, 132, 44), Wallet.CurrencyType.Coins, "icons/coin-1");
+        CurrencyCounter.On<CurrencyCounter>(page.Put("Gems", 619, 38, 106, 44), Wallet.CurrencyType.Gems, "icons/gem-1");
 
         var card = Stage(page, "Preview");
         card.Dress(

@@ -73,8 +73,8 @@ public sealed class ModPanelTabBuilder(
         var widths = tabs.ConvertAll(tab => spare + tab.Needs ?? share);
         // Signs help where each says something else, and none is missing.
         var signs =
-            tabs.Select(tab => tab.Sign).OfType<MaterialIconKind>().Distinct().Count() == tabs.Count
-            && tabs.Zip(widths).All(tab => tab.First.HasRoomForSign(tab.Second));
+            tabs.TrueForAll(tab => tab.Sign != null && tabs.Count(other => other.Sign == tab.Sign) == 1)
+            && !tabs.Where((tab, i) => !tab.HasRoomForSign(widths[i])).Any();
         for (var i = 0; i < tabs.Count; i++)
         {
             tabs[i].Node.Index = i;

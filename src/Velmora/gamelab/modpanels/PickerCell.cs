@@ -90,36 +90,40 @@ public sealed class PickerCell : Component
     {
         var grid = list.AddScrolling<InfiniteGridLayoutGroup>();
         grid.constraint = InfiniteGridLayoutGroup.Constraint.FixedColumnCount;
-        (grid.spacing, grid.padding) = (new(Gap, 27), new((int)Look.Margin, (int)Look.Margin, 12, 24));
+        (grid.spacing, grid.padding) = (new(Gap, 27), new((int)Look.Margin, (int)Look.Margin, 12, 40));
         Columns(grid, Usual, Side);
         return grid;
     }
 
-    /// <summary>Few entries get larger cells, so that no picker is half empty.</summary>
+    /// <summary>Few entries get larger cells, so that no picker is half empty. What the last row costs stays clear of the buttons below.</summary>
     /// <param name="columns">When there are many. Swatches stand upright, as the boards do that they paint.</param>
-    public static void Fit(InfiniteGridLayoutGroup grid, int entries, int columns) =>
+    public static void Fit(InfiniteGridLayoutGroup grid, int entries, int columns)
+    {
+        var count = entries switch
+        {
+            1 => 1,
+            <= 4 => 2,
+            <= 12 => 3,
+            // A row that would hold one or two alone is shared out.
+            > 4 * Usual and <= 4 * (Usual + 1) when columns == Usual => Usual + 1,
+            _ => columns,
+        };
+        var rows = (entries + count - 1) / count;
         Columns(
             grid,
-            entries switch
-            {
-                1 => 1,
-                <= 4 => 2,
-                <= 12 => 3,
-                // A row that would hold one or two alone is shared out.
-                > 4 * Usual and <= 4 * (Usual + 1) when columns == Usual => Usual + 1,
-                _ => columns,
-            },
-            entries switch
+            count,
+            rows switch
             {
                 // There is more to say below it.
                 1 => 190,
-                <= 6 => 256,
-                <= 9 => 170,
-                <= 12 => 120,
-                <= 3 * Swatches when columns == Swatches => 174,
-                _ => Side,
+                2 => 256,
+                3 => 166,
+                4 => 118,
+                // The next row looks in from below.
+                _ => 110,
             }
         );
+    }
 
     private static void Columns(InfiniteGridLayoutGroup grid, int count, float height) =>
         (grid.constraintCount, grid.cellSize) = (count, new((Look.Content - Gap * (count - 1)) / count, height));

@@ -12,7 +12,8 @@ public sealed class GameDetailsPanel : AppPanel
     [Inject]
     private readonly ILocalUser _localUser = null!;
 
-    private const float GoneTime = 3;
+    private const float GoneTime = 3,
+        SheetTop = 604;
 
     private readonly Latest _latest;
     private Routine? _leaving;
@@ -154,14 +155,14 @@ public sealed class GameDetailsPanel : AppPanel
         var panel = page.Add<GameDetailsPanel>();
         panel._chrome = page.Add<OpacityGroup>();
         page.Ground();
-        MiniGamePreviewImageWidget.On(page.Put("Hero", 0, 0, Look.Width, 680));
-        PanelRemixParentWidget.On(page.Put("RemixOf", Look.Margin, 540, 380, 64));
-        GameMakerTools.On(page.Put("Tools", Look.Width - Look.Margin - 300, 540, 300, 64));
-        var sheet = page.Put("Sheet", 0, 624, Look.Width, Look.Height - 624);
+        MiniGamePreviewImageWidget.On(page.Put("Hero", 0, 0, Look.Width, 660));
+        PanelRemixParentWidget.On(page.Put("RemixOf", Look.Margin, 520, 380, 64));
+        GameMakerTools.On(page.Put("Tools", Look.Width - Look.Margin - 300, 520, 300, 64));
+        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
         GameDetailsAdvancedWidget.On(sheet.Put("Facts", Look.SheetMargin, 36, Look.Width - 2 * Look.SheetMargin, 240));
         MiniGameSocialCapsule.On(sheet.Put("Social", Look.SheetMargin, 264, Look.Width - 2 * Look.SheetMargin, 52));
-        TopScores.On(sheet.Put("Scores", Look.SheetMargin, 330, Look.Width - 2 * Look.SheetMargin, 470));
+        TopScores.On(sheet.Put("Scores", Look.SheetMargin, 344, Look.Width - 2 * Look.SheetMargin, 476));
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
         var footer = page.AddFooter(1424);
         new Node("FirstResult", page) { On = false }.Add<FTUE_GameCompleted1>();

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>A place on a board: rank, face, name and points; or free for the next one.</summary>
 public sealed class TopScoreRow : Component
 {
-    private static readonly Rgba[] Medals = [Look.Gold, "#CFD6F5", "#F0A56B", Look.Row];
+    private static readonly Rgba[] Medals = [Look.Gold, Look.Silver, Look.Bronze, Look.Row];
     private static readonly BoxStyle Free = Styles.Row with { Fill = Look.Row.WithAlpha(0.4f) };
 
     private Box _ground = null!;

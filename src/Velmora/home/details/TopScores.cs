@@ -31,7 +31,7 @@ public sealed class TopScores : Component, IMinigameContextual
         node.Text("Best this week", TextStyle.Head, 0, 0, 360, 50);
         MinigameBestScoreButton.On(node.Put("Best", width - 310, -6, 310, 60));
         scores._board = FromServer.On(
-            node.Put("Board", 0, 66, width, Rows * RowApart),
+            node.Put("Board", 0, 72, width, Rows * RowApart),
             "icons/trophy",
             "The board is empty",
             "Each week it begins anew: take the first place."

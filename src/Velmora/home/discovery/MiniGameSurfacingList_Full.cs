@@ -61,11 +61,12 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         );
         var closing = list._closing = grid.Node.Put("Closing", 0, 0, MiniGameSurfacingListItem_Default.PosterSize.X, ClosingHeight);
         closing.Sprite("critters/fox", 96, 20, 150, 150);
-        closing.Text("Which one is first?", TextStyle.Head.At(34), 0, 186, 342, 44, Align.Middle).OneLine();
+        closing.Text("Which one is first?", TextStyle.Head.At(34), 0, 186, 342, 44, Align.Middle).OneLine().OnSky();
         list._closingLine = closing
             .Text("More under the other tabs.", TextStyle.Body, 0, 232, 342, 36, Align.Middle)
             .Tone(Look.Mist)
-            .OneLine();
+            .OneLine()
+            .OnSky();
         closing.On = false;
         list.Arrange(posters: false);
         return list;

@@ -23,7 +23,7 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
         var list = node.Add<T>();
         list._latest = new Latest(list);
         list._clearOnDisable = false;
-        list._titleLabel = node.Text("", TextStyle.Head, Look.Margin, 0, 480, 50).OneLine();
+        list._titleLabel = node.Text("", TextStyle.Head, Look.Margin, 0, 480, 50).OneLine().OnSky();
         var window = node.Put("Window", 0, 66 - overhang, Look.Width, cell.Y + overhang);
         var grid = window.AddScrollingRow(cell, gap);
         grid.padding = grid.padding with { Top = overhang };

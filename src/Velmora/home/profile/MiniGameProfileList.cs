@@ -13,6 +13,9 @@ public sealed class MiniGameProfileList : Component
     private const int TilesAFrame = 6,
         Few = 4;
 
+    /// <summary>From the first tile of a row to the end of the last.</summary>
+    private const float Wide = 658;
+
     [Inject]
     private readonly MiniGameStoreWidget.Factory _widgetFactory = null!;
 
@@ -126,8 +129,9 @@ public sealed class MiniGameProfileList : Component
     private void Arrange(bool few, bool oneLine = false)
     {
         var grid = Node.Get<Grid>()!;
-        grid.Cell = MiniGameWidget.SizeOf(few ? MiniGameStoreWidget.LargeSide : MiniGameSurfacingListItem_Default.RowSide, !oneLine);
-        grid.Spacing = new(77, 20);
+        var (side, columns) = few ? (MiniGameStoreWidget.LargeSide, 2) : (MiniGameSurfacingListItem_Default.RowSide, 3);
+        grid.Cell = MiniGameWidget.SizeOf(side, !oneLine);
+        grid.Spacing = new((Wide - columns * side) / (columns - 1), 20);
     }
 
     /// <summary>Lays the tiles out on a node as wide as the page's content.</summary>

@@ -7,6 +7,8 @@ public class MiniGameAdvancedWidget : MiniGameWidget
 {
     private const string StockMaker = "@zingoriginals",
         StockFace = "appicon";
+    private const float LongestName = 356,
+        NameAndTag = 450;
 
     [Inject]
     private readonly DisplayManager _displayManager = null!;
@@ -25,7 +27,7 @@ public class MiniGameAdvancedWidget : MiniGameWidget
         line.Add<TapArea>();
         _creatorButton = line.Add<ClickReaction>();
         _creatorWidget = Avatar.On(line.Put("Face", 0, 0, 52, 52), StockFace);
-        _creatorLabel = line.Text("", TextStyle.Strong, 64, 0, 356, 52).OneLine();
+        _creatorLabel = line.Text("", TextStyle.Strong, 64, 0, LongestName, 52).OneLine();
         _creatorLabel.Rich = true;
         _originalCreatorGroup = line.AddTag("Original", Look.Mint, 0, 9, 34);
         _originalCreatorGroup.Box.Size += new System.Numerics.Vector2(22, 0);
@@ -58,7 +60,10 @@ public class MiniGameAdvancedWidget : MiniGameWidget
         // A remix is not an original.
         _originalCreatorGroup.On = maker != null && details.remixHistory is not { Length: > 0 };
         var tag = _originalCreatorGroup.Box.Size;
-        _originalCreatorGroup.At(64 + _creatorLabel.Measure().X + 16, 9, tag.X, tag.Y);
+        var room = _originalCreatorGroup.On ? NameAndTag - 16 - tag.X : LongestName;
+        var name = MathF.Min(MathF.Ceiling(_creatorLabel.Measure().X), room);
+        _creatorLabel.Node.At(64, 0, name, 52);
+        _originalCreatorGroup.At(64 + name + 16, 9, tag.X, tag.Y);
     }
 
     protected override void Clear()

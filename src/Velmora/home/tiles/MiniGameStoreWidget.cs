@@ -10,7 +10,7 @@ public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
     public sealed class LargeFactory : WidgetFactory<MiniGameStoreWidget>;
 
     /// <summary>The tile where a few games fill a page.</summary>
-    public const float LargeSide = 290;
+    public const float LargeSide = 270;
 
     private MiniGameWidget _miniGameWidget = null!;
 

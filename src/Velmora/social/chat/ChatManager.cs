@@ -48,6 +48,9 @@ public sealed class ChatManager : IDisposable
 
     // Conversations that may have gone on while nobody told us.
     private readonly HashSet<string> _stale = [];
+
+    // What was asked for before the line broke once more does not know what was written meanwhile.
+    private int _breaks;
     private readonly HashSet<string> _liveMessages = [];
     private DateTimeOffset _lastLoadTime = DateTimeOffset.MinValue;
 
@@ -192,7 +195,9 @@ public sealed class ChatManager : IDisposable
     // Whatever was pushed while the line was down is lost.
     private void OnLineBack()
     {
+        _breaks++;
         _stale.UnionWith(chats.Keys);
+        _stale.UnionWith(_meanwhile.Keys);
         LoadListAnew();
     }
 
@@ -275,6 +280,7 @@ public sealed class ChatManager : IDisposable
         // What waits to be sent may arrive just after the page was read, and leave the outbox before it comes.
         if (newest)
             _meanwhile.TryAdd(recipientId, chats.ContainsKey(recipientId) ? [] : [.. _outbox.To(recipientId).Select(Local)]);
+        var breaks = _breaks;
         var reply = await _service.Ask(
             CreateRequest(ChatRequestAction.Messages).Set_recipientId(recipientId).Set_lastTimestamp(lastMessageDate)
         );
@@ -291,6 +297,8 @@ public sealed class ChatManager : IDisposable
         var summary = GetChatSummary(recipientId);
         if (newest)
         {
+            if (breaks == _breaks)
+                _stale.Remove(recipientId);
             page = TakeNewest(recipientId, page);
             // The server counts them as read from now on.
             _listIsOld = true;
@@ -364,7 +372,6 @@ public sealed class ChatManager : IDisposable
     /// <summary>Puts the newest page together with what is here already. Messages that are known stay the same objects.</summary>
     private List<ChatMessage> TakeNewest(string recipientId, List<ChatMessage> page)
     {
-        _stale.Remove(recipientId);
         _meanwhile.Remove(recipientId, out var here);
         here ??= [];
         if (chats.TryGetValue(recipientId, out var thread))

@@ -32,12 +32,7 @@ public sealed class SocialPanel : AppPanel
         ShowUnread();
     }
 
-    private void ShowUnread()
-    {
-        var unread = _localUser.newMessageCount;
-        _unreadChatLabel.Node.Parent!.On = unread > 0;
-        _unreadChatLabel.Text = unread.ToString();
-    }
+    private void ShowUnread() => _unreadChatLabel.Count(_localUser.newMessageCount);
 
     [Template]
     private static Node Build()

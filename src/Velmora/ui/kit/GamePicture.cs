@@ -9,6 +9,8 @@ public sealed class GamePicture : Component
 {
     private const int PictureWidth = 256;
 
+    private static readonly BoxStyle Waiting = new() { Fill = "#93A5FF", FillTo = "#4B46C8" };
+
     private RemoteTexture _art = null!;
     private TexturePicture? _picture;
     private Node? _awning;
@@ -30,7 +32,8 @@ public sealed class GamePicture : Component
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = corner;
         // Seen until the picture comes, and when there is none.
-        inside.Sign(MaterialIconKind.Star, Look.Line, side * 0.22f, side * 0.22f, side * 0.56f);
+        inside.Fill("Waiting").Dress(Waiting).Hits = false;
+        inside.Sign(MaterialIconKind.Star, Look.Cream, side * 0.22f, side * 0.22f, side * 0.56f);
         picture._art = inside.Fill("Art").Add<RemoteTexture>();
         picture._art.ReleaseOnDisable = false;
         picture.Art = art;

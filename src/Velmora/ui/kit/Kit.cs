@@ -72,23 +72,12 @@ public static class Kit
     }
 
     /// <summary>The far fair along the lower edge; a light runs around its wheel.</summary>
-    public static void AddFair(this Node ground)
+    public static void AddFair(this Node ground, string view = "backgrounds/far-fair")
     {
         var fair = ground.PutLow("Fair", 700);
-        fair.Picture("backgrounds/far-fair");
-        RunningLight.On(fair.Put("Wheel", 330, 60, WheelSide, WheelSide), WheelBulbs, 4, 9).Color = Rgba.White.WithAlpha(0.7f);
+        fair.Picture(view);
+        fair.Put("Wheel", 330, 60, FarWheel.Side, FarWheel.Side).Add<FarWheel>();
     }
-
-    private const float WheelSide = 460;
-
-    // As the picture has them.
-    private static readonly SkiaSharp.SKPoint[] WheelBulbs =
-    [
-        .. Enumerable
-            .Range(0, 16)
-            .Select(i => Vector2.Transform(new(200, 0), Matrix3x2.CreateRotation(i * MathF.Tau / 16)))
-            .Select(at => new SkiaSharp.SKPoint(WheelSide / 2 + at.X, WheelSide / 2 + at.Y)),
-    ];
 
     /// <summary>What a page's lists end under: dark behind the button at the bottom, and a little above it fading out.</summary>
     /// <param name="top">Where the button begins.</param>
@@ -125,6 +114,28 @@ public static class Kit
         return back;
     }
 
+    /// <summary>Where the sheet below the head of an area begins.</summary>
+    public const float AreaHead = 266;
+
+    /// <summary>The head of a whole area: in its colour, its picture in two soft rings of light. Answers the way back.</summary>
+    public static Slab AddAreaHead(this Node page, string title, Pair ground, string picture, Rgba? words = null)
+    {
+        const float side = 228,
+            middle = 606;
+        // The sheet's corners are round.
+        var head = page.Put("Head", 0, 0, Look.Width, AreaHead + Styles.Sheet.Corner);
+        head.Dress(Styles.Ground(ground));
+        head.Add<Mask>();
+        foreach (var ring in new[] { 480f, 310f })
+        {
+            head.Put("Ring", middle - ring / 2, AreaHead / 2 - ring / 2, ring, ring)
+                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = ring / 2 });
+        }
+        head.Sprite(picture, middle - side / 2, (AreaHead - side) / 2, side, side);
+        page.Text(title, TextStyle.Hero.At(68), 120, 22, 380, 76).Tone(words ?? Look.Ink).Shrink(50);
+        return page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24);
+    }
+
     // ---- small parts
 
     /// <summary>A count on a gold tag, or a coral dot for something new.</summary>
@@ -134,6 +145,14 @@ public static class Kit
         var badge = parent.Put("Badge", x, y, width, 34);
         badge.Dress(GoldTag);
         return badge.Fill("Count").Write(count, TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
+    }
+
+    /// <summary>Shows a count, in short where the whole number finds no room.</summary>
+    public static void Tally(this Label label, long count)
+    {
+        label.Text = $"{count:N0}";
+        if (!label.HasRoom)
+            label.Text = string.Format(InShort, "{0}", count);
     }
 
     /// <summary>Shows how many on the tag, or hides it.</summary>
@@ -159,6 +178,7 @@ public static class Kit
         return dot;
     }
 
+    private static readonly AbbreviatedCountFormat InShort = new();
     private static readonly BoxStyle CoralDot = new() { Fill = Look.Coral, Corner = 8 };
 
     /// <summary>A cream word on a coloured ground.</summary>
@@ -210,9 +230,21 @@ public static class Kit
         empty.Box.Size = new(600, side + (lead.Length > 0 ? 242 : 150));
         empty.Put("Light", 300 - side * 0.75f, side * -0.25f, side * 1.5f, side * 1.5f).Add<Lamp>().Strength = 0.2f;
         empty.Sprite(face, 300 - side / 2, 0, side, side);
-        empty.Text(head, TextStyle.Head, 0, side + 24, 600, 48, Align.Middle).Shrink(28);
-        empty.Text(line, TextStyle.Body, 40, side + 80, 520, 70, Align.Middle).Tone(Look.Mist).FromTop();
+        empty.Text(head, TextStyle.Head, 0, side + 24, 600, 48, Align.Middle).Shrink(28).OnSky();
+        empty.Text(line, TextStyle.Body, 40, side + 80, 520, 70, Align.Middle).Tone(Look.Mist).FromTop().OnSky();
         return lead.Length > 0 ? empty.AddSlab(lead, kind, 150, side + 170, 300) : null;
+    }
+
+    /// <summary>The same in a low place: the words stand beside the face.</summary>
+    public static void AddEmptyBeside(this Node parent, string face, string head, string line)
+    {
+        var side = MathF.Min(parent.Box.Size.Y, 180);
+        var empty = new Node("Empty", parent);
+        empty.Box.Size = new(600, side);
+        empty.Put("Light", side * -0.25f, side * -0.25f, side * 1.5f, side * 1.5f).Add<Lamp>().Strength = 0.2f;
+        empty.Sprite(face, 0, 0, side, side);
+        empty.Text(head, TextStyle.Head, side + 32, side / 2 - 62, 568 - side, 48).Shrink(28).OneLine();
+        empty.Text(line, TextStyle.Body, side + 32, side / 2 - 8, 568 - side, 70).Tone(Look.Mist).FromTop();
     }
 
     /// <summary>Five bulbs lighting in turn.</summary>

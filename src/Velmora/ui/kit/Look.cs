@@ -21,6 +21,8 @@ public static class Look
         Hint = "#9AA3DC";
     public static readonly Rgba Gold = "#FFC53D",
         GoldLip = "#C77A0C",
+        Silver = "#CFD6F5",
+        Bronze = "#F0A56B",
         Mint = "#3BDCC0",
         MintLip = "#128C7E",
         MintText = "#55FFE3";

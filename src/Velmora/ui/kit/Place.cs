@@ -89,6 +89,13 @@ public static class Place
         return label;
     }
 
+    /// <summary>Stands on a page's ground, where no far bulb may shine through.</summary>
+    public static Label OnSky(this Label label)
+    {
+        label.Node.Add<SkyWords>();
+        return label;
+    }
+
     /// <summary>Shrinks down to this size before anything is cut.</summary>
     public static Label Shrink(this Label label, float smallest)
     {

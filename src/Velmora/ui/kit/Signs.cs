@@ -183,7 +183,7 @@ public sealed class ScoreSign : PaintedGraphic
     protected override void Paint(SKCanvas canvas, float width, float height) => Shapes.ScoreSign(canvas, width, height);
 }
 
-/// <summary>A light that runs around a sign or a wheel: its bulbs go out, or on, one after another.</summary>
+/// <summary>A light that runs around a sign: its bulbs go out one after another.</summary>
 public sealed class RunningLight : Graphic
 {
     private const float Pause = 0.4f;
@@ -193,26 +193,24 @@ public sealed class RunningLight : Graphic
     private float _radius;
     private int _apart,
         _turn;
-    private bool _lights;
 
     protected override bool TellsChanges => true;
 
     /// <param name="apart">From one bulb that changes to the next; it divides their number.</param>
-    /// <param name="dark">Lies over a bulb that is out; without it the bulbs are out and light up.</param>
-    public static RunningLight On(Node sign, SKPoint[] bulbs, int apart, float radius, Rgba? dark = null)
+    /// <param name="dark">Lies over a bulb that is out.</param>
+    public static RunningLight On(Node sign, SKPoint[] bulbs, int apart, float radius, Rgba dark)
     {
         var light = sign.Fill("Light").Add<RunningLight>();
-        (light._bulbs, light._apart, light._radius, light._lights) = (bulbs, apart, radius, dark == null);
-        (light.Color, light.Hits) = (dark ?? Rgba.White, false);
+        (light._bulbs, light._apart, light._radius) = (bulbs, apart, radius);
+        (light.Color, light.Hits) = (dark, false);
         return light;
     }
 
     protected override void OnFrame()
     {
-        if (!_lights)
-            Idle.Lives();
+        Idle.Lives();
         var turn = (int)(App.Clock.RawTime / Pause) % _apart;
-        if (turn != _turn && !(_lights && Idle.IsLively) && !Node.IsCovered())
+        if (turn != _turn && !Node.IsCovered())
             Change(ref _turn, turn);
     }
 
@@ -220,12 +218,7 @@ public sealed class RunningLight : Graphic
     {
         Dark.Color = Color.ToSkColor(alpha);
         for (var i = _turn; i < _bulbs.Length; i += _apart)
-        {
-            if (_lights)
-                Bulbs.Draw(canvas, _bulbs[i].X, _bulbs[i].Y, _radius, Shapes.Bulb.Warm, alpha: alpha * Color.A);
-            else
-                canvas.DrawCircle(_bulbs[i], _radius, Dark);
-        }
+            canvas.DrawCircle(_bulbs[i], _radius, Dark);
     }
 }
 

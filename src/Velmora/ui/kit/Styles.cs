@@ -64,7 +64,7 @@ public static class Styles
 
     public static readonly BoxStyle SubTabOn = new() { Fill = Look.Cream, Corner = 18 };
     public static readonly BoxStyle SubTabOff = new() { Fill = "#353E92", Corner = 18 };
-    public static readonly BoxStyle Capsule = new() { Fill = Look.Ink.WithAlpha(0.66f), Corner = 100 };
+    public static readonly BoxStyle Capsule = new() { Fill = Look.Ink.WithAlpha(0.88f), Corner = 100 };
 
     /// <summary>A ground from one colour to another.</summary>
     public static BoxStyle Ground(Pair pair, float corner = 0) =>

@@ -7,7 +7,8 @@ namespace Velmora;
 public sealed class ListClosing : Component
 {
     private const float Edge = 48,
-        Least = 300;
+        Least = 300,
+        LeastBeside = 130;
 
     private InfiniteLayoutGroup _rows = null!;
     private Func<float, Node> _build = null!;
@@ -26,7 +27,10 @@ public sealed class ListClosing : Component
         closing._build = height =>
         {
             var place = closing.Node.Put("Next", 0, 0, window.Box.CurrentSize.X, height);
-            place.AddEmpty(face, head, line, lead, SlabKind.Secondary, height)?.Clicked += () => onLead?.Invoke();
+            if (height < Least)
+                place.AddEmptyBeside(face, head, line);
+            else
+                place.AddEmpty(face, head, line, lead, SlabKind.Secondary, height)?.Clicked += () => onLead?.Invoke();
             return place;
         };
         return closing;
@@ -44,9 +48,9 @@ public sealed class ListClosing : Component
         var padding = _rows.padding;
         var room = window - all - 2 * Edge;
         // Without rows the list says so itself, and with a foot more are to come.
-        if (all <= padding.Top + padding.Bottom || foot > 0 || room < Least)
+        if (all <= padding.Top + padding.Bottom || foot > 0 || room < LeastBeside)
             return;
         Node.At(0, all - padding.Bottom + Edge, _window.Box.CurrentSize.X, room);
-        _shown = _build(Math.Max(Math.Min(room, 480), room * 0.9f));
+        _shown = _build(room < Least ? room : Math.Max(Math.Min(room, 480), room * 0.9f));
     }
 }

@@ -393,6 +393,7 @@ public sealed class DisplayManager : IDisposable
             Frames.Next(waiting.Change);
         popup.Node.On = true;
         popup.Closing = false;
+        DimOnce();
         if (!animate)
         {
             popup.PresentOverlaysAndPopups();
@@ -429,6 +430,7 @@ public sealed class DisplayManager : IDisposable
             Tweens.KillId(Opening(popup));
             Tweens.KillId(Closing(popup));
             popup.Node.On = false;
+            DimOnce();
             completion?.Invoke();
             // The panel that waited for the animation comes now.
             if (_waitingChange is { } waiting && waiting.For == popup)
@@ -447,7 +449,20 @@ public sealed class DisplayManager : IDisposable
                 Log.Info("[Display Manager] Completing Close " + popup.Node.Name);
                 completion?.Invoke();
                 popup.Node.On = false;
+                DimOnce();
             });
+    }
+
+    /// <summary>Popups above each other never black out the page: only the uppermost dims it. Those that fade in keep to themselves.</summary>
+    private void DimOnce()
+    {
+        var dimmers = _popupRoot
+            .Children.Where(popup => popup.On)
+            .SelectMany(popup => popup.Children)
+            .Where(part => part.Name == PopupFrame.Dimmer && part.Get<OpacityGroup>() == null)
+            .ToList();
+        foreach (var dimmer in dimmers)
+            dimmer.On = dimmer == dimmers[^1];
     }
 
     // ---- alerts

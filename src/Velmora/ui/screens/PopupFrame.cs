@@ -7,10 +7,14 @@ namespace Velmora;
 /// <summary>What all popups stand in: the dimmed screen and a card in its middle.</summary>
 public static class PopupFrame
 {
-    private const float Width = 650;
+    private const float Width = 650,
+        LightWidth = 1100,
+        LightAround = 640;
 
     /// <summary>Free below the last part of a card, as at its sides.</summary>
     public const float Edge = 48;
+
+    internal const string Dimmer = "Dimmer";
 
     /// <summary>The root fills the screen; the card carries the opacity group that grows and fades.</summary>
     /// <param name="awning">For rewards: the striped roof on top.</param>
@@ -18,7 +22,10 @@ public static class PopupFrame
     {
         var root = new Node("Popup");
         root.Box.Stretch();
-        root.Fill("Dimmer").Dress(Styles.Dimmer);
+        var dimmer = root.Fill(Dimmer);
+        dimmer.Dress(Styles.Dimmer);
+        // Whatever lies behind, the card stands in a light.
+        dimmer.PutMiddle("Light", default, LightWidth, height + LightAround).Add<Lamp>().Tone = Look.Violet;
         card = new Node("Card", root);
         card.Box.Size = new(Width, height);
         card.Add<OpacityGroup>();
@@ -50,7 +57,7 @@ public static class PopupFrame
     public static void CloseBeside(this Popup popup)
     {
         var close = popup._dismissButton!;
-        var around = popup.Node.Children.First(child => child.Name == "Dimmer").Add<ClickReaction>();
+        var around = popup.Node.Children.First(child => child.Name == Dimmer).Add<ClickReaction>();
         (around.PulseOnClick, around.ClickSound) = (false, "");
         around.Clicked += () =>
         {

@@ -20,7 +20,7 @@ public sealed class Sleeper : Component
     private static Node Ball()
     {
         var node = PictureAsset.New("dots/ball", "dots/ball-awake");
-        return On(node, node.Find("Over")!.Get<SpritePicture>()!, (Look.Gold, "dots/ball-awake"), ("#A03A80", "dots/ball-asleep"));
+        return On(node, node.Find("Over")!.Get<SpritePicture>()!, (Look.Gold, "dots/ball-awake"), ("#5B53D2", "dots/ball-asleep"));
     }
 
     [Template("cactus")]

@@ -11,6 +11,11 @@ public sealed class BrickBreakerPointsVfx : WorldPointsVfx
 
     protected override float Size => IsOneOfMany ? 0.42f : 0.72f;
 
+    /// <summary>Inside the poles.</summary>
+    protected override float Margin => 52;
+
+    protected override float FreeHead => 120;
+
     /// <summary>They come so fast that they would cover the bricks.</summary>
     public bool IsOneOfMany { get; set; }
 

@@ -32,7 +32,8 @@ public sealed partial class MG_BubbleShooter
 
         // Levels come from other players. Beyond these a round would take for ever to load or to end, or its score would overflow.
         internal const int MostShots = 999,
-            MostPoints = 10_000;
+            MostPoints = 10_000,
+            MostColors = 12;
 
         /// <summary>Bubbles and scenery in the order in which they were placed.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
@@ -129,7 +130,8 @@ public sealed partial class MG_BubbleShooter
             randomPowerPercent = float.IsNaN(randomPowerPercent) ? 0 : Math.Clamp(randomPowerPercent, 0, 100);
             if (!(streakReturnAdjust >= 1))
                 streakReturnAdjust = 1;
-            bubbleColors ??= [];
+            // Each bubble tries them one after another.
+            bubbleColors = [.. (bubbleColors ?? []).Take(MostColors).Distinct()];
             bubbleStyle ??= BubbleArt.Stock;
             colorControl ??= KeepColors;
             levelAssets ??= [];

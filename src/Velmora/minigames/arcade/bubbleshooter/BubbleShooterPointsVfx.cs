@@ -16,6 +16,8 @@ public sealed class BubbleShooterPointsVfx : WorldPointsVfx
     protected override float AnimationDistance => _rise;
     protected override float Size => Points >= Worthwhile ? 0.62f : 0.46f;
 
+    protected override float FreeHead => 120;
+
     [Template(TemplateKey)]
     private static Node Build() => Build<BubbleShooterPointsVfx>(chips: false);
 

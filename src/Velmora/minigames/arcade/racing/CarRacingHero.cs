@@ -34,7 +34,8 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     [Inject]
     private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
-    private Node _artParent = null!,
+    private Node _lamps = null!,
+        _artParent = null!,
         _hero = null!,
         _shadow = null!;
     private ColliderSize _colliderSize = null!;
@@ -62,6 +63,12 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
     /// <summary>-1 to the left, 1 to the right.</summary>
     public int LastTurnInput { get; private set; }
+
+    /// <summary>By night it brings its own light, so that it stands out from the road.</summary>
+    public bool HasLamps
+    {
+        set => _lamps.On = value;
+    }
 
     private ModSound[] Sounds => [config!.engineSound, config.driftSound, config.crashSound, config.oilSlickSound, config.boostSound];
 
@@ -336,6 +343,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     // ---- templates
 
     private const float Side = 300,
+        LightReach = 420,
         RearWheels = -0.29f,
         WheelsApart = 0.22f;
     private static readonly Vector2 ShadowOffset = new(16, -22);
@@ -384,6 +392,10 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         var sparks = car._sparks = new Node("Sparks", node).Add<Emitter>();
         (sparks.Rate, sparks.Life, sparks.Size, sparks.Growth, sparks.Spread) = (0, new(0.25f, 0.5f), new(22, 46), 0.2f, 110);
         (sparks.Speed, sparks.Colors) = (new(300, 900), [Look.Gold, Look.Cream, Look.Coral]);
+
+        car._lamps = node.PutMiddle("Lamps", new(0, LightReach / 2 + 0.36f * Side), Side, LightReach);
+        car._lamps.Picture("race/headlights");
+        car._lamps.On = false;
 
         car._artParent = node.Fill("Art");
         var shadow = car._artParent.Fill("Shadow");

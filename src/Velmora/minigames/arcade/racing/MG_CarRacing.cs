@@ -51,6 +51,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     private readonly PointsInTurn _pointDisplayQueue = new();
     private readonly List<LapStats> _lapStats = [];
     private readonly List<TrackItem> _trackItems = [];
+    private IReadOnlyList<ConfigurableMinigameAsset> _level = [];
+    private ClosedWay _way = null!;
     private List<MovingDecorationMinigameAsset> _movingDecorations = [];
     private float _adjustedMinTileTime,
         _adjustedMaxTileTime,
@@ -64,6 +66,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         _lapPoints,
         _bonusPoints,
         _lapHitCount,
+        _tilesReached,
         _screenshotTileInterval;
     private bool _introComplete;
     private Node? _currentCollision;
@@ -106,13 +109,16 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         _lapCount = _track.IsLooped ? Math.Max(1, _gameConfig.lapCount) : 1;
 
         await _levelSpawner.CreateHero(_gameConfig.heroInfo);
-        var way = nodes[1].position - nodes[0].position;
-        (Hero.Node.Position, Hero.Node.Angle) = (nodes[0].position, Heading.Of(way));
-
-        var level = await _levelSpawner.Load(_gameConfig.levelAssets);
-        _movingDecorations = [.. level.OfType<MovingDecorationMinigameAsset>()];
+        Hero.HasLamps = _gameConfig.backgroundConfig.spriteKey == RacePresets.Evening;
+        PlaceHero();
+        _level = await _levelSpawner.Load(_gameConfig.levelAssets);
+        // What came one after another may have pushed the car off the road.
+        PlaceHero();
+        _way = new(Racetrack.Grid / 2);
+        _way.Free(Hero.Node, _level);
+        _movingDecorations = [.. _level.OfType<MovingDecorationMinigameAsset>()];
         _trackItems.Clear();
-        foreach (var asset in level)
+        foreach (var asset in _level)
         {
             if (asset is not TrackItem item)
             {
@@ -125,6 +131,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         }
         ModSound[] sounds = [_gameConfig.perfectLapSound, _gameConfig.greatLapSound, _gameConfig.raceCompleteSound];
         await Task.WhenAll(sounds.Select(_assetManager.LoadAudioClip));
+
+        void PlaceHero() => (Hero.Node.Position, Hero.Node.Angle) = (nodes[0].position, Heading.Of(nodes[1].position - nodes[0].position));
     }
 
     protected override void MG_initGame() => MG_tutorialText = "Hold left or right to steer.\nStay off the kerbs!";
@@ -133,7 +141,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     {
         if (ScreenshotsEnabled)
             TakeFullTrackScreenshot();
-        (_lapPoints, _bonusPoints, _currentLap, _lapHitCount) = (0, 0, 0, 0);
+        (_lapPoints, _bonusPoints, _currentLap, _lapHitCount, _tilesReached) = (0, 0, 0, 0, 0);
         _lapStats.Clear();
         var follow = _camera.Node.Get<CameraFollow>()!;
         follow.Target = Hero.Node;
@@ -191,6 +199,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         if (_currentLap > 0)
             _raceTimeWidget.UpdateCurrentLapTime(Now - _lapStartTime);
         _wrongWay.Watch(Hero.Ahead, _track.Way);
+        _way.Watch(Hero.Node, _tilesReached, _level);
     }
 
     public CarRacingSurface GetSurfaceForStatus(TrackItem.StatusEffect status) =>
@@ -233,6 +242,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     public void OnTileStarted(int tileIndex)
     {
         Log.Info($"Tile Started: {tileIndex}");
+        _tilesReached++;
         if (tileIndex == 1)
             _tileStartTime = Now;
         var completed = tileIndex - 1;

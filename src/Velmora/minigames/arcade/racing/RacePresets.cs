@@ -24,11 +24,14 @@ internal static class RacePresets
         Track("Night lights", "Lights"),
     ];
 
+    /// <summary>The only ground that is dark.</summary>
+    public const string Evening = "CR_Tiled_Dusk";
+
     public static readonly IReadOnlyList<CarRacingBackgroundPreset> Backgrounds =
     [
         Ground("Meadow", "CR_Tiled_Grass"),
         Ground("Beach", "CR_Tiled_Sand"),
-        Ground("Evening", "CR_Tiled_Dusk"),
+        Ground("Evening", Evening),
     ];
 
     public static readonly IReadOnlyList<ObstaclePreset> Hurdles =

@@ -62,7 +62,7 @@ public sealed class RaceTimeWidgetPingPong : Component
 
     internal static RaceTimeWidgetPingPong Build(Node parent)
     {
-        var style = new BoxStyle { Fill = Look.Ink.WithAlpha(0.66f), Corner = 26 };
+        var style = GameControllerView.Plate;
         var node = parent.Put("LapClock", 0, 112, Look.Width, 64);
         var clock = node.Add<RaceTimeWidgetPingPong>();
         var current = clock._lapGroupCurrent = node.Put("Current", 25, 0, 384, 64);

@@ -34,6 +34,12 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _collisionPenalty;
     internal Curve _pointEvaluationCurve = null!;
 
+    /// <summary>Less than this is no way forward: the squid is thrown back and comes again.</summary>
+    private const float StepAhead = 50;
+    private const float WayReach = 300;
+
+    private IReadOnlyList<ConfigurableMinigameAsset> _level = [];
+    private ClosedWay _way = null!;
     private readonly List<IObstacle> _obstacles = [];
     private readonly List<MovingDecorationMinigameAsset> _movingDecorations = [];
     private Body _heroRigidbody = null!;
@@ -89,7 +95,9 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         var others = Task.WhenAll(_finishLine.Setup(_gameConfig.finishLineConfigJson), _heroAsset.Setup(_gameConfig.heroConfig));
         _obstacles.Clear();
         _movingDecorations.Clear();
-        foreach (var asset in await _levelSpawner.Load(_gameConfig.LevelAssets))
+        var start = _heroAsset.Node.Position;
+        _level = await _levelSpawner.Load(_gameConfig.LevelAssets);
+        foreach (var asset in _level)
         {
             asset.Node.Z = asset.Node.Index * GameLabWorkspaceItem.Step;
             if (asset is IObstacle obstacle)
@@ -97,6 +105,10 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
             else if (asset is MovingDecorationMinigameAsset decoration)
                 _movingDecorations.Add(decoration);
         }
+        // What came one after another may have pushed the squid out of the water.
+        _heroAsset.Node.Position = start;
+        _way = new(WayReach);
+        _way.Free(_heroAsset.Node, _level);
         await others;
     }
 
@@ -120,6 +132,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
             obstacle.Init(_gameConfig, previous);
             previous = obstacle;
         }
+        _way.Free(_heroAsset.Node, _level);
         foreach (var decoration in _movingDecorations)
             decoration.Init();
 
@@ -164,6 +177,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         if (_heroRigidbody.Velocity.X < Water.MaxVelocity)
             _heroRigidbody.Push(new(Water.Thrust.X, 0));
         PositionCamera(smooth: true);
+        _way.Watch(_heroAsset.Node, MathF.Floor(HeroX / StepAhead), _level);
         var reached = (int)((HeroX - _heroStartPosition) / _checkpointLength);
         if (_lastCheckpoint < reached && _lastCheckpoint < _checkpointCount)
             OnCheckpointComplete(_lastCheckpoint + 1);
@@ -249,11 +263,6 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         ScoreEarned += points;
         if (points <= 0 || PointsManager?.GetPooledObject(RereRazovTemplate.PointsKey) is not CarRacingPointsVfx bubble)
             return;
-        foreach (var node in bubble.Node.Parent!.Children)
-        {
-            if (node != bubble.Node && node.On && node.Get<CarRacingPointsVfx>() is { } standing)
-                standing.StepUp();
-        }
         bubble.SetAnimationDuration(PointsTime);
         bubble.SetIsBonus(isBonus).SetWorldPosition(_heroAsset.Node.Position + PointsPlace, _camera).SetPointsValue(points).Animate();
     }

@@ -154,7 +154,11 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
             {
                 var stored = config.obConfigs?.ElementAtOrDefault(behaviours++);
                 if (stored is not (null or "" or NoSettings))
-                    component.SetConfig(Json.Read(stored, behaviour.GetConfigType()) as MinigameAssetConfig);
+                {
+                    var settings = (MinigameAssetConfig)Activator.CreateInstance(behaviour.GetConfigType())!;
+                    Json.FillWhatFits(stored, settings);
+                    component.SetConfig(settings);
+                }
             }
             else
             {

@@ -7,8 +7,8 @@ public sealed class SlopeLight : Component
 
     private static readonly Dictionary<string, (Rgba Far, Rgba Near)> Lights = new()
     {
-        ["DHSkiing_BGTex_Tiled_Snow"] = (((Rgba)"#FFD3DC").WithAlpha(0.6f), ((Rgba)"#8FC4F2").WithAlpha(0.35f)),
-        ["DHSkiing_BGTex_Tiled_Mint"] = (((Rgba)"#FFF1C9").WithAlpha(0.5f), ((Rgba)"#7FD8D0").WithAlpha(0.35f)),
+        ["DHSkiing_BGTex_Tiled_Snow"] = (((Rgba)"#FF9FBE").WithAlpha(0.55f), ((Rgba)"#4E97F2").WithAlpha(0.54f)),
+        ["DHSkiing_BGTex_Tiled_Mint"] = (((Rgba)"#A9EFC4").WithAlpha(0.6f), ((Rgba)"#35AFC0").WithAlpha(0.55f)),
         [Dusk] = (((Rgba)"#2C2A86").WithAlpha(0.72f), ((Rgba)"#5B4FD0").WithAlpha(0.5f)),
     };
 

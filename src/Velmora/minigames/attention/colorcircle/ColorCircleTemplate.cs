@@ -17,6 +17,7 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
+        board.AddFairView();
         var game = board.Add<MG_ColorCircle>();
         // A press anywhere shoots.
         background.Hits = true;

@@ -57,7 +57,7 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
         foreach (var (place, tile) in answerButtons.Index())
         {
             Tweens.KillAll(tile.Node);
-            tile.Text = "";
+            tile.Sprite = "effects/keeps-straight";
             tile.Color = place == question.Place ? question.Odd : question.Others;
         }
         _correctBT = answerButtons[question.Place].Node;

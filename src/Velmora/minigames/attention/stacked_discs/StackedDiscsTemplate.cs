@@ -11,6 +11,7 @@ public sealed class StackedDiscsTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key);
+        board.AddFairView(880);
         var game = board.Add<MG_stacked_discs>();
         game._question = DiscHelper.New(board, 375, 782, 390, 0.5f);
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, DiscQuestions.Stacks, 2);

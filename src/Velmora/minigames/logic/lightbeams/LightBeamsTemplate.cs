@@ -13,10 +13,10 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
         Target = 112,
         Port = 30,
         ToPort = 341;
-    private static readonly Rgba Rim = "#5F62D6",
-        Deep = "#34308F",
+    private static readonly Rgba Rim = "#D98A4A",
+        Deep = "#7E4420",
         Night = "#221C66",
-        Hole = "#4A4BBB";
+        Hole = "#A8602C";
 
     public override string key => "lightbeams";
 

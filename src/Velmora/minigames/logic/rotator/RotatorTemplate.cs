@@ -13,10 +13,10 @@ public sealed class RotatorTemplate : MinigameAssetLocation
 
     private static readonly BoxStyle Middle = new()
     {
-        Fill = "#6A45BE",
+        Fill = "#1F6CA8",
         Corner = Hub / 2,
         Lip = Lip,
-        LipColor = "#4A2A9C",
+        LipColor = "#14487A",
     };
 
     public override string key => "rotator";

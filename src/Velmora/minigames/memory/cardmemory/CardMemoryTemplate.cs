@@ -25,6 +25,7 @@ public sealed class CardMemoryTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key);
+        board.AddFairView(1180);
         var game = board.Add<MG_cardMemory>();
         game._defaultCardBackColor = "#8A63F0";
         game._relativeCardOverlap = 34 / Wide;

@@ -8,8 +8,8 @@ public sealed class DotMemoryButton : DotButton
     private static readonly BoxStyle Night =
             new()
             {
-                Fill = "#5E1B4D80",
-                FillTo = "#4A155060",
+                Fill = "#2C2480A8",
+                FillTo = "#1D195CB8",
                 Corner = Round,
             },
         Day =
@@ -28,6 +28,7 @@ public sealed class DotMemoryButton : DotButton
     };
 
     private Box _bed = null!;
+    private Node _stars = null!;
 
     /// <summary>A hidden dot to copy; it takes any size.</summary>
     public static DotMemoryButton New(Node parent)
@@ -39,6 +40,8 @@ public sealed class DotMemoryButton : DotButton
         (dot.lamp.Tone, dot.lamp.Strength) = ("#FFE9A8", 0.9f);
         dot._bed = node.Fill("Bed").Dress(Night);
         dot._bed.Hits = false;
+        dot._stars = node.Fill("Stars");
+        dot._stars.Picture("dots/stars");
         dot.Furnish(node.Fill("Figure", 4));
         return dot;
     }
@@ -52,6 +55,7 @@ public sealed class DotMemoryButton : DotButton
         {
             base.Lit = value;
             _bed.Style = value ? Day : Night;
+            _stars.On = !value;
         }
     }
 }

@@ -30,6 +30,7 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key);
+        board.AddFairView(1080);
         var game = board.Add<MG_SpeedSort>();
         game.answerPointer = AnswerPointerWG.New(board);
         game.particlesBurst = board.AddBurst();

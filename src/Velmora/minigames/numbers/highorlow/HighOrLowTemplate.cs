@@ -11,6 +11,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key);
+        board.AddFairView();
         var game = board.Add<MG_HighOrLow>();
         board.Add<TapArea>();
         game.swipes = board.Add<SwipeArea>();
@@ -21,7 +22,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         game.arrowUp = Arrow("Up", "#FFE2B5", 85, 212, 580);
         game.textUp = Words(game.arrowUp, "Higher", 104, 196);
         game.thanUp = Words(game.arrowUp, "", 72, 316).Get<Label>()!;
-        game.arrowDown = Arrow("Down", "#FFC79E", 145, 1074, 460);
+        game.arrowDown = Arrow("Down", "#E4CBFF", 145, 1074, 460);
         game.textDown = Words(game.arrowDown, "Lower", 80, 198);
         game.thanDown = Words(game.arrowDown, "", 54, 276).Get<Label>()!;
 

@@ -13,7 +13,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     /// <summary>The dice draw together above their sum.</summary>
     private const float Together = 0.84f;
     private const float TakingTime = 0.5f;
-    private static readonly Rgba _neutralColor = "#D6D0FF";
+    private static readonly Rgba _neutralColor = "#FFE3A3";
 
     public interface IModData : IBackgroundModData, IGameOptions;
 
