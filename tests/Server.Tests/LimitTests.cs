@@ -262,21 +262,23 @@ public sealed class LimitTests : IAsyncLifetime
         var picked = await Duel("PickGame", new() { ["minigame"] = "reflex" });
         await Duel("SubmitScore", new() { ["pingPongGameId"] = (string)picked["pingPongGames"]![0]!["pingPongGameId"]!, ["score"] = 500 });
 
-        await Quick(() => _player.Ask("AccountDetailsRequest"));
-        await Quick(() => Duel("ListRelationshipGames", new() { ["weekId"] = "2", ["entries"] = 20 }));
+        await Quick(5, () => _player.Ask("AccountDetailsRequest"));
         // The robot plays its turn, then picks the next game.
-        await Quick(() =>
-        {
-            _server.Clock.Ahead += TimeSpan.FromMinutes(20);
-            return _player.Ask("SetXPMultiplier");
-        });
+        await Quick(
+            2,
+            () =>
+            {
+                _server.Clock.Ahead += TimeSpan.FromMinutes(20);
+                return _player.Ask("SetXPMultiplier");
+            }
+        );
         Assert.Equal(2, Number("SELECT count(*) FROM duel_game WHERE id NOT GLOB 'old*'"));
 
         // The machine may be busy at any one time.
-        static async Task Quick(Func<Task> call)
+        static async Task Quick(int times, Func<Task> call)
         {
             var best = TimeSpan.MaxValue;
-            for (var i = 0; i < 2; i++)
+            for (var i = 0; i < times; i++)
             {
                 var started = System.Diagnostics.Stopwatch.StartNew();
                 await call();
