@@ -13,7 +13,6 @@ public sealed class GameControllerView : Component
     /// <summary>What stands on a game; a plain board gives it its own colour.</summary>
     internal static readonly BoxStyle Plate = new() { Fill = Busy, Corner = 26 };
 
-
     private static readonly BoxStyle Time = new()
     {
         Fill = Look.Gold,
