@@ -20,6 +20,17 @@ public sealed class BoardGround : PaintedGraphic
         }
     }
 
+    /// <summary>Off where a drawing of its own fills the ground.</summary>
+    public bool HasRays
+    {
+        get;
+        set
+        {
+            field = value;
+            Repaint();
+        }
+    } = true;
+
     /// <summary>The far fair, on the ground itself: the picture that a player chooses covers it.</summary>
     /// <param name="foot">Where the view ends.</param>
     internal void ShowFair(float foot)
@@ -29,13 +40,14 @@ public sealed class BoardGround : PaintedGraphic
         view.AddFair("backgrounds/board-fair");
     }
 
-    protected override object Look => (typeof(BoardGround), _gradient);
+    protected override object Look => (typeof(BoardGround), _gradient, HasRays);
     protected override bool PaintsApart => true;
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
         Box.Paint(canvas, new BoxStyle { Gradient = _gradient }, width, height);
-        Shapes.TentRays(canvas, width, height);
+        if (HasRays)
+            Shapes.TentRays(canvas, width, height);
         Shapes.Glow(canvas, width / 2, height / 2, width * 0.6f, Rgba.White, Light);
     }
 }

@@ -14,6 +14,7 @@ public sealed class ImageVortexTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
+        background.HasRays = false;
         var game = board.Add<MG_whatsNew>();
         // It stands over the screen on all sides, so that it can turn.
         game.vortex = background.Node.Put("Vortex", -785, -466, 2320, 2320);
