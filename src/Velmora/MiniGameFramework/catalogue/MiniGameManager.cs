@@ -212,6 +212,9 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     /// <summary>Games of other players are fetched when somebody looks at them: until then nothing speaks against one.</summary>
     public bool MayBeAvailable(string key) => Find(key) == null || IsMiniGameAvailableLocally(key);
 
+    /// <summary>What to tell the player when there are no details of a game.</summary>
+    public string WhyMissing(string? key) => Find(key) == null ? "This game is gone." : "This game needs a newer version.";
+
     public bool IsLocked(string key)
     {
         if (Find(key) is not { } details || details.releaseStatus < VelmoraPrefs.thisAppReleaseStatus)
