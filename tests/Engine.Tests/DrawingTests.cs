@@ -215,6 +215,18 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
+    public void Outlined_words_fade_as_one_picture()
+    {
+        var label = Put("label", null, 0, 0, 200, Rgba.Clear).Add<Label>();
+        (label.Text, label.Size, label.Across, label.Down) = ("I", 180, Align.Middle, Align.Middle);
+        (label.Color, label.Outline, label.OutlineColor) = ("#FFFFFF", 3, "#0000FF");
+        label.Under = new Shadow(0, 10, 0, "#0000FF");
+        Near(At(0, 0), 255, 255, 255);
+        label.Node.Add<OpacityGroup>().Alpha = 0.5f;
+        Near(At(0, 0), 128, 128, 128);
+    }
+
+    [Fact]
     public void A_sector_covers_its_share_of_the_clock()
     {
         var node = Put("clock", null, 0, 0, 100, Rgba.Clear);

@@ -23,6 +23,7 @@ public static class InlineSprites
 public class Label : Graphic, IPreferSize
 {
     private static readonly SKPaint Ink = new() { IsAntialias = true };
+    private static readonly SKPaint Whole = new();
 
     private string _text = "";
     private TextLayout? _layout;
@@ -258,7 +259,17 @@ public class Label : Graphic, IPreferSize
         var layout = Current(width, height);
         var top = Shift(Down, height - layout.Size.Y);
         // What stands behind the letters fades with them.
-        var behind = alpha * MathF.Min(1, Color.A);
+        var (behind, color) = (alpha * MathF.Min(1, Color.A), Color);
+        var melts = Outline > 0 && behind < 0.99f;
+        if (melts)
+        {
+            // As one picture, or its layers are seen through each other.
+            var left = Shift(Across, width - layout.Size.X);
+            var reach = Outline + (Under?.Y ?? 0) + _fitted / 2;
+            Whole.Color = SKColors.White.WithAlpha((byte)(behind * 255 + 0.5f));
+            canvas.SaveLayer(new SKRect(left - reach, top - reach, left + layout.Size.X + reach, top + layout.Size.Y + reach), Whole);
+            (alpha, behind, color) = (1, 1, Color.WithAlpha(1));
+        }
         if (Outline > 0)
         {
             Ink.Style = SKPaintStyle.StrokeAndFill;
@@ -273,7 +284,9 @@ public class Label : Graphic, IPreferSize
             Print(canvas, layout, width, top, behind, OutlineColor, false);
             Ink.Style = SKPaintStyle.Fill;
         }
-        Print(canvas, layout, width, top, alpha, Color, true);
+        Print(canvas, layout, width, top, alpha, color, true);
+        if (melts)
+            canvas.Restore();
     }
 
     private void Print(SKCanvas canvas, TextLayout layout, float width, float top, float alpha, Rgba color, bool tagColors)
