@@ -81,7 +81,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         ).In(UntilDisposed);
 
         ScriptMessage_MiniGameUnlocked.Hear(OnMiniGameUnlocked).In(UntilDisposed);
-        signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(Read<MinigameDetails>))).In(UntilDisposed);
+        signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(ReadGame))).In(UntilDisposed);
         signalBus.Subscribe<InstantGameConfigsUpdate>(Store).In(UntilDisposed);
         signalBus.Subscribe<FinishedRoundSignal>(signal => CountPlay(signal.round)).In(UntilDisposed);
         signalBus.Subscribe<MiniGameEventSignal>(OnRoundScreen).In(UntilDisposed);
@@ -153,6 +153,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     }
 
     private static T Read<T>(RLData record) => Json.ReadWhatFits<T>(record.JSON)!;
+
+    private static MinigameDetails ReadGame(RLData record) => (record as MinigameRecord)?.Details ?? Read<MinigameDetails>(record);
 
     private void Merge(IEnumerable<MinigameDetails> records)
     {
