@@ -51,8 +51,9 @@ public sealed class GamePoster : Component
     public void Show(MinigameDetails details, string? metadataJson)
     {
         var promo = Json.Read<PromoItemData>(metadataJson ?? "{}") ?? new();
-        _ground.Tone = details.background;
-        _title.Raise(details.background);
+        // Later in the evening than on small tiles: the title is cream.
+        _ground.Tone = Shapes.Dusk(details.background, 0.26f);
+        _title.Raise(_ground.Tone);
         _banner.url = promo.bannerImageUrl;
         _title.Text = string.IsNullOrEmpty(promo.title) ? details.ShownTitle : promo.title;
 
