@@ -22,7 +22,8 @@ public static class InlineSprites
 /// <summary>A piece of text. Laid out once for its words and width, then only drawn.</summary>
 public class Label : Graphic, IPreferSize
 {
-    private static readonly SKPaint Ink = new() { IsAntialias = true };
+    private static readonly SKPaint Ink = new() { IsAntialias = true },
+        Layer = new();
 
     private string _text = "";
     private TextLayout? _layout;
@@ -257,8 +258,22 @@ public class Label : Graphic, IPreferSize
             return;
         var layout = Current(width, height);
         var top = Shift(Down, height - layout.Size.Y);
-        // What stands behind the letters fades with them.
-        var behind = alpha * MathF.Min(1, Color.A);
+        if (Outline <= 0 && Under == null)
+        {
+            Print(canvas, layout, width, top, alpha, Color, true);
+            return;
+        }
+        // Letters fade as one with what stands behind them: nothing of it shines through.
+        var shown = alpha * MathF.Min(1, Color.A);
+        if (shown <= 0)
+            return;
+        if (shown < 1)
+        {
+            Layer.Color = SKColors.White.WithAlpha((byte)(shown * byte.MaxValue));
+            var left = Shift(Across, width - layout.Size.X);
+            var reach = Size / 2 + Outline + MathF.Abs(Under?.Y ?? 0);
+            canvas.SaveLayer(new(left - reach, top - reach, left + layout.Size.X + reach, top + layout.Size.Y + reach), Layer);
+        }
         if (Outline > 0)
         {
             Ink.Style = SKPaintStyle.StrokeAndFill;
@@ -266,14 +281,16 @@ public class Label : Graphic, IPreferSize
             Ink.StrokeJoin = SKStrokeJoin.Round;
         }
         if (Under is { } under)
-            Print(canvas, layout, width, top + under.Y, behind, under.Color, false);
+            Print(canvas, layout, width, top + under.Y, 1, under.Color, false);
         if (Outline > 0)
         {
             Ink.Style = SKPaintStyle.Stroke;
-            Print(canvas, layout, width, top, behind, OutlineColor, false);
+            Print(canvas, layout, width, top, 1, OutlineColor, false);
             Ink.Style = SKPaintStyle.Fill;
         }
-        Print(canvas, layout, width, top, alpha, Color, true);
+        Print(canvas, layout, width, top, 1, Color.WithAlpha(1), true);
+        if (shown < 1)
+            canvas.Restore();
     }
 
     private void Print(SKCanvas canvas, TextLayout layout, float width, float top, float alpha, Rgba color, bool tagColors)
