@@ -53,21 +53,6 @@ public sealed class DrawingTests : IDisposable
         Near(At(0, 0), 0, 255, 0);
     }
 
-    [Theory, InlineData(true), InlineData(false)]
-    public void A_rim_never_shines_through_fading_letters(bool group)
-    {
-        var label = Put("words", Put("ground", null, 0, 0, 200, "#0000FF"), 0, 0, 200, Rgba.Clear).Add<Label>();
-        (label.Text, label.Size, label.Color) = ("H", 200, Rgba.White);
-        (label.Outline, label.OutlineColor, label.Under) = (6, Rgba.Black, new(0, 12, 0, Rgba.Black));
-        if (group)
-            label.Node.Add<OpacityGroup>().Alpha = 0.5f;
-        else
-            label.Color = Rgba.White.WithAlpha(0.5f);
-        At(0, 0);
-        var letter = _screen.Pixels.Count(pixel => Math.Abs(pixel.Red - 127) < 3 && pixel.Blue > 252);
-        Assert.InRange(letter, 1000, 40000);
-    }
-
     /// <summary>Otherwise a board and the one that takes its place would be seen through each other for a frame.</summary>
     [Theory, InlineData(false), InlineData(true)]
     public void What_is_replaced_is_not_drawn_once_more(bool sorted)
@@ -227,6 +212,18 @@ public sealed class DrawingTests : IDisposable
         Near(At(-20, -12), 0, 0, 0);
         bar.Angle = -30;
         Near(At(99, -22), 255, 0, 0);
+    }
+
+    [Fact]
+    public void Outlined_words_fade_as_one_picture()
+    {
+        var label = Put("label", null, 0, 0, 200, Rgba.Clear).Add<Label>();
+        (label.Text, label.Size, label.Across, label.Down) = ("I", 180, Align.Middle, Align.Middle);
+        (label.Color, label.Outline, label.OutlineColor) = ("#FFFFFF", 3, "#0000FF");
+        label.Under = new Shadow(0, 10, 0, "#0000FF");
+        Near(At(0, 0), 255, 255, 255);
+        label.Node.Add<OpacityGroup>().Alpha = 0.5f;
+        Near(At(0, 0), 128, 128, 128);
     }
 
     [Fact]

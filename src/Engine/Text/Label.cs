@@ -22,8 +22,8 @@ public static class InlineSprites
 /// <summary>A piece of text. Laid out once for its words and width, then only drawn.</summary>
 public class Label : Graphic, IPreferSize
 {
-    private static readonly SKPaint Ink = new() { IsAntialias = true },
-        Layer = new();
+    private static readonly SKPaint Ink = new() { IsAntialias = true };
+    private static readonly SKPaint Whole = new();
 
     private string _text = "";
     private TextLayout? _layout;
@@ -258,21 +258,17 @@ public class Label : Graphic, IPreferSize
             return;
         var layout = Current(width, height);
         var top = Shift(Down, height - layout.Size.Y);
-        if (Outline <= 0 && Under == null)
+        // What stands behind the letters fades with them.
+        var (behind, color) = (alpha * MathF.Min(1, Color.A), Color);
+        var melts = Outline > 0 && behind < 0.99f;
+        if (melts)
         {
-            Print(canvas, layout, width, top, alpha, Color, true);
-            return;
-        }
-        // Letters fade as one with what stands behind them: nothing of it shines through.
-        var shown = alpha * MathF.Min(1, Color.A);
-        if (shown <= 0)
-            return;
-        if (shown < 1)
-        {
-            Layer.Color = SKColors.White.WithAlpha((byte)(shown * byte.MaxValue));
+            // As one picture, or its layers are seen through each other.
             var left = Shift(Across, width - layout.Size.X);
-            var reach = Size / 2 + Outline + MathF.Abs(Under?.Y ?? 0);
-            canvas.SaveLayer(new(left - reach, top - reach, left + layout.Size.X + reach, top + layout.Size.Y + reach), Layer);
+            var reach = Outline + (Under?.Y ?? 0) + _fitted / 2;
+            Whole.Color = SKColors.White.WithAlpha((byte)(behind * 255 + 0.5f));
+            canvas.SaveLayer(new SKRect(left - reach, top - reach, left + layout.Size.X + reach, top + layout.Size.Y + reach), Whole);
+            (alpha, behind, color) = (1, 1, Color.WithAlpha(1));
         }
         if (Outline > 0)
         {
@@ -281,15 +277,15 @@ public class Label : Graphic, IPreferSize
             Ink.StrokeJoin = SKStrokeJoin.Round;
         }
         if (Under is { } under)
-            Print(canvas, layout, width, top + under.Y, 1, under.Color, false);
+            Print(canvas, layout, width, top + under.Y, behind, under.Color, false);
         if (Outline > 0)
         {
             Ink.Style = SKPaintStyle.Stroke;
-            Print(canvas, layout, width, top, 1, OutlineColor, false);
+            Print(canvas, layout, width, top, behind, OutlineColor, false);
             Ink.Style = SKPaintStyle.Fill;
         }
-        Print(canvas, layout, width, top, 1, Color.WithAlpha(1), true);
-        if (shown < 1)
+        Print(canvas, layout, width, top, alpha, color, true);
+        if (melts)
             canvas.Restore();
     }
 

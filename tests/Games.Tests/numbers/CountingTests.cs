@@ -124,7 +124,8 @@ public sealed class CountingTests : TestApp
             Host.StepFor(seconds);
             Assert.All(
                 game.Sheep,
-                sheep => Assert.True(sheep.Node.Below<Label>()!.Color.A == 0 || sheep.Node.AllBelow<Glyph>().All(sign => !sign.ActiveAndEnabled))
+                sheep =>
+                    Assert.True(sheep.Node.Below<Label>()!.Color.A == 0 || sheep.Node.AllBelow<Glyph>().All(sign => !sign.ActiveAndEnabled))
             );
         }
         Assert.True(game.Sheep[0].Node.Below<Glyph>()!.ActiveAndEnabled);
