@@ -288,9 +288,9 @@ public sealed class PvpGameSelectorPanel : AppPanel
             ShowSeeAll(listData);
     }
 
-    /// <summary>The games that a new player begins with. They have no tab, and wait for none: nothing else is seen before them.</summary>
+    /// <summary>The games that a new player begins with.</summary>
     public void ShowFirstGames() =>
-        ShowSeeAll(
+        SetupSeeAll(
             new()
             {
                 key = "FTUE",
@@ -313,8 +313,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private void ShowSeeAll(SurfacingListData listData)
     {
         _currentListData = listData;
-        var isThere = _isSetup && !_restoringPreviousState;
-        GoTo(_groupSeeAll, isThere ? GroupNavController.NavDirection.Forward : GroupNavController.NavDirection.None);
+        GoTo(_groupSeeAll, _restoringPreviousState ? GroupNavController.NavDirection.None : GroupNavController.NavDirection.Forward);
         _seeAllWidget.Setup(listData, MinigameSelected, keepLastFilter: _restoringPreviousState);
         _restoringPreviousState = false;
     }
