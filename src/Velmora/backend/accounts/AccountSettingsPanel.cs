@@ -307,7 +307,7 @@ public sealed class AccountSettingsPanel : AccountPanel
     }
 
     private static Slab Info(Node card, float y) =>
-        card.AddIconSlab(MaterialIconKind.InformationVariant, SlabKind.Secondary, 600, y + 36, 68);
+        card.AddIconSlab(MaterialIconKind.Information, SlabKind.Secondary, 600, y + 36, 68);
 }
 
 /// <summary>Unlinks another account, with a warning when it is the only way back to this one.</summary>

@@ -189,7 +189,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
     {
         var page = new Node("FullPlayerProfilePanel");
         page.Add<OpacityGroup>();
-        page.Ground();
+        page.Ground(view: FarView.Balloons);
         var panel = page.Add<FullPlayerProfilePanel>();
         panel._scene = PlayerScene.On(page.Put("Scene", 0, 0, Look.Width, 600), 0, Look.Night7, (250, 172, 250));
         panel._scene.Face.Clicked += panel.OnClick_Photo;
@@ -198,7 +198,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         var league = lamp.Put("Name", -16, 112, 148, 36);
         league.Dress(Styles.Capsule);
         panel._leagueLabel = league.Fill("Text").Write("", TextStyle.Strong.At(22), Align.Middle).OneLine();
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
 
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop + 40);
         sheet.Dress(Styles.Sheet);
