@@ -17,6 +17,7 @@ public sealed class ServiceTests : IDisposable
     {
         _signals.Declare<ProfileListSignal>();
         _signals.Declare<QueryAlertSignal>();
+        _signals.Declare<MinigameDetailsUpdate>();
         _service = _server.NewService(_signals, _secrets, _host);
         _service.OnServiceAuthenticate = _signedIn.Add;
     }
@@ -50,12 +51,13 @@ public sealed class ServiceTests : IDisposable
         _server.On<LogEventRequest_PokePlayer>(_ => answer());
         var request = new LogEventRequest_PokePlayer();
         var ends = new List<string>();
+        string[] expectedEnds = expected == "nothing" ? [] : [expected, expected];
 
         var asked = _service.Ask(request);
         _service.Send(request, reply => ends.Add(reply.HasErrors ? "refusal" : "reply"));
         _service.Send(request, _ => ends.Add("reply"), _ => ends.Add("refusal"));
-        Until(() => asked.IsCompleted && _server.Asked.Count == 4);
-        // A last call whose answer comes after those of the others.
+        Until(() => asked.IsCompleted && _server.Asked.Count == 4 && ends.Count >= expectedEnds.Length);
+        // Time for an end too many.
         Until(_service.Ask(request));
 
         Assert.Equal(
@@ -67,7 +69,7 @@ public sealed class ServiceTests : IDisposable
                 _ => "reply",
             }
         );
-        Assert.Equal(expected == "nothing" ? [] : [expected, expected], ends);
+        Assert.Equal(expectedEnds, ends);
         Assert.Equal(4, _server.All<LogEventRequest_PokePlayer>().Select(sent => sent.JSONData["requestId"]).Distinct().Count());
         Assert.DoesNotContain("requestId", request.JSONString);
     }
@@ -82,6 +84,19 @@ public sealed class ServiceTests : IDisposable
         _service.Send(new LogEventRequest_PlayerProfiles(), _ => order.Add("callback"));
         Until(() => order.Count == 2);
         Assert.Equal(["p1", "callback"], order);
+    }
+
+    [Fact]
+    public void Games_beside_a_reply_arrive_read()
+    {
+        SignIn();
+        RLData? game = null;
+        _signals.Subscribe<MinigameDetailsUpdate>(update => game = update.minigameList.Single());
+        _server.On<LogEventRequest_MinigameRequest>("""{"scriptData":{"miniGameList":[null,{"key":"made","title":"\u00E9t\u00E9"}]}}""");
+        _service.Send(new LogEventRequest_MinigameRequest());
+        Until(() => game != null);
+        Assert.Equal("\u00E9t\u00E9", Assert.IsType<MinigameRecord>(game).Details!.title);
+        Assert.Equal("made", game.GetString("key"));
     }
 
     [Fact]
