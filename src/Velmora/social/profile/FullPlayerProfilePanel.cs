@@ -233,17 +233,17 @@ public sealed class FullPlayerProfilePanel : AppPanel
 
         MiniGameProfileList Games(string name, MiniGameProfileList.ListMode mode)
         {
-            var window = sheet.Put(name + "Page", 32, Top, 686, height);
+            var window = sheet.Put(name + "Page", 18, Top, 714, height);
             window.Add<TapArea>();
             window.Add<Mask>();
             var content = new Node("Content", window);
             content.Box.Pin(0, 1);
-            content.Box.Size = new(686, 100);
+            content.Box.Size = new(714, 100);
             var list = MiniGameProfileList.On(content, mode);
             // Awnings and faces stand out at the sides of their tiles.
             content.Get<Grid>()!.Padding = new(14, 14, 8, 190);
             window.Add<ScrollView>().Content = content;
-            list.WhenEmpty = window.Put("None", 43, 120, 600, 480);
+            list.WhenEmpty = window.Put("None", 57, 120, 600, 480);
             list.WhenEmpty.AddEmpty("critters/fox", "No favorites yet", "Games with a star stand here.");
             list.WhenEmpty.On = false;
             return list;

@@ -11,19 +11,21 @@ public sealed class Critter : Graphic
         Grid = 200;
 
     private static readonly SKPaint Skin = new() { IsAntialias = true },
-        Lash = new()
-        {
-            IsAntialias = true,
-            IsStroke = true,
-            StrokeWidth = 6,
-            StrokeCap = SKStrokeCap.Round,
-            Color = Look.Ink.ToSkColor(1),
-        };
+        Lash =
+            new()
+            {
+                IsAntialias = true,
+                IsStroke = true,
+                StrokeWidth = 6,
+                StrokeCap = SKStrokeCap.Round,
+                Color = Look.Ink.ToSkColor(1),
+            };
     private static readonly SKPath Lashes = SKPath.ParseSvgPathData("M59 107q11 8 22 0M119 107q11 8 22 0");
 
     private SpritePicture _face = null!;
     private Rgba? _lid;
     private bool _isShut;
+    private double _since;
 
     public Critter() => Hits = false;
 
@@ -49,21 +51,23 @@ public sealed class Critter : Graphic
 
     // What lies around the eyes. Who laughs has them closed already.
     private static Rgba? Lid(string face) =>
-        face.Replace("-sorry", "", StringComparison.Ordinal) switch
+        face switch
         {
-            "critters/owl" => Look.Cream,
-            "critters/fox" => "#FF8F4A",
-            "critters/bear" => "#C98452",
-            "critters/koala" => "#A9B4EC",
-            "critters/panda" => "#4B4690",
+            "critters/owl" or "critters/owl-sorry" => Look.Cream,
+            "critters/fox" or "critters/fox-sorry" => "#FF8F4A",
+            "critters/bear" or "critters/bear-sorry" => "#C98452",
+            "critters/koala" or "critters/koala-sorry" => "#A9B4EC",
+            "critters/panda" or "critters/panda-sorry" => "#4B4690",
             _ => default(Rgba?),
         };
 
     protected override bool TellsChanges => true;
 
+    protected override void OnShow() => _since = App.Clock.RawTime;
+
     protected override void OnFrame()
     {
-        var isShut = _lid != null && App.Clock.RawTime % Each > Each - Shut;
+        var isShut = _lid != null && (App.Clock.RawTime - _since) % Each > Each - Shut;
         if (isShut != _isShut)
             Change(ref _isShut, isShut);
     }

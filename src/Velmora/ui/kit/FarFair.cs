@@ -79,10 +79,16 @@ public sealed class FarLights : Graphic
                 .Select(i => Vector2.Transform(new(200, 0), Matrix3x2.CreateRotation(i * MathF.Tau / 16)) + new Vector2(270, 230)),
         ],
         [FarView.Carousel] = [.. Enumerable.Range(0, 11).Select(i => new Vector2(25 + i * 41, 226))],
-        [FarView.Balloons] = [new(258, 292), new(62, 82)],
+        [FarView.Balloons] = [new(320, 394), new(110, 274)],
         [FarView.Slide] =
         [
-            .. Enumerable.Range(0, 3).SelectMany(i => new Vector2[] { new(200, 217), new(244, 243), new(295, 260), new(341, 267) }.Select(at => at + new Vector2(-7.5f * i, 84 * i))),
+            .. Enumerable
+                .Range(0, 3)
+                .SelectMany(i =>
+                    new Vector2[] { new(200, 217), new(244, 243), new(295, 260), new(341, 267) }.Select(at =>
+                        at + new Vector2(-7.5f * i, 84 * i)
+                    )
+                ),
         ],
     };
 
