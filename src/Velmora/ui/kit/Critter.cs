@@ -68,7 +68,8 @@ public sealed class Critter : Graphic
     protected override void OnFrame()
     {
         var isShut = _lid != null && (App.Clock.RawTime - _since) % Each > Each - Shut;
-        if (isShut != _isShut)
+        // Under a popup it rests, with open eyes.
+        if (isShut != _isShut && !(isShut && Node.IsCovered()))
             Change(ref _isShut, isShut);
     }
 
