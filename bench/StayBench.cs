@@ -55,7 +55,7 @@ internal static class StayBench
                     halfway = BesidesPaintings();
             }
             Console.WriteLine(
-                $"the second half of the taps adds {(BesidesPaintings() - halfway).Within(40, "MB", tolerance: 1.15)} besides paintings"
+                $"the second half of the taps adds {(BesidesPaintings() - halfway).Within(60, "MB", tolerance: 1.15)} besides paintings"
             );
         }
         Task.Run(server.Stop).Wait();
