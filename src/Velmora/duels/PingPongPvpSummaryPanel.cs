@@ -690,7 +690,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         (panel._opponentWidget, panel._opponentCrown, panel._opponentName) = Side(page.Put("Opponent", 505, 216, Face, Face));
         you.Text = "You";
 
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.OnClick_Back;
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += panel.OnClick_Back;
         var follow = page.AddIconSlab(MaterialIconKind.Star, SlabKind.Secondary, 653, 24);
         panel._social = DuelSocialControls.On(page.Put("Social", 171, 520, 406, 88), follow);
         panel._gameStateLabel = DuelWords.On(page.Put("Words", 25, 622, 700, 470));

@@ -82,7 +82,7 @@ public sealed class SurrenderPopup : Popup
         card.Add<FitContent>().Height = true;
         popup._dismissButton!.Node.Add<LayoutElement>().Ignore = true;
         var head = card.Put("Head", 48, 40, 554, 270);
-        head.Sprite("critters/owl", 197, 0, 160, 160);
+        Critter.On(head, "critters/fox-sorry", 197, 0, 160);
         head.Text("Give up?", TextStyle.Title, 0, 168, 554, 64, Align.Middle);
         head.Text("The other player wins this game.", TextStyle.Body, 0, 232, 554, 38, Align.Middle).Tone(Look.Mist);
         popup._replayButton = ReplayButton.On(card.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 88, MaterialIconKind.Replay));

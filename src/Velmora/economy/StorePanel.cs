@@ -176,7 +176,7 @@ public sealed class StorePanel : AppPanel
     {
         var page = new Node("StorePanel");
         page.Add<OpacityGroup>();
-        page.Ground();
+        page.Ground(view: FarView.Carousel);
         var panel = page.Add<StorePanel>();
 
         var row = page.Put("Offers", 0, 196, Look.Width, 340);

@@ -93,6 +93,8 @@ public sealed partial class Social
     private void Share(string text)
     {
         App.Host.Clipboard.Text = text;
-        _signalBus.Fire(new AlertSignal("Invitation copied!\nPaste it into a message to your friends.").SetTimer(3.5f));
+        _signalBus.Fire(
+            new AlertSignal("Invitation copied!\nPaste it into a message to your friends.") { Mood = Mood.Glad }.SetTimer(3.5f)
+        );
     }
 }

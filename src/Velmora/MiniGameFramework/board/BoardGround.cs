@@ -33,11 +33,11 @@ public sealed class BoardGround : PaintedGraphic
 
     /// <summary>The far fair, on the ground itself: the picture that a player chooses covers it.</summary>
     /// <param name="foot">Where the view ends.</param>
-    internal void ShowFair(float foot)
+    internal void ShowFair(float foot, FarView fair)
     {
         var view = Node.Put("View", 0, 0, Velmora.Look.Width, foot);
         view.Add<Decoration>();
-        view.AddFair("backgrounds/board-fair");
+        view.AddFair("board", fair);
     }
 
     protected override object Look => (typeof(BoardGround), _gradient, HasRays);

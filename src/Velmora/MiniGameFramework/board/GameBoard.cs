@@ -60,7 +60,8 @@ public static class GameBoard
 
     /// <summary>The far fair, for a board that leaves much of its ground free.</summary>
     /// <param name="foot">Where the view ends; what is to be tapped begins below it.</param>
-    public static void AddFairView(this Node board, float foot = Look.Height) => board.Find("Ground")!.Get<BoardGround>()!.ShowFair(foot);
+    public static void AddFairView(this Node board, float foot = Look.Height, FarView view = FarView.Wheel) =>
+        board.Find("Ground")!.Get<BoardGround>()!.ShowFair(foot, view);
 
     /// <summary>The preview in the options shows no more than this much of the screen: a part goes on below it.</summary>
     /// <param name="from">What lies above is left out as well.</param>

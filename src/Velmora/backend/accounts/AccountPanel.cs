@@ -39,7 +39,7 @@ public abstract class AccountPanel : AppPanel
     {
         var page = new Node(name);
         page.Add<OpacityGroup>();
-        page.Ground(Styles.Ground(Pair.Dusk));
+        page.Ground(Styles.Ground(Pair.Dusk), FarView.Balloons);
         return page;
     }
 

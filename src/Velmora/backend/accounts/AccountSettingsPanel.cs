@@ -306,8 +306,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         return card.AddInput(hint, 32, y + 34, title is "E-mail" ? 552 : 636);
     }
 
-    private static Slab Info(Node card, float y) =>
-        card.AddIconSlab(MaterialIconKind.InformationVariant, SlabKind.Secondary, 600, y + 36, 68);
+    private static Slab Info(Node card, float y) => card.AddIconSlab(MaterialIconKind.Information, SlabKind.Secondary, 600, y + 36, 68);
 }
 
 /// <summary>Unlinks another account, with a warning when it is the only way back to this one.</summary>

@@ -82,7 +82,7 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         page.Add<OpacityGroup>();
         var panel = page.Add<MinigameLeaderboardPanel>();
         panel._miniGameWidget = BoardHead.On(page.Put("Head", 0, 0, Look.Width, SheetTop + 60));
-        page.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24)
+        page.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24)
             .Leads(InjectedNavigationButton.ActionType.Pop);
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);

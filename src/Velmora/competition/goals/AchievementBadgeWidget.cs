@@ -50,7 +50,7 @@ public sealed class AchievementBadgeWidget : AbstractInjectableWidget
     private void OnClick()
     {
         if (_achievement != null && _achievementManager.getAchievementConfig(_achievement.key)?.description is { Length: > 0 } description)
-            _signalBus.Fire(new AlertSignal(description).SetTimer(2));
+            _signalBus.Fire(new AlertSignal(description) { Mood = Mood.Calm }.SetTimer(2));
     }
 
     public override void Reset() { }

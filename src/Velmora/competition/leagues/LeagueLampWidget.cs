@@ -44,7 +44,10 @@ public sealed class LeagueLampWidget : Component, IPointerClick, IPressable
         if (_displayPopup && _division is { } shown)
         {
             _signalBus.Fire(
-                new AlertSignal($"{shown.name}\nLeagues Division {shown.id + 1} of {_leagues.DivisionInfoList.Count()}").SetTimer(AlertTime)
+                new AlertSignal($"{shown.name}\nLeagues Division {shown.id + 1} of {_leagues.DivisionInfoList.Count()}")
+                {
+                    Mood = Mood.Calm,
+                }.SetTimer(AlertTime)
             );
         }
     }

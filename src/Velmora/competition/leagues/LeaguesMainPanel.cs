@@ -88,7 +88,7 @@ public sealed class LeaguesMainPanel : AppPanel
     private static Node Build()
     {
         var page = new Node("LeaguesMainPanel");
-        page.Ground();
+        page.Ground(view: FarView.Slide);
         page.Add<OpacityGroup>();
         var panel = page.Add<LeaguesMainPanel>();
         var head = page.Put("Head", 0, 0, Look.Width, HeadHeight + 60);
@@ -106,7 +106,7 @@ public sealed class LeaguesMainPanel : AppPanel
         panel._standings = sheet.Put("Standings", 0, 6, Look.Width, Look.Height - HeadHeight - 6);
         panel._leaderBoard = LeagueLeaderboard.On(panel._standings);
         panel._newWeekDisplay = sheet.Fill("NewWeek");
-        panel._newWeekDisplay.AddFair();
+        panel._newWeekDisplay.AddFair(FarView.Slide);
         const float room = Look.Height - HeadHeight;
         panel
             ._newWeekDisplay.Put("Words", 75, 0, 600, room * 0.84f)
@@ -119,7 +119,7 @@ public sealed class LeaguesMainPanel : AppPanel
             )!
             .Clicked += () => panel._displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
 
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
         page.AddIconSlab(MaterialIconKind.Podium, SlabKind.Secondary, 485, 24).Clicked += () =>
             panel._displayManager.PushGeneric<TopPlayersLeaderboardPanel>();
         page.AddIconSlab(MaterialIconKind.Stairs, SlabKind.Secondary, 569, 24).Clicked += () =>

@@ -132,7 +132,7 @@ public sealed class TournamentListPanel : AppPanel
     private static Node Build()
     {
         var page = new Node("TournamentListPanel");
-        page.Ground();
+        page.Ground(view: FarView.Carousel);
         page.Add<OpacityGroup>();
         var panel = page.Add<TournamentListPanel>();
         page.AddAreaHead("Tournaments", Pair.Tournaments, "icons/trophy").Leads(InjectedNavigationButton.ActionType.Pop);
@@ -143,7 +143,7 @@ public sealed class TournamentListPanel : AppPanel
         panel._scrollRect = sheet.Put("Tournaments", 0, 8, Look.Width, Look.Height - SheetTop - 8).AddScrollView();
         panel._waiting = WaitingRows.On(sheet.Put("Place", 0, 40, Look.Width, 800), 200);
         panel._emptyListBanner = sheet.Fill("Nothing");
-        panel._emptyListBanner.AddFair();
+        panel._emptyListBanner.AddFair(FarView.Carousel);
         const float room = Look.Height - SheetTop;
         panel
             ._emptyListBanner.Put("Words", 75, 0, 600, room * 0.84f)

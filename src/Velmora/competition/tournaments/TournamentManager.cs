@@ -274,7 +274,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         }
         _entryInProgress = true;
         AlertPopup? blocker = null;
-        _signalBus.Fire(new AlertSignal("Submitting Tournament Entry", null, alert => blocker = alert));
+        _signalBus.Fire(new AlertSignal("Submitting Tournament Entry", null, alert => blocker = alert) { Mood = Mood.Calm });
         var request = CreateRequest(TournamentRequestAction.Enter, descriptorId);
         // The room takes one entry after the other.
         await _scores.SendWaiting();

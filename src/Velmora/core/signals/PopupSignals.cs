@@ -19,6 +19,9 @@ public sealed class AlertSignal(string text, Action? completionCallback = null, 
     public string Text { get; } = text;
     public Action? CompletionCallback { get; } = completionCallback;
 
+    /// <summary>Most alerts say why something is not possible.</summary>
+    public Mood Mood { get; init; } = Mood.Sorry;
+
     /// <summary>Sound key played when it comes.</summary>
     public string Sound { get; init; } = "popupOpen";
 

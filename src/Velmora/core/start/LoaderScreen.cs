@@ -78,7 +78,8 @@ public sealed class LoaderScreen : Component
             openStore
         );
 
-    public void ShowService(string title, string message, Action retry) => Notice("critters/panda", title, message, "Try again", retry);
+    public void ShowService(string title, string message, Action retry) =>
+        Notice("critters/panda-sorry", title, message, "Try again", retry);
 
     /// <summary>The game or its own server did not start.</summary>
     public void ShowClosed(Exception failure, Action retry) => ShowService("The fair is closed", WhyClosed(failure), retry);

@@ -114,7 +114,11 @@ public sealed class DuelSocialControls : Component
             (poked, _) =>
             {
                 if (poked)
-                    _signalBus.Fire(new AlertSignal("Nudged!\n\nOpponents have 24 hours to play their turn").SetTimer(NudgedTime));
+                {
+                    _signalBus.Fire(
+                        new AlertSignal("Nudged!\n\nOpponents have 24 hours to play their turn") { Mood = Mood.Glad }.SetTimer(NudgedTime)
+                    );
+                }
             },
             why => _signalBus.TellWhyNot(why, "Failed to nudge player. Please try again later.")
         );

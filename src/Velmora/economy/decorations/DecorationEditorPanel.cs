@@ -219,7 +219,7 @@ public sealed class DecorationEditorPanel : AppPanel
     {
         var page = new Node("DecorationEditorPanel");
         page.Add<OpacityGroup>();
-        page.Ground();
+        page.Ground(view: FarView.Carousel);
         var panel = page.Add<DecorationEditorPanel>();
         var sky = page.Put("Sky", 0, 0, Look.Width, SkyHeight);
         sky.Add<Mask>();
@@ -227,7 +227,7 @@ public sealed class DecorationEditorPanel : AppPanel
         var background = sky.Fill("Background");
         sky.Put("Light", 25, 60, 700, 700).Add<Lamp>().Strength = 0.5f;
 
-        panel._backButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24);
+        panel._backButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24);
         panel._undoButton = page.AddIconSlab(MaterialIconKind.Restart, SlabKind.Secondary, 462, 24);
         panel._saveButton = page.AddSlab("Save", SlabKind.Primary, 550, 24, 175, 72);
         panel._statsButton = page.AddIconSlab(MaterialIconKind.AccountDetails, SlabKind.Secondary, 653, 24);

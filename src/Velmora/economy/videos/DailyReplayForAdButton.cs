@@ -34,7 +34,7 @@ public sealed class DailyReplayForAdButton : Component
         if (IsDailyTokenAvailable)
             _token.Watch(Node, UpdateUI);
         else
-            _signalBus.Fire(new AlertSignal("Come back tomorrow\nfor a Free Replay!").SetTimer(2));
+            _signalBus.Fire(new AlertSignal("Come back tomorrow\nfor a Free Replay!") { Mood = Mood.Calm }.SetTimer(2));
     }
 
     /// <summary>Makes the slab such a button; its words are the offer.</summary>

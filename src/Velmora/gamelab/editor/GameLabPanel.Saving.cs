@@ -70,7 +70,7 @@ public abstract partial class GameLabPanel<T>
         {
             _unsavedLevel.Forget(game.key);
             if (stored.key != game.key)
-                _signalBus.Fire(new AlertSignal(NowItsOwn));
+                _signalBus.Fire(new AlertSignal(NowItsOwn) { Mood = Mood.Glad });
             (game.key, game.created, game.modified) = (stored.key, stored.created, stored.modified);
         }
         if (stored == null || !silent)

@@ -123,7 +123,7 @@ public sealed class GameLabCreatePanel : AppPanel
         var page = new Node("GameLab");
         var panel = page.Add<GameLabCreatePanel>();
         panel._chrome = page.Add<OpacityGroup>();
-        page.Ground();
+        page.Ground(view: FarView.Slide);
 
         var tabs = page.AddTabs(
             Look.Margin,

@@ -27,7 +27,7 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
     public async void Make(Func<Action<Error>, Task<MinigameDetails?>> request, Action<MinigameDetails> open)
     {
         AlertPopup blocker = null!;
-        signalBus.Fire(new AlertSignal("Creating Your Game...", null, alert => blocker = alert));
+        signalBus.Fire(new AlertSignal("Creating Your Game...", null, alert => blocker = alert) { Mood = Mood.Calm });
         var wait = Task.Delay(ShortestWait, App.Timers);
         Error? why = null;
         var game = await request(reason => why = reason);

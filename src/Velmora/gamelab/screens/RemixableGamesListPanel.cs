@@ -55,7 +55,7 @@ public sealed class RemixableGamesListPanel : AppPanel
         var page = new Node("RemixableGames");
         var panel = page.Add<RemixableGamesListPanel>();
         panel._chrome = page.Add<OpacityGroup>();
-        page.Ground();
+        page.Ground(view: FarView.Slide);
         panel._seeAllWidget = MinigameSeeAllWidget.On(page.Put("Games", 0, Top, Look.Width, Look.Height - Top));
         page.AddPageHead("Get inspired", "Pick a game and make it yours").Leads(InjectedNavigationButton.ActionType.Pop);
         return page;

@@ -171,7 +171,7 @@ public sealed class GameDetailsPanel : AppPanel
         GameDetailsAdvancedWidget.On(sheet.Put("Facts", Look.SheetMargin, 36, Look.Width - 2 * Look.SheetMargin, 240));
         MiniGameSocialCapsule.On(sheet.Put("Social", Look.SheetMargin, 264, Look.Width - 2 * Look.SheetMargin, 52));
         TopScores.On(sheet.Put("Scores", Look.SheetMargin, 344, Look.Width - 2 * Look.SheetMargin, 476));
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += panel.GoBack;
         var footer = page.AddFooter(1424);
         new Node("FirstResult", page) { On = false }.Add<FTUE_GameCompleted1>();
         var play = page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, 430, 88, MaterialIconKind.Play);

@@ -42,7 +42,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         list._filterTabs = PillTabController.On(tabs);
         list._answer = FromServer.On(
             node.Put("Games", 0, 0, size.X, size.Y),
-            "critters/owl",
+            "critters/fox",
             "No games here yet",
             "Have a look at the other tabs.",
             rowHeight: 0

@@ -10,17 +10,13 @@ public sealed class MiniGameProfileList : Component
         Published = 10,
     }
 
-    private const int TilesAFrame = 6,
-        Few = 4;
+    private const int TilesAFrame = 6;
 
     /// <summary>From the first tile of a row to the end of the last.</summary>
-    private const float Wide = 658;
+    private const float Wide = Look.Width - 2 * Look.SheetMargin;
 
     [Inject]
     private readonly MiniGameStoreWidget.Factory _widgetFactory = null!;
-
-    [Inject]
-    private readonly MiniGameStoreWidget.LargeFactory _largeFactory = null!;
 
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
@@ -55,8 +51,6 @@ public sealed class MiniGameProfileList : Component
         var games = await _miniGameManager.GetPlayableGames(Keys(player).Where(key => key.Length > 0).ToList());
         if (token.Stale)
             return;
-        var few = games.Count <= Few;
-        Arrange(few, few && !games.Any(game => MiniGameWidget.NeedsSecondLine(game, MiniGameStoreWidget.LargeSide)));
         foreach (var details in games)
         {
             // Of favourites there may be many.
@@ -66,7 +60,7 @@ public sealed class MiniGameProfileList : Component
                 if (token.Stale)
                     return;
             }
-            var tile = few ? _largeFactory.Create(Node) : _widgetFactory.Create(Node);
+            var tile = _widgetFactory.Create(Node);
             if (_listMode == ListMode.Published)
                 tile.DisableCreatorIcon();
             tile.SetClickCallback(OnClick_Minigame);
@@ -125,23 +119,17 @@ public sealed class MiniGameProfileList : Component
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(game.key, MiniGameContext.Discover);
     }
 
-    /// <summary>Rows of three, or of two larger tiles.</summary>
-    private void Arrange(bool few, bool oneLine = false)
-    {
-        var grid = Node.Get<Grid>()!;
-        var (side, columns) = few ? (MiniGameStoreWidget.LargeSide, 2) : (MiniGameSurfacingListItem_Default.RowSide, 3);
-        grid.Cell = MiniGameWidget.SizeOf(side, !oneLine);
-        grid.Spacing = new((Wide - columns * side) / (columns - 1), 20);
-    }
-
     /// <summary>Lays the tiles out on a node as wide as the page's content.</summary>
     public static MiniGameProfileList On(Node node, ListMode mode)
     {
-        node.Add<Grid>();
+        const float side = MiniGameSurfacingListItem_Default.RowSide;
+        var grid = node.Add<Grid>();
+        grid.Cell = MiniGameWidget.SizeOf(side);
+        // Rows of three.
+        grid.Spacing = new((Wide - 3 * side) / 2, 20);
         node.Add<FitContent>();
         var list = node.Add<MiniGameProfileList>();
         list._listMode = mode;
-        list.Arrange(few: false);
         return list;
     }
 }

@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class MiniGameIconFlipper : Component
 {
     private const float Share = 0.2f,
-        Overhang = 0.05f,
+        Edge = 0.05f,
         TurnsAfter = 0.8f,
         TurnTime = 0.35f;
 
@@ -21,11 +21,12 @@ public sealed class MiniGameIconFlipper : Component
     public static MiniGameIconFlipper On(Node tile)
     {
         var side = tile.Box.Size.X * Share;
-        // Over the tile's round corner: drawings reach nearly as far as that.
-        var far = tile.Box.Size.X * (1 - Share + Overhang);
+        var far = tile.Box.Size.X * (1 - Share - Edge);
         var node = tile.Put("Options", far, far, side, side);
-        var inside = node.Fill("Inside");
-        inside.Add<Mask>().Corner = side * 0.26f;
+        node.Dress(new BoxStyle { Fill = Look.Night7, Corner = side / 2 }).Hits = false;
+        var inside = node.Fill("Inside", side * 0.12f);
+        inside.Add<Mask>().Corner = side * 0.38f;
+        side *= 0.76f;
         var flipper = node.Add<MiniGameIconFlipper>();
         (flipper._top, flipper._modIcon) = Half(inside, side, 1);
         (flipper._bot, flipper._flippedIcon) = Half(inside, side, 0);
@@ -70,7 +71,7 @@ public sealed class MiniGameIconFlipper : Component
         Node.On = true;
         _flippedIcon.url = MinigameArt.Icon(details, config);
         // Most games have no drawing of their own for it.
-        _modIcon.url = MinigameArt.Find("tiles/", details.modIconURL) ?? "icons/nav-game-lab";
+        _modIcon.url = MinigameArt.Find("tiles/", details.modIconURL) ?? "icons/pencil";
         Turn();
     }
 

@@ -6,12 +6,6 @@ public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
     [WidgetPool("Minigame/MiniGameStoreWidget", 32)]
     public sealed class Factory : WidgetFactory<MiniGameStoreWidget>;
 
-    [WidgetPool("Minigame/MiniGameStoreWidget_Large", 4)]
-    public sealed class LargeFactory : WidgetFactory<MiniGameStoreWidget>;
-
-    /// <summary>The tile where a few games fill a page.</summary>
-    public const float LargeSide = 270;
-
     private MiniGameWidget _miniGameWidget = null!;
 
     /// <summary>The record shown.</summary>
@@ -45,13 +39,9 @@ public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
     }
 
     [Template("Injected/Widgets/Minigame/MiniGameStoreWidget")]
-    private static Node Build() => Build(MiniGameSurfacingListItem_Default.RowSide);
-
-    [Template("Injected/Widgets/Minigame/MiniGameStoreWidget_Large")]
-    private static Node BuildLarge() => Build(LargeSide);
-
-    private static Node Build(float side)
+    private static Node Build()
     {
+        const float side = MiniGameSurfacingListItem_Default.RowSide;
         var node = MiniGameWidget.BuildButton(tile => MiniGameWidget.On<MiniGameWidget>(tile, side), MiniGameWidget.SizeOf(side));
         node.Add<MiniGameStoreWidget>()._miniGameWidget = node.Below<MiniGameWidget>(true)!;
         return node;

@@ -429,7 +429,7 @@ public sealed class ChatPanel : AppPanel
         panel._loadingGroup = page.Put("Waiting", 0, 640, Look.Width, 100);
         panel._loadingGroup.AddLoading();
         panel._introGroup = page.Put("Intro", 0, 380, Look.Width, Look.Height - BarHeight - 380);
-        panel._introGroup.AddFair();
+        panel._introGroup.AddFair(FarView.Balloons);
         panel._introGroup.Put("Light", 225, 40, 300, 300).Add<Lamp>().Strength = 0.2f;
         panel._introGroup.Sprite("emoji/EMJ_40", 275, 90, 200, 200);
         panel._introLabel = panel._introGroup.Text("", TextStyle.Head, 50, 320, 650, 110, Align.Middle).FromTop();

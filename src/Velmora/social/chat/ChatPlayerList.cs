@@ -66,9 +66,9 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
     /// <param name="lead">Words of the button that leads on when there is nobody yet.</param>
     public static ChatPlayerList On(Node place, string lead = "", Action? onLead = null)
     {
-        var answer = FromServer.On(place, "critters/owl", "It is quiet here", "", lead, onLead, 120);
+        var answer = FromServer.On(place, "critters/bear", "It is quiet here", "", lead, onLead, 120);
         answer.Content.AddScrollingColumn(12, new(0, 0, 8, 150));
-        ListClosing.On(answer.Content, "critters/owl", "Who else is here?", "Write to the players you meet.", lead, onLead);
+        ListClosing.On(answer.Content, "critters/bear", "Who else is here?", "Write to the players you meet.", lead, onLead);
         var list = answer.Content.Add<ChatPlayerList>();
         list._answer = answer;
         place.Add<Ear>().List = list;

@@ -19,7 +19,7 @@ public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
     public static CommentsList On(Node window)
     {
         window.AddScrollingColumn(11, new((int)Look.SheetMargin, (int)Look.SheetMargin, 4, 24));
-        ListClosing.On(window, "critters/owl", "How do you like it?", "A few words are enough.");
+        ListClosing.On(window, "critters/koala", "How do you like it?", "A few words are enough.");
         var list = window.Add<CommentsList>();
         var reference = new Node("Reference", window) { On = false };
         list._commentTextReference = reference.Write("", TextStyle.Body);

@@ -150,7 +150,7 @@ public sealed class GameCommentsToastPopup : Popup
         popup._game = CommentsGameInfoWidget.On(sheet.Put("Game", 32, 36, 686, 126));
         popup._answer = FromServer.On(
             sheet.Put("Comments", 0, ListTop, Look.Width, BarTop - ListTop),
-            "critters/owl",
+            "critters/koala",
             "Nobody has said anything yet",
             "Be the first: how do you like the game?",
             rowHeight: 104

@@ -46,7 +46,7 @@ public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWid
         var list = PlayerLists.On<FavoritePlayerList, FavoritePlayerWidget>(window, below: 150);
         ListClosing.On(
             window,
-            "critters/owl",
+            "critters/bear",
             "Who else plays well?",
             "Tap the star of players you like.",
             "Meet players",
@@ -55,7 +55,7 @@ public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWid
         list.NoItemsGroup = place.Put("Nobody", 0, 0, width, height * 0.84f);
         list
             .NoItemsGroup.AddEmpty(
-                "critters/owl",
+                "critters/bear",
                 "You follow nobody yet",
                 "Tap the star of players you like: they wait for you here.",
                 "Meet players",

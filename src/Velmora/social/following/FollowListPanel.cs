@@ -68,17 +68,17 @@ public sealed class FollowListPanel : AppPanel
     {
         var page = new Node("FollowListPanel");
         page.Add<OpacityGroup>();
-        page.Ground();
+        page.Ground(view: FarView.Balloons);
         var panel = page.Add<FollowListPanel>();
         panel._answer = FromServer.On(
             page.Put("List", 0, Top, Look.Width, Look.Height - Top),
-            "critters/owl",
+            "critters/bear",
             "Nobody here yet",
             "Play a duel: that is how people meet.",
             rowHeight: FollowListItem.Height
         );
         panel._list = PlayerLists.On<FollowList, FollowListItem>(panel._answer.Content);
-        ListClosing.On(panel._answer.Content, "critters/owl", "Who comes next?", "Play a duel: that is how people meet.");
+        ListClosing.On(panel._answer.Content, "critters/bear", "Who comes next?", "Play a duel: that is how people meet.");
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
         var name = page.Text("", TextStyle.Label.At(22), 230, 70, 380, 30).Tone(Look.Mist).OneLine();
         var face = page.Put("Player", 117, 16, 88, 88);

@@ -84,7 +84,7 @@ public sealed class ManageOpponentsPanel : AppPanel
     {
         var page = new Node("ManageOpponentsPanel");
         page.Add<OpacityGroup>();
-        page.Ground();
+        page.Ground(view: FarView.Balloons);
         var panel = page.Add<ManageOpponentsPanel>();
         page.AddPageHead("Manage opponents").Clicked += () => panel._displayManager.Pop();
         (panel._blocked, panel._blockList) = List(

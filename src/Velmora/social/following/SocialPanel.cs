@@ -39,7 +39,7 @@ public sealed class SocialPanel : AppPanel
     {
         var page = new Node("SocialPanel");
         page.Add<OpacityGroup>();
-        page.Ground();
+        page.Ground(view: FarView.Balloons);
         var panel = page.Add<SocialPanel>();
         var chats = page.Put("Chats", 0, Top, Look.Width, Look.Height - Top);
         ChatPlayerList.On(chats, "Meet players", () => panel._displayManager.PushGeneric<BrowserPanel>());

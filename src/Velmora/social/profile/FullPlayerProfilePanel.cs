@@ -189,7 +189,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
     {
         var page = new Node("FullPlayerProfilePanel");
         page.Add<OpacityGroup>();
-        page.Ground();
+        page.Ground(view: FarView.Balloons);
         var panel = page.Add<FullPlayerProfilePanel>();
         panel._scene = PlayerScene.On(page.Put("Scene", 0, 0, Look.Width, 600), 0, Look.Night7, (250, 172, 250));
         panel._scene.Face.Clicked += panel.OnClick_Photo;
@@ -198,7 +198,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         var league = lamp.Put("Name", -16, 112, 148, 36);
         league.Dress(Styles.Capsule);
         panel._leagueLabel = league.Fill("Text").Write("", TextStyle.Strong.At(22), Align.Middle).OneLine();
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
 
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop + 40);
         sheet.Dress(Styles.Sheet);
@@ -233,17 +233,17 @@ public sealed class FullPlayerProfilePanel : AppPanel
 
         MiniGameProfileList Games(string name, MiniGameProfileList.ListMode mode)
         {
-            var window = sheet.Put(name + "Page", 32, Top, 686, height);
+            var window = sheet.Put(name + "Page", 18, Top, 714, height);
             window.Add<TapArea>();
             window.Add<Mask>();
             var content = new Node("Content", window);
             content.Box.Pin(0, 1);
-            content.Box.Size = new(686, 100);
+            content.Box.Size = new(714, 100);
             var list = MiniGameProfileList.On(content, mode);
             // Awnings and faces stand out at the sides of their tiles.
             content.Get<Grid>()!.Padding = new(14, 14, 8, 190);
             window.Add<ScrollView>().Content = content;
-            list.WhenEmpty = window.Put("None", 43, 120, 600, 480);
+            list.WhenEmpty = window.Put("None", 57, 120, 600, 480);
             list.WhenEmpty.AddEmpty("critters/fox", "No favorites yet", "Games with a star stand here.");
             list.WhenEmpty.On = false;
             return list;

@@ -75,7 +75,7 @@ public sealed class PlayerCountry : Component, IPlayerContextual
         }
         else if (_player?.countryName is { Length: > 0 } name)
         {
-            _signalBus.Fire(new AlertSignal(name).SetTimer(2));
+            _signalBus.Fire(new AlertSignal(name) { Mood = Mood.Calm }.SetTimer(2));
         }
     }
 

@@ -51,7 +51,11 @@ public sealed class ReferralAchievementWidget : Component
     private void OnClick()
     {
         if (_achievement is { details.count: var count })
-            _signalBus.Fire(new AlertSignal($"Invite {count} friend{(count < 2 ? "" : "s")} to get this reward").SetTimer(2));
+        {
+            _signalBus.Fire(
+                new AlertSignal($"Invite {count} friend{(count < 2 ? "" : "s")} to get this reward") { Mood = Mood.Calm }.SetTimer(2)
+            );
+        }
     }
 
     public static ReferralAchievementWidget On(Node node)

@@ -62,21 +62,25 @@ public static class Kit
     }
 
     /// <summary>The ground of a full page: whatever its lists leave free is a view of the fair.</summary>
-    public static Node Ground(this Node page, BoxStyle? sky = null)
+    public static Node Ground(this Node page, BoxStyle? sky = null, FarView view = FarView.Wheel)
     {
         page.Box.Stretch();
         var ground = page.Fill("Ground");
         ground.Dress(sky ?? Styles.Night);
-        ground.AddFair();
+        ground.AddFair(view);
         return ground;
     }
 
-    /// <summary>The far fair along the lower edge; a light runs around its wheel.</summary>
-    public static void AddFair(this Node ground, string view = "backgrounds/far-fair")
+    /// <summary>The far fair along the lower edge, while enough of it can be seen.</summary>
+    public static void AddFair(this Node ground, FarView view = FarView.Wheel) => ground.AddFair("far", view).Add<FarFair>();
+
+    /// <param name="light">"far" for the night, "board" for bright boards.</param>
+    internal static Node AddFair(this Node ground, string light, FarView view)
     {
         var fair = ground.PutLow("Fair", 700);
-        fair.Picture(view);
-        fair.Put("Wheel", 330, 60, FarWheel.Side, FarWheel.Side).Add<FarWheel>();
+        fair.Picture($"backgrounds/{light}-{view}".ToLowerInvariant());
+        fair.Put("Lights", Look.Width - FarLights.Side, 60, FarLights.Side, FarLights.Side).Add<FarLights>().View = view;
+        return fair;
     }
 
     /// <summary>What a page's lists end under: dark behind the button at the bottom, and a little above it fading out.</summary>
@@ -229,7 +233,7 @@ public static class Kit
         var empty = new Node("Empty", parent);
         empty.Box.Size = new(600, side + (lead.Length > 0 ? 242 : 150));
         empty.Put("Light", 300 - side * 0.75f, side * -0.25f, side * 1.5f, side * 1.5f).Add<Lamp>().Strength = 0.2f;
-        empty.Sprite(face, 300 - side / 2, 0, side, side);
+        Critter.On(empty, face, 300 - side / 2, 0, side);
         empty.Text(head, TextStyle.Head, 0, side + 24, 600, 48, Align.Middle).Shrink(28).OnSky();
         empty.Text(line, TextStyle.Body, 40, side + 80, 520, 70, Align.Middle).Tone(Look.Mist).FromTop().OnSky();
         return lead.Length > 0 ? empty.AddSlab(lead, kind, 150, side + 170, 300) : null;
@@ -242,7 +246,7 @@ public static class Kit
         var empty = new Node("Empty", parent);
         empty.Box.Size = new(600, side);
         empty.Put("Light", side * -0.25f, side * -0.25f, side * 1.5f, side * 1.5f).Add<Lamp>().Strength = 0.2f;
-        empty.Sprite(face, 0, 0, side, side);
+        Critter.On(empty, face, 0, 0, side);
         empty.Text(head, TextStyle.Head, side + 32, side / 2 - 62, 568 - side, 48).Shrink(28).OneLine();
         empty.Text(line, TextStyle.Body, side + 32, side / 2 - 8, 568 - side, 70).Tone(Look.Mist).FromTop();
     }

@@ -10,7 +10,7 @@ public sealed class LostNotice : Component
     /// <returns>"Try again"</returns>
     public static Slab On(Node place, float height = 480)
     {
-        var again = place.AddEmpty("critters/panda", "This got lost on the way", "", "Try again", height: height)!;
+        var again = place.AddEmpty("critters/panda-sorry", "This got lost on the way", "", "Try again", height: height)!;
         place.Add<LostNotice>()._line = place.AllBelow<Label>(true)[1];
         return again;
     }

@@ -34,8 +34,31 @@ public sealed class WaitingRows : Component
         var margin = ListFoot.Margin(size.X);
         var step = (size.X - 2 * margin + Between) / columns;
         for (var i = 0; i < Rows * columns; i++)
-            node.AddRow("Row", margin + i % columns * step, i / columns * (rowHeight + Gap), step - Between, rowHeight);
+            Sketch(node.AddRow("Row", margin + i % columns * step, i / columns * (rowHeight + Gap), step - Between, rowHeight));
         return node;
+    }
+
+    /// <summary>What will come: a face and a few words beside it, or below it in a cell.</summary>
+    private static void Sketch(Node row)
+    {
+        var (width, height) = (row.Box.Size.X, row.Box.Size.Y);
+        var isCell = height > width * 0.5f;
+        var face = isCell ? MathF.Min(width, height) * 0.48f : MathF.Min(height * 0.62f, 96);
+        var bar = Math.Clamp(height * 0.14f, 12, 22);
+        if (isCell)
+        {
+            var top = (height - face - 3 * bar) / 2;
+            Shape((width - face) / 2, top, face, face);
+            Shape(width * 0.28f, top + face + 2 * bar, width * 0.44f, bar);
+            return;
+        }
+        var words = face + 40;
+        Shape(20, (height - face) / 2, face, face);
+        Shape(words, height / 2 - bar * 1.4f, (width - words) * 0.42f, bar);
+        Shape(words, height / 2 + bar * 0.4f, (width - words) * 0.64f, bar);
+
+        void Shape(float x, float y, float wide, float high) =>
+            row.Put("Shape", x, y, wide, high).Dress(new BoxStyle { Fill = Look.Mist.WithAlpha(0.2f), Corner = high / 2 });
     }
 
     protected override void OnCreate() => _group = Node.Add<OpacityGroup>();

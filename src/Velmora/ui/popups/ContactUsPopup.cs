@@ -33,7 +33,7 @@ public sealed class ContactUsPopup : Popup
         var body = Body();
         Log.Info("Email content = " + body);
         if (!_links.Mail(velmoraEmail, "Contacting ZingGames", body + "\nPlatform : Android\n"))
-            _signalBus.Fire(new AlertSignal("Please write to\n" + velmoraEmail));
+            _signalBus.Fire(new AlertSignal("Please write to\n" + velmoraEmail) { Mood = Mood.Calm });
     }
 
     private string Body()

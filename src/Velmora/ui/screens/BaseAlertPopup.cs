@@ -3,6 +3,14 @@ using Engine;
 
 namespace Velmora;
 
+/// <summary>What kind of news it is.</summary>
+public enum Mood
+{
+    Calm,
+    Glad,
+    Sorry,
+}
+
 /// <summary>
 /// Base of the popups that tell or ask something: an owl, a head, the rest of the words, and the buttons. They can be dismissed only
 /// when their sender says so.
@@ -12,11 +20,12 @@ public abstract partial class BaseAlertPopup : Popup
     private const float Edge = 48,
         Top = 44,
         Wide = 554,
-        FaceSide = 120,
+        FaceSide = 160,
         FewestWords = 60,
         MostWords = 760;
 
     private Node _face = null!;
+    private Critter _critter = null!;
     private Label _headLabel = null!;
     private Slab[] _buttons = [];
     protected bool _dismissable;
@@ -25,6 +34,12 @@ public abstract partial class BaseAlertPopup : Popup
 
     /// <summary>All that it says.</summary>
     public string Text { get; private set; } = "";
+
+    /// <summary>How the animal takes the news; calm without a word.</summary>
+    public Mood Mood
+    {
+        set => _critter.Face = value == Mood.Calm ? "critters/owl" : "critters/owl-" + (value == Mood.Glad ? "joy" : "sorry");
+    }
 
     /// <summary>What is over in a moment needs no face.</summary>
     protected bool ShowsFace
@@ -137,7 +152,7 @@ public abstract partial class BaseAlertPopup : Popup
         popup.AddClose();
         popup._face = card.Put("Owl", 0, 0, FaceSide, FaceSide);
         popup._face.Put("Light", FaceSide * -0.25f, FaceSide * -0.25f, FaceSide * 1.5f, FaceSide * 1.5f).Add<Lamp>();
-        popup._face.Sprite("critters/owl", 0, 0, FaceSide, FaceSide);
+        popup._critter = Critter.On(popup._face, "critters/owl", 0, 0, FaceSide);
         popup._headLabel = card.Text("", TextStyle.Head, Edge, Top, Wide, 52, Align.Middle).Shrink(28);
         popup._messageLabel = card.Text("", TextStyle.Body.At(28), Edge, Top, Wide, 120, Align.Middle).Shrink(20);
         return popup;

@@ -73,6 +73,7 @@ public sealed class DisplayManager : IDisposable
         signalBus.Subscribe<AlertSignal>(s =>
         {
             var alert = OpenAlert(s.Text, s.CompletionCallback, s.Sound);
+            alert.Mood = s.Mood;
             // Neither time nor its sender closes it: the player does.
             if (s is { timer: <= 0, referenceCallback: null })
                 alert.SetDismissable();

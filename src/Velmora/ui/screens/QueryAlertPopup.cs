@@ -34,7 +34,7 @@ public class QueryAlertPopup : BaseAlertPopup
     }
 
     /// <summary>Its first button deletes something, and looks like it.</summary>
-    public void Warn() => _buttonOne.Kind = SlabKind.Destructive;
+    public void Warn() => (_buttonOne.Kind, Mood) = (SlabKind.Destructive, Mood.Sorry);
 
     [Template("Injected/Panels/Popups/QueryAlertPopup")]
     private static Node Build()

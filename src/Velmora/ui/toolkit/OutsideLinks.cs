@@ -6,6 +6,6 @@ public static class OutsideLinks
     public static void Open(this ILinks links, string address, SignalBus signals, string please = "Please open it in your browser:")
     {
         if (!links.Open(address))
-            signals.Fire(new AlertSignal($"{please}\n{Label.Literal(address)}"));
+            signals.Fire(new AlertSignal($"{please}\n{Label.Literal(address)}") { Mood = Mood.Calm });
     }
 }

@@ -168,7 +168,7 @@ public sealed class ImageUploadWidget : Component
     private async Task UploadCropped()
     {
         AlertPopup? loading = null;
-        _signalBus.Fire(new AlertSignal("Uploading Image...", referenceCallback: popup => loading = popup));
+        _signalBus.Fire(new AlertSignal("Uploading Image...", referenceCallback: popup => loading = popup) { Mood = Mood.Calm });
         var shortest = Task.Delay(TimeSpan.FromSeconds(UploadAfter), App.Timers);
         var why = await _photos.Deliver(_mode, await Crop(), _displayManager.CurrentLocation);
         // The popup opens smoothly first.

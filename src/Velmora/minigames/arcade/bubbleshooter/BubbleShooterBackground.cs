@@ -76,7 +76,7 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
     {
         var ground = node.Add<BubbleShooterBackground>();
         ground._gradientSection = node.Fill("Gradient").Add<BoardGround>();
-        ground._gradientSection.ShowFair(Look.Height);
+        ground._gradientSection.ShowFair(Look.Height, FarView.Balloons);
         ground._spriteRenderer = node.Fill("Sprite").Picture("");
         ground._spriteRenderer.Cover = true;
         ground._spriteRendererTiled = node.Fill("Tiles").Add<TiledPicture>();

@@ -19,7 +19,7 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
-        board.AddFairView();
+        board.AddFairView(view: FarView.Carousel);
         // A tap anywhere throws.
         background.Hits = true;
         var game = board.Add<MG_KnivesOut>();

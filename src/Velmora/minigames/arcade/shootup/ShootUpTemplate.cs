@@ -16,7 +16,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
-        board.AddFairView();
+        board.AddFairView(view: FarView.Slide);
         (background.Gradient, background.Hits) = (new("#6BDEF9", "#9C74E8"), true);
         var game = board.Add<MG_ShootUp>();
         // Slow enough that every ball wants to be aimed.

@@ -11,7 +11,7 @@ public sealed class ArrowSwipeTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
-        board.AddFairView();
+        board.AddFairView(view: FarView.Balloons);
         var game = board.Add<MG_ArrowSwipe>();
         game.drifting = board.Fill("Field");
         game.lines = Lines(game.drifting);

@@ -9,7 +9,7 @@ public sealed class BackgroundTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
-        board.AddFairView();
+        board.AddFairView(view: FarView.Carousel);
         var game = board.Add<MG_background>();
         game.backdrop = board.Fill("Backdrop").Add<ClickReaction>();
         game.backdrop.Node.Add<TapArea>();

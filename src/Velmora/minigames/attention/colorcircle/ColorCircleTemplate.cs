@@ -17,7 +17,7 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
-        board.AddFairView();
+        board.AddFairView(view: FarView.Slide);
         var game = board.Add<MG_ColorCircle>();
         // A press anywhere shoots.
         background.Hits = true;

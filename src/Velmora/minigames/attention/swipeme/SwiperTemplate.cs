@@ -12,7 +12,7 @@ public sealed class SwiperTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
-        board.AddFairView();
+        board.AddFairView(view: FarView.Carousel);
         var game = board.Add<MG_swipeMe>();
         // Everything lies around a place a little below the middle.
         var middle = new Node("Middle", board) { Position = new(0, Lower) };

@@ -12,7 +12,7 @@ public sealed class TestTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key);
-        board.AddFairView();
+        board.AddFairView(view: FarView.Slide);
         var game = board.Add<MG_test>();
         game.frame = board.Put("Frame", 45, 272, 660, 712);
         game.frame.Dress(

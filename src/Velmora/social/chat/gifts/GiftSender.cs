@@ -12,7 +12,7 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
     {
         if (gift == null || player == null)
         {
-            signals.Fire(new AlertSignal("Select a gift").SetTimer(AlertTime));
+            signals.Fire(new AlertSignal("Select a gift") { Mood = Mood.Calm }.SetTimer(AlertTime));
             return;
         }
         if (button.Busy)
