@@ -54,15 +54,7 @@ public abstract class GameSummary : Component
         summary._left = (Look.Width - width) / 2;
         var block = summary.Block = node.Fill("Block");
         summary._totalPointsLabel = block
-            .Text(
-                "0",
-                TextStyle.Board.At(200),
-                (Look.Width - totalWidth) / 2,
-                totalAt - 130,
-                totalWidth,
-                260,
-                Align.Middle
-            )
+            .Text("0", TextStyle.Board.At(200), (Look.Width - totalWidth) / 2, totalAt - 130, totalWidth, 260, Align.Middle)
             .Tone(Look.Gold)
             .Shrink(90);
         summary._totalPointsLabel.Wrap = false;

@@ -6,8 +6,8 @@ public sealed class SmileyButton : Component
     /// <summary>So much that plates of any size are round.</summary>
     private const float Round = 400;
 
-    /// <summary>Hats and horns stand over the plate, and still turn clear of the neighbours.</summary>
-    private const float FaceMargin = -0.05f,
+    /// <summary>So that hats and horns turn clear of the neighbours.</summary>
+    private const float FaceMargin = 0.01f,
         Swollen = 1.2f,
         SlowTurn = 20;
     private static readonly BoxStyle Plate = new() { Fill = Rgba.White.WithAlpha(0.24f), Corner = Round };
