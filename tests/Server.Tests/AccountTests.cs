@@ -541,6 +541,23 @@ public sealed class AccountTests
         Assert.Equal(3, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
         server.Clock.Ahead = TimeSpan.FromMinutes(59);
         Assert.NotNull(await other.Refused("ResetPassword", new() { ["accountEmail"] = "ann@example.com" }));
+
+        // Nor by somebody who goes on and on, and its owner still gets in with the last one.
+        for (var hour = 1; hour < 24; hour++)
+        {
+            server.Clock.Ahead = TimeSpan.FromHours(hour + 0.1);
+            other = await server.Join("tablet");
+            await other.Call("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
+        }
+        var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText).ToList();
+        Assert.Equal(6, mails.Count);
+        var opened = 0;
+        foreach (var password in mails.Select(mail => Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim()))
+        {
+            if (await Player.Failure(() => server.Client().AuthenticateEmailAsync("ann@example.com", password, create: false)) == 0)
+                opened++;
+        }
+        Assert.Equal(1, opened);
     }
 
     [Fact]

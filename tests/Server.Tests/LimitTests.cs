@@ -208,6 +208,86 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange(Number("SELECT count(*) FROM lab_game"), 200, 202);
     }
 
+    /// <summary>All that he knows is read when he starts, while everybody waits.</summary>
+    [Fact]
+    public async Task Whoever_makes_games_without_end_knows_so_many_of_them()
+    {
+        await _player.Play("reflex", 700);
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1999)
+                INSERT INTO player_game (player, game, best, played, liked) SELECT '{_player.Id}', 'old' || i, 5, i, i < 3 FROM n;
+                INSERT INTO round_count SELECT player, 'all', 'game.' || game, 1 FROM player_game WHERE game GLOB 'old*';
+                INSERT INTO score SELECT game || '.week.1', player, 5, 1 FROM player_game WHERE game GLOB 'old*';
+                """
+            );
+        }
+        for (var i = 0; i < 3; i++)
+        {
+            var made = await _player.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" }));
+            await _player.Play((string)made["miniGameList"]![0]!["key"]!, 700);
+        }
+        // Those go that he has not played for the longest, with all that is counted of them, unless he likes them.
+        Assert.Equal(2000, Number("SELECT count(*) FROM player_game"));
+        Assert.Equal(6, Number("SELECT min(played) FROM player_game WHERE liked = 0"));
+        Assert.Equal(1996, Number("SELECT count(*) FROM round_count WHERE subject GLOB 'game.old*'"));
+        Assert.Equal(1996, Number("SELECT count(*) FROM score WHERE board GLOB 'old*'"));
+        Assert.Equal(700, Number("SELECT best FROM player_game WHERE game = 'reflex'"));
+    }
+
+    /// <summary>A program can play with the robots day and night.</summary>
+    [Fact]
+    public async Task Whoever_has_played_hundreds_of_thousands_of_duels_holds_nobody_up()
+    {
+        const string robot = "b07000000000000000000001";
+        var made = await _player.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = robot }));
+        var duel = (string)made["relationships"]![0]!["relationshipId"]!;
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 300000)
+                INSERT INTO duel_game SELECT 'old' || i, '{duel}', 'reflex', 'Stock', NULL, '{robot}', '{robot}', 1, i FROM n;
+                INSERT INTO duel_turn SELECT id, '{_player.Id}', 500, 0, 1 FROM duel_game;
+                """
+            );
+        }
+        async Task<JsonObject> Duel(string action, JsonObject parameters)
+        {
+            parameters["relationshipId"] = duel;
+            return await _player.Ask("PingPongRequest", Player.Action(action, parameters));
+        }
+        var picked = await Duel("PickGame", new() { ["minigame"] = "reflex" });
+        await Duel("SubmitScore", new() { ["pingPongGameId"] = (string)picked["pingPongGames"]![0]!["pingPongGameId"]!, ["score"] = 500 });
+
+        await Quick(5, () => _player.Ask("AccountDetailsRequest"));
+        // The robot plays its turn, then picks the next game.
+        await Quick(
+            2,
+            () =>
+            {
+                _server.Clock.Ahead += TimeSpan.FromMinutes(20);
+                return _player.Ask("SetXPMultiplier");
+            }
+        );
+        Assert.Equal(2, Number("SELECT count(*) FROM duel_game WHERE id NOT GLOB 'old*'"));
+
+        // The machine may be busy at any one time.
+        static async Task Quick(int times, Func<Task> call)
+        {
+            var best = TimeSpan.MaxValue;
+            for (var i = 0; i < times; i++)
+            {
+                var started = System.Diagnostics.Stopwatch.StartNew();
+                await call();
+                best = started.Elapsed < best ? started.Elapsed : best;
+            }
+            Assert.InRange(best.TotalMilliseconds, 0, 100);
+        }
+    }
+
     [Fact]
     public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
     {

@@ -60,6 +60,7 @@ internal sealed class Accounts(
     AppleTokens apple,
     Outbox outbox,
     Departures departures,
+    Places places,
     TimeProvider clock
 ) : ICalls
 {
@@ -79,6 +80,9 @@ internal sealed class Accounts(
 
     private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
+
+    // Whoever knows an address would fill the mailbox for ever. Its owner loses nothing: the last password works as long.
+    private readonly Attempts _mailsToInDay = new(6, Rules.ResetPasswordLife, clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
 
     public void AddTo(Functions functions)
@@ -108,6 +112,7 @@ internal sealed class Accounts(
                     if (created)
                     {
                         player = Create(waits: !isLetIn);
+                        places.Keep(database, player, sender);
                         database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
                     }
                     return EnterBy(work, "device", id, player, created);
@@ -511,6 +516,8 @@ internal sealed class Accounts(
             throw new Refusal("This is not an e-mail address.");
         if (!_mailsAskedBy.Take(call.Player) || !_mailsTo.Take(email))
             throw new Refusal("Several mails are on their way already. Please wait an hour before you ask for another one.");
+        if (!_mailsToInDay.Take(email))
+            throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         var password = Ids.Password();
         var hash = await passwords.Hash(call.Sender, password);
         return () =>

@@ -49,8 +49,25 @@ namespace Velmora.Server;
     "CREATE INDEX player_game_favorite ON player_game (player, favorite) WHERE favorite > 0",
     After = "player game"
 )]
+[DatabaseStep(
+    "player game forgotten",
+    $"""
+        -- All of them are read when the game starts, and anybody can make new ones without end. The one not played for the longest goes.
+        CREATE TRIGGER player_game_many AFTER INSERT ON player_game
+        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MostKnown} BEGIN
+            DELETE FROM score WHERE player = new.player AND board GLOB ({Forgotten}) || '.*';
+            DELETE FROM round_count WHERE player = new.player AND subject GLOB '*game.' || ({Forgotten});
+            DELETE FROM player_game WHERE player = new.player AND game = ({Forgotten});
+        END;
+        """,
+    After = "player game, round count, score"
+)]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
+    private const string MostKnown = "2000",
+        Forgotten =
+            "SELECT game FROM player_game WHERE player = new.player AND game <> new.game ORDER BY favorite > 0, liked > 0, played, game LIMIT 1";
+
     private const int MostFavorites = 9;
     private const int MostRecent = 9;
     private const int MostKeys = 10;

@@ -281,14 +281,18 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         );
         if (written >= MostStrangers)
             return "You have written to many players today. Please wait until somebody answers.";
-        var waiting = call.Database.Number(
-            $"SELECT count(*) FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}",
+        var (waiting, fromThere) = call.Database.First(
+            $"""
+            SELECT count(*), count(*) FILTER (WHERE {Places.Of("partner")} = {Places.Of("?2")} AND {Places.Of("?1")} <> {Places.Of("?2")})
+            FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}
+            """,
+            r => (r.GetInt32(0), r.GetInt32(1)),
             partner,
             call.Player,
             now,
             Day
         );
-        return waiting >= MostFromStrangers
+        return waiting >= MostFromStrangers || fromThere >= Places.Few
             ? "Many others have written to this player today. Please try again tomorrow."
             : newcomers.LetIn(call.Player, call.Sender);
     }

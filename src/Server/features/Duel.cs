@@ -56,6 +56,17 @@ namespace Velmora.Server;
     After = "duel, player game"
 )]
 [DatabaseStep("duel game key", "CREATE INDEX duel_game_key ON duel_game (duel, game)", After = "duel")]
+[DatabaseStep(
+    "duel game last",
+    """
+        -- Two who never stop have thousands of games a day.
+        DROP INDEX duel_game_key;
+        DROP INDEX duel_game_duel;
+        CREATE INDEX duel_game_last ON duel_game (duel, game, updated);
+        CREATE INDEX duel_game_newest ON duel_game (duel, updated, week);
+        """,
+    After = "duel, duel game key"
+)]
 [DatabaseStep("duel invited", "CREATE INDEX duel_member_invited ON duel_member (player) WHERE accepted = 0", After = "duel")]
 [DatabaseStep("duel players", "CREATE INDEX duel_one ON duel (one); CREATE INDEX duel_two ON duel (two)", After = "duel")]
 [DatabaseStep(
@@ -104,13 +115,19 @@ internal sealed class Duel
 
     /// <summary>
     /// Of a row of player: whether he takes one more invitation from player ?1. Of strangers he has only a few open at a time, or a crowd of
-    /// them would bury his duels.
+    /// them would bury his duels; and of those from one place elsewhere still fewer, or it would keep all others away.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string TakesInvitation(string now) =>
         $"""
             (
                 {MostFromStrangers} > (SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)})
+                AND (
+                    {Places.Of("player.id")} = {Places.Of("?1")}
+                    OR {Places.Few} > (
+                        SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.Of(Inviter)} = {Places.Of("?1")}
+                    )
+                )
                 OR {Strangers.Knows("player.id", "?1")}
             )
             """;
@@ -137,10 +154,12 @@ internal sealed class Duel
             )
             """;
 
+    private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
+
     private static string FromStrangers(string player) =>
         $"""
             duel_member m JOIN duel d ON d.id = m.duel
-            WHERE m.player = {player} AND m.accepted = 0 AND NOT {Strangers.Knows("m.player", "iif(d.one = m.player, d.two, d.one)")}
+            WHERE m.player = {player} AND m.accepted = 0 AND NOT {Strangers.Knows("m.player", Inviter)}
             """;
 
     /// <summary>The game makes the same id of the two players.</summary>
@@ -314,7 +333,11 @@ internal sealed record DuelGame(
     public static List<DuelGame> OfWeek(Database database, string duel, long week, bool running, int entries, int offset) =>
         Read(
             database,
-            "duel_game g WHERE duel = ?1 AND (week = ?2 OR (?3 AND week IS NULL)) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5",
+            """
+            duel_game g WHERE id IN (
+                SELECT id FROM duel_game WHERE duel = ?1 AND (week = ?2 OR (?3 AND week IS NULL)) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5
+            ) ORDER BY updated DESC, id
+            """,
             duel,
             week,
             running,

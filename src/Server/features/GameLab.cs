@@ -16,7 +16,7 @@ internal sealed partial class GameLab(
     Duels duels,
     Levels levels,
     Newcomers newcomers,
-    Keys keys
+    Places places
 ) : ICalls, IProfileSection
 {
     private const int MostGames = 200,
@@ -419,13 +419,9 @@ internal sealed partial class GameLab(
             now
         );
         if (isNew)
-            LabGames.Place(call, key, PlaceOf(call));
+            LabGames.Place(call, key, places.Sign(call.Sender));
         return Stored(call, key);
     }
-
-    /// <summary>The address itself is nobody's business.</summary>
-    private string PlaceOf(Call call) =>
-        Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(call.Sender)).AsSpan(..8));
 
     /// <summary>Everybody sees new games: nobody fills the lists with theirs, and least of all somebody who came a moment ago.</summary>
     private void CheckMayPublish(Call call)

@@ -265,14 +265,28 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     {
         var division = Of(call) ?? 0;
         call.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", call.Player, division);
-        var (cohort, members) = call.Database.First(
-            "SELECT cohort, count(*) FROM league_member WHERE week = ?1 AND division = ?2 GROUP BY cohort ORDER BY cohort DESC LIMIT 1",
-            r => (r.GetInt32(0), r.GetInt32(1)),
-            week,
-            division
-        );
-        if (members >= LargestGroup)
-            (cohort, members) = (cohort + 1, 0);
+        const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = m.cohort";
+        var (cohort, members) =
+            call.Database.First(
+                $"""
+                SELECT cohort, count(*) FROM league_member m WHERE week = ?1 AND division = ?2
+                GROUP BY cohort HAVING count(*) < ?4 AND {Places.Suits(Members, "?3")} ORDER BY cohort LIMIT 1
+                """,
+                r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
+                week,
+                division,
+                call.Player,
+                LargestGroup
+            )
+            ?? (
+                (int)
+                    call.Database.Number(
+                        "SELECT coalesce(max(cohort) + 1, 0) FROM league_member WHERE week = ?1 AND division = ?2",
+                        week,
+                        division
+                    ),
+                0
+            );
         var board = BoardOf(week, division, cohort);
         if (members == 0)
         {
@@ -307,13 +321,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         if (work.Now - _robotsMoved is var since && (since > RobotsMove || since < -RobotsMove))
         {
             _robotsMoved = work.Now;
-            foreach (var division in _divisions)
-            {
-                // Only the last group may still have robots.
-                var cohort = (int)
-                    work.Database.Number("SELECT max(cohort) FROM league_member WHERE week = ?1 AND division = ?2", running, division.Id);
-                MoveRobots(work, running, division.Id, cohort);
-            }
+            // Full groups have none.
+            work.Database.All(
+                    "SELECT week, division, cohort FROM league_member WHERE week = ?1 GROUP BY division, cohort HAVING count(*) < ?2",
+                    ReadGroup,
+                    running,
+                    LargestGroup
+                )
+                .ForEach(group => MoveRobots(work, group.Week, group.Division, group.Cohort));
         }
         var ended = work.Database.All(
             "SELECT DISTINCT week, division, cohort FROM league_member WHERE week < ?1 ORDER BY week LIMIT ?2",

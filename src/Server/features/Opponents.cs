@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -18,11 +19,13 @@ namespace Velmora.Server;
 internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 {
     private const int MostMatches = 30,
+        MostAsked = 100,
         MostViewed = 500,
         DaysUntilForgotten = 30;
 
     /// <summary>
-    /// Among many players the best are chosen of so many, from a random place on, whatever is asked for: everybody waits meanwhile.
+    /// Among many players the best are chosen of so many, from a random place on, whatever is asked for: everybody waits meanwhile. Whether
+    /// they take an invitation is asked of the first hundred only.
     /// </summary>
     private const int LookedAt = 1000;
 
@@ -59,35 +62,49 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             WITH named AS NOT MATERIALIZED (
                 SELECT id, login_day FROM player WHERE login_day >= ?2 AND name IS NOT NULL AND NOT waits
             ), here AS (
-                SELECT * FROM (SELECT id FROM named WHERE id < ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
+                SELECT * FROM (SELECT id FROM named WHERE id < ?7 ORDER BY login_day DESC, id DESC LIMIT ?8)
                 UNION ALL
-                SELECT * FROM (SELECT id FROM named WHERE id >= ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
-                LIMIT ?9
+                SELECT * FROM (SELECT id FROM named WHERE id >= ?7 ORDER BY login_day DESC, id DESC LIMIT ?8)
+                LIMIT ?8
             ), some AS (
                 SELECT id, 0 AS robot FROM here UNION ALL SELECT player, 1 FROM robot
             )
-            SELECT player.id FROM some CROSS JOIN player ON player.id = some.id LEFT JOIN player_game g ON g.player = player.id AND g.game = ?5
+            SELECT player.id, nullif({Places.Of("player.id")}, {Places.Of("?1")})
+            FROM some CROSS JOIN player ON player.id = some.id LEFT JOIN player_game g ON g.player = player.id AND g.game = ?5
             WHERE player.id <> ?1 AND name IS NOT NULL
                 AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
                 AND player.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
                 AND player.id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
-                AND {Duel.TakesInvitation("?10")}
             ORDER BY player.id IN (
                 SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1
-            ), robot, coalesce(g.best, 0) = 0, login_day DESC, random() LIMIT ?7
+            ), robot, coalesce(g.best, 0) = 0, login_day DESC, random()
             """,
-            r => r.GetString(0),
+            r => (Id: r.GetString(0), OtherPlace: r.Text(1)),
             call.Player,
             call.Now.ToUnixTimeSeconds() / 86400 - DaysUntilForgotten,
             filters.Text("gender"),
             filters.Text("country"),
             game,
             filters.Number("photo") ?? 0,
-            MostMatches,
             Ids.New(),
-            LookedAt,
-            call.Now.ToUnixTimeMilliseconds()
+            LookedAt
         );
-        return [.. found.Where(id => filters.Number("online") != 1 || sockets.IsOnline(id)).OrderBy(id => !sockets.IsOnline(id))];
+        // A crowd from elsewhere would be all that he is shown.
+        var few = found
+            .GroupBy(one => one.OtherPlace)
+            .SelectMany(place => place.Take(place.Key == null ? MostAsked : Places.Few))
+            .ToHashSet();
+        var matches = call.Database.All(
+            $"""
+            SELECT player.id FROM json_each(?2) j CROSS JOIN player ON player.id = j.value
+            WHERE {Duel.TakesInvitation("?3")} ORDER BY j.key LIMIT ?4
+            """,
+            r => r.GetString(0),
+            call.Player,
+            JsonSerializer.Serialize(found.Where(few.Contains).Select(one => one.Id).Take(MostAsked)),
+            call.Now.ToUnixTimeMilliseconds(),
+            MostMatches
+        );
+        return [.. matches.Where(id => filters.Number("online") != 1 || sockets.IsOnline(id)).OrderBy(id => !sockets.IsOnline(id))];
     }
 }

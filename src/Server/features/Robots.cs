@@ -462,9 +462,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         double? Average(string sql) => work.Database.First(sql, r => r.IsDBNull(0) ? null : (double?)r.GetDouble(0), player, game);
         return Average(
                 """
-                SELECT avg(score) FROM (SELECT t.score FROM duel_game g JOIN duel_turn t ON t.game = g.id AND t.player = ?1
-                WHERE g.duel IN (SELECT duel FROM duel_member WHERE player = ?1) AND g.game = ?2 AND t.score > 0
-                ORDER BY t.at DESC LIMIT 5)
+                SELECT avg(score) FROM (SELECT t.score FROM duel_member m JOIN duel_game g ON g.id IN (
+                    SELECT id FROM duel_game WHERE duel = m.duel AND game = ?2 ORDER BY updated DESC LIMIT 5
+                ) JOIN duel_turn t ON t.game = g.id AND t.player = ?1 WHERE m.player = ?1 AND t.score > 0 ORDER BY t.at DESC LIMIT 5)
                 """
             )
             ?? Average(
@@ -496,9 +496,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         return new(
             call.Database.All(
                 """
-                SELECT r.player, count(g.id), p.name FROM duel_member m JOIN duel_member o ON o.duel = m.duel AND o.player <> m.player
-                JOIN robot r ON r.player = o.player JOIN player p ON p.id = r.player LEFT JOIN duel_game g ON g.duel = m.duel AND g.picker = r.player
-                WHERE m.player = ?1 GROUP BY r.player ORDER BY r.player
+                SELECT r.player, p.name FROM duel_member m JOIN duel_member o ON o.duel = m.duel AND o.player <> m.player
+                JOIN robot r ON r.player = o.player JOIN player p ON p.id = r.player WHERE m.player = ?1 ORDER BY r.player
                 """,
                 r =>
                     KeyValuePair.Create(
@@ -506,12 +505,13 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                         (JsonNode?)
                             new JsonObject
                             {
-                                ["inviteCount"] = r.GetInt32(1),
+                                // Not counted: there may be thousands.
+                                ["inviteCount"] = 0,
                                 ["maxInvites"] = MostInvitations,
                                 ["messageCount"] = 0,
                                 ["notificationContent"] = Enumerable
                                     .Range(first++, DaysOfLines)
-                                    .Select(line => $"{r.GetString(2)}: {Lines[line % Lines.Length]}")
+                                    .Select(line => $"{r.GetString(1)}: {Lines[line % Lines.Length]}")
                                     .ToJson(),
                             }
                     ),

@@ -268,6 +268,8 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     private void Add(Call call, string game, string kind)
     {
+        // With this row the counts of the game go too, once the player has played too many others.
+        call.Database.Execute("INSERT OR IGNORE INTO player_game (player, game) VALUES (?1, ?2)", call.Player, game);
         string[] subjects = ["all", Game + game, "category." + catalogue.Category(game)];
         foreach (var period in Periods(call))
         {

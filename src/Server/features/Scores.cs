@@ -32,9 +32,14 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         DaysShown = 70;
     private const string RecordPush = "PlayerMinigameInfoUpdate";
 
-    /// <summary>So many players of an address have places on a board; new ones with outstanding scores take three each.</summary>
-    private const int MostFromAddress = 30,
-        ForOutstanding = 3;
+    /// <summary>
+    /// What players of an address take of a board: 120 who have been here for a while have places there, 30 of them with outstanding scores,
+    /// 30 new ones, and 10 of those with outstanding scores.
+    /// </summary>
+    private const int MostFromAddress = 120,
+        ForOutstanding = 4,
+        ForNew = 4,
+        ForOutstandingNew = 12;
 
     private static readonly TimeSpan Week = TimeSpan.FromDays(7);
 
@@ -141,7 +146,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
 
     /// <summary>
     /// Anybody can be many players, who would fill a board with the best scores that there are. So of those at one address who are new only
-    /// some stand there for everybody, and few with outstanding scores. Those who have been here for a week have places of their own.
+    /// some stand there for everybody, and few with outstanding scores. Those who have been here for a week have more places of their own.
     /// </summary>
     private bool Stands(Call call, string board, long score, double outstanding)
     {
@@ -155,8 +160,14 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
                 call.Player,
                 (call.Now - Week).ToUnixTimeMilliseconds()
             ) != 0;
-        return !isNew && !isOutstanding
-            || _places.Take($"{call.Sender} {board} {isNew} {isOutstanding}", isNew && isOutstanding ? ForOutstanding : 1);
+        var share = (isNew, isOutstanding) switch
+        {
+            (true, true) => ForOutstandingNew,
+            (true, false) => ForNew,
+            (false, true) => ForOutstanding,
+            _ => 1,
+        };
+        return _places.Take($"{call.Sender} {board} {isNew} {isOutstanding}", share);
     }
 
     // The score may still be on its way when the video starts.

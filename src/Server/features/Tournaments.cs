@@ -284,16 +284,19 @@ internal sealed class Tournaments(
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
         newcomers.LetIn(call);
+        const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
         var room =
             call.Database.First(
-                """
+                $"""
                 SELECT id FROM tournament_room r WHERE tournament = ?1 AND NOT over AND ends > ?2 AND (?3 < 1 OR ?3 >
-                    (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL)) ORDER BY starts LIMIT 1
+                    (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL)) AND {Places.Suits(Players, "?4")}
+                ORDER BY starts LIMIT 1
                 """,
                 r => r.GetString(0),
                 tournament.Id,
                 latest,
-                tournament.MostPlayers
+                tournament.MostPlayers,
+                call.Player
             ) ?? Open(call, tournament);
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
@@ -536,15 +539,15 @@ internal sealed class Tournaments(
 
     /// <summary>
     /// What the games usually pay. Good players raise it, but the one in the middle, so that neither an impossible score nor a bad
-    /// one on purpose decides how well the robots play. In a crowd some say enough: everybody waits meanwhile.
+    /// one on purpose decides how well the robots play, nor two from one place. In a crowd some say enough: everybody waits meanwhile.
     /// </summary>
     private double Measure(Work work, string room)
     {
         var usual = OfRoom(work.Database, room).Games.Sum(catalogue.UsualScore);
         var best = work.Database.All(
-            """
-            SELECT s.score FROM (SELECT player FROM tournament_member WHERE room = ?1 AND plays_at IS NULL AND entries > 0 LIMIT ?3) m
-            JOIN score s ON s.board = ?2 AND s.player = m.player ORDER BY s.score
+            $"""
+            SELECT min(s.score) FROM (SELECT player FROM tournament_member WHERE room = ?1 AND plays_at IS NULL AND entries > 0 LIMIT ?3) m
+            JOIN score s ON s.board = ?2 AND s.player = m.player GROUP BY {Places.Of("m.player")} ORDER BY 1
             """,
             r => r.GetInt64(0),
             room,

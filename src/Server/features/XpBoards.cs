@@ -7,7 +7,7 @@ namespace Velmora.Server;
 /// board on which points add up.
 /// </summary>
 [Service]
-internal sealed class XpBoards : ICalls, IAfterXp
+internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
 {
     private const int LargestPage = 100;
 
@@ -16,6 +16,11 @@ internal sealed class XpBoards : ICalls, IAfterXp
 
     // Here they earn as in this division of the leagues.
     private const int RobotsDivision = 3;
+
+    /// <summary>Whoever lets a program play earns more than anybody else: as many players he would be the whole first page.</summary>
+    private const int MostFromPlace = 20;
+
+    private readonly Attempts _places = new(MostFromPlace, TimeSpan.FromDays(31), clock);
 
     // What the game calls the points of a board, by the beginning of the board's name.
     private static readonly (string Board, string Points)[] Kinds = [("XPBoard", "xpAmount"), (Leagues.Board, "points")];
@@ -45,8 +50,28 @@ internal sealed class XpBoards : ICalls, IAfterXp
             }
         )
         {
-            Boards.Add(call, each, call.Player, amount);
+            Add(call, each, amount);
         }
+    }
+
+    private void Add(Call call, string board, int amount)
+    {
+        var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player);
+        if (
+            call.Database.Number("SELECT count(*) FROM score WHERE board = ?1 AND player = ?2", board, call.Player) == 0
+            && !_places.Take($"{place} {board}")
+        )
+        {
+            Boards.Add(call, board + Boards.Unseen, call.Player, amount);
+            return;
+        }
+        // He may have begun where there was no more room.
+        var before = call.Database.Number(
+            "DELETE FROM score WHERE board = ?1 AND player = ?2 RETURNING score",
+            board + Boards.Unseen,
+            call.Player
+        );
+        Boards.Add(call, board, call.Player, amount + before);
     }
 
     /// <summary>The boards of what everybody earns in the week and in the month.</summary>
@@ -72,7 +97,7 @@ internal sealed class XpBoards : ICalls, IAfterXp
         {
             ["data"] = new JsonArray([
                 .. Points(board) is { } points
-                    ? Boards.Page(call.Database, board, entries, offset).Select(entry => Named(entry, board, points))
+                    ? Boards.Page(call, board, entries, offset).Select(entry => Named(entry, board, points))
                     : [],
             ]),
             ["scriptData"] = new JsonObject { ["entryCount"] = Boards.Count(call.Database, board) },
@@ -84,7 +109,7 @@ internal sealed class XpBoards : ICalls, IAfterXp
         var reply = Reply.Done;
         foreach (var board in call.Request.Texts("leaderboards").Distinct().Take(LargestPage))
         {
-            if (Points(board) is { } points && Boards.Own(call.Database, board, call.Player) is { } own)
+            if (Points(board) is { } points && Boards.Own(call, board) is { } own)
                 reply[board] = Named(own, board, points);
         }
         return reply;

@@ -122,6 +122,9 @@ public sealed class SkiingTests() : GameTests(Game)
         Assert.True(Until(() => skier.IsAtTopSpeed));
         Assert.True(skier.Rigidbody.Velocity.X < 0);
         Tap();
+        Assert.False(skier.IsHeadingLeft);
+        // Every sixth frame has no step, in which things move.
+        Host.Step();
         Assert.True(skier.Rigidbody.Velocity.X > 0);
         Assert.InRange(skier.CurrentMoveSpeed, 2400, 2550);
 

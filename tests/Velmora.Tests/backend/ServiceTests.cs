@@ -50,12 +50,13 @@ public sealed class ServiceTests : IDisposable
         _server.On<LogEventRequest_PokePlayer>(_ => answer());
         var request = new LogEventRequest_PokePlayer();
         var ends = new List<string>();
+        string[] expectedEnds = expected == "nothing" ? [] : [expected, expected];
 
         var asked = _service.Ask(request);
         _service.Send(request, reply => ends.Add(reply.HasErrors ? "refusal" : "reply"));
         _service.Send(request, _ => ends.Add("reply"), _ => ends.Add("refusal"));
-        Until(() => asked.IsCompleted && _server.Asked.Count == 4);
-        // A last call whose answer comes after those of the others.
+        Until(() => asked.IsCompleted && _server.Asked.Count == 4 && ends.Count >= expectedEnds.Length);
+        // Time for an end too many.
         Until(_service.Ask(request));
 
         Assert.Equal(
@@ -67,7 +68,7 @@ public sealed class ServiceTests : IDisposable
                 _ => "reply",
             }
         );
-        Assert.Equal(expected == "nothing" ? [] : [expected, expected], ends);
+        Assert.Equal(expectedEnds, ends);
         Assert.Equal(4, _server.All<LogEventRequest_PokePlayer>().Select(sent => sent.JSONData["requestId"]).Distinct().Count());
         Assert.DoesNotContain("requestId", request.JSONString);
     }

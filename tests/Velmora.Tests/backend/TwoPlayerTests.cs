@@ -206,6 +206,8 @@ public abstract class TwoPlayerTests : StageTests
         int Wish(string name, int usual) =>
             int.Parse(Environment.GetEnvironmentVariable(name) ?? $"{usual}", System.Globalization.CultureInfo.InvariantCulture);
         var seed = Wish("VELMORA_SEED", Random.Shared.Next());
+        // Also for what fails in the middle of a round.
+        TestContext.Current.TestOutputHelper?.WriteLine($"Seed {seed}");
         var random = new Random(seed);
         rounds = Wish("VELMORA_CROSSINGS", rounds);
         for (var round = 0; round < rounds; round++)

@@ -30,6 +30,8 @@ public sealed class CrossingChatTests : TwoPlayerTests
 
     private void BenSays() => BenCalls("ChatRequest", "Send", ("recipientId", MeiId), ("text", $"ben {++_said}"));
 
+    private void MeiSays() => _chat.SendChatMessage(BenId, $"mei {++_said}", "typed", "na");
+
     private ChatPanel OpenPanel()
     {
         var panel = Screens.SetRootPanelGeneric<ChatPanel>(animate: false);
@@ -107,6 +109,10 @@ public sealed class CrossingChatTests : TwoPlayerTests
     public void Whatever_crosses_both_read_the_same_conversation()
     {
         _chat.Init(null);
+        // Strangers may write only little before they are answered.
+        BenSays();
+        MeiSays();
+        Until(() => ReadByBen().Count == 2);
         Cross(
             40,
             (number, _) =>
@@ -116,7 +122,7 @@ public sealed class CrossingChatTests : TwoPlayerTests
                 else if (number is 2 or 3)
                     OpenPanel();
                 else if (number is > 3 and < 11)
-                    _chat.SendChatMessage(BenId, $"mei {++_said}", "typed", "na");
+                    MeiSays();
                 else if (number >= 11)
                     BenSays();
                 return $"{_said}";

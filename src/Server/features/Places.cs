@@ -1,0 +1,49 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>
+/// Where players are. Anybody can be many players, but hardly in many places. So where a few win something, or only a few reach somebody,
+/// those from one place are <see cref="Few"/> among the others. Among themselves they are as many as they like: a school plays too.
+/// </summary>
+[Service]
+[DatabaseStep(
+    "player place",
+    """
+        -- A sign for the address at which the game was started last.
+        CREATE TABLE player_place (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, place TEXT NOT NULL) WITHOUT ROWID;
+        """
+)]
+internal sealed class Places(Keys keys) : IAccountSection
+{
+    public const int Few = 2;
+
+    /// <summary>The address itself is nobody's business.</summary>
+    public string Sign(string sender) =>
+        Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8));
+
+    public void AddToAccount(Call call, JsonObject data, JsonObject config) => Keep(call.Database, call.Player, call.Sender);
+
+    public void Keep(Database database, string player, string sender) =>
+        database.Execute(
+            "INSERT INTO player_place VALUES (?1, ?2) ON CONFLICT DO UPDATE SET place = excluded.place WHERE place <> excluded.place",
+            player,
+            Sign(sender)
+        );
+
+    /// <summary>SQL for the place of a player. Each whose place is not known has one of his own.</summary>
+    public static string Of(string player) => $"coalesce((SELECT place FROM player_place WHERE player = {player}), {player})";
+
+    /// <summary>SQL that says whether a group is one for the player.</summary>
+    /// <param name="members">A query for its players, each as "member".</param>
+    public static string Suits(string members, string player) =>
+        $"""
+            (
+                SELECT coalesce(max(players), 0) <= {Few} AND coalesce(max(players) FILTER (WHERE place = {Of(player)}), 0) < {Few}
+                    OR count(*) = 1 AND max(place) = {Of(player)}
+                FROM (SELECT {Of("member")} AS place, count(*) AS players FROM ({members}) GROUP BY 1)
+            )
+            """;
+}

@@ -1,0 +1,132 @@
+using System.Text.Json.Nodes;
+using Velmora.Server;
+
+namespace Server.Tests;
+
+/// <summary>Somebody at one address is many players, who do what they like. Everybody else comes from elsewhere.</summary>
+public sealed class CrowdTests : IAsyncLifetime
+{
+    private const int Level = 5000;
+
+    private readonly List<Player> _crowd = [],
+        _honest = [];
+    private TestServer _server = null!;
+
+    /// <summary>Early on a Monday. All have been here for a month, and have names.</summary>
+    public async ValueTask InitializeAsync()
+    {
+        _server = await TestServer.Start();
+        var now = _server.Clock.GetUtcNow();
+        var days = 7 - ((int)now.DayOfWeek + 6) % 7;
+        _server.Clock.Ahead = now.UtcDateTime.Date.AddDays(days).AddHours(1) - now.UtcDateTime;
+        for (var i = 0; i < 28; i++)
+            _crowd.Add(await _server.Join("crowd" + i, "203.0.113.5"));
+        for (var i = 0; i < 12; i++)
+            _honest.Add(await _server.Join("honest" + i, "198.51.100." + i));
+        using var database = _server.OpenDatabase();
+        database.Run(
+            $"""
+            UPDATE player SET xp = {Level}, division = 3, coins = 500, name = id, created = created - 30 * 86400000, login_day = unixepoch() / 86400
+            WHERE id NOT IN (SELECT player FROM robot)
+            """
+        );
+    }
+
+    public ValueTask DisposeAsync() => _server.DisposeAsync();
+
+    [Theory]
+    [InlineData("coffee-break")]
+    [InlineData("open-air")]
+    public async Task Two_of_them_at_most_win_a_cup_before_others(string name)
+    {
+        var cup = (await TournamentTests.Offers(_honest[0]))[name];
+        async Task<string> Play(Player player, bool best)
+        {
+            var room = (await TournamentTests.Room(TournamentTests.Request(player, "Enter", cup.Need("id")))).Need("roomId");
+            var entry = TournamentTests.Entry(cup, room, 0);
+            foreach (var game in cup["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>()))
+                entry["gameTimes"]![game] = best ? TestServer.Pays(game).Highest : TestServer.Pays(game).Usual;
+            entry["msTaken"] = entry["gameTimes"]!.AsObject().Sum(game => (int)game.Value!);
+            await player.Ask("CommitTournamentTime", entry);
+            return room;
+        }
+        var rooms = new HashSet<string>();
+        foreach (var one in _crowd.Take(14))
+            rooms.Add(await Play(one, best: true));
+        var room = await Play(_honest[0], best: false);
+        foreach (var one in _crowd.Skip(14))
+            rooms.Add(await Play(one, best: true));
+        Assert.Equal(room, await Play(_honest[1], best: false));
+
+        var winners = (await TournamentTests.Standings(_honest[0], cup, room)).Select(entry => entry.Need("userId")).ToList();
+        Assert.InRange(winners.Count(id => _crowd.Exists(one => one.Id == id)), 0, 2);
+        // The others play among themselves, as a school does.
+        Assert.InRange(rooms.Count, 1, 3);
+    }
+
+    [Fact]
+    public async Task Two_of_them_at_most_are_in_anybodys_league_and_twenty_on_a_board_of_XP()
+    {
+        await _honest[0].Play("reflex", 500);
+        foreach (var one in _crowd)
+        {
+            await one.Play("reflex", 500);
+            await one.Play("reflex", 500);
+        }
+        await _honest[1].Play("reflex", 500);
+
+        var leagues = new List<JsonNode>();
+        foreach (var player in _honest.Take(2))
+            leagues.Add((await player.Ask("AccountDetailsRequest"))["leagueData"]!);
+        Assert.Equal((int)leagues[0]["cohort"]!, (int)leagues[1]["cohort"]!);
+        Assert.InRange((int)leagues[1]["status"]!["rank"]!, 1, 4 + 10);
+        using var database = _server.OpenDatabase();
+        const string There = "(SELECT place FROM player_place GROUP BY 1 ORDER BY count(*) DESC LIMIT 1)";
+        long Crowd(string board) =>
+            (long)
+                database.Value(
+                    $"SELECT count(*) FROM score JOIN player_place USING (player) WHERE place = {There} AND board GLOB '{board}' AND board NOT GLOB '*.unseen'"
+                )!;
+        Assert.InRange(Crowd($"LeaguePoints.cohort.{leagues[0]["cohort"]}.*"), 0, 2);
+        Assert.Equal(28, Crowd("LeaguePoints.*"));
+        Assert.Equal(20, Crowd("XPBoardGlobalPartWeekly.*"));
+
+        // Whoever of them stands there for nobody else sees himself, with all that he has earned.
+        var board = (string)database.Value("SELECT board FROM score WHERE board GLOB 'XPBoardGlobalPartWeekly.*' LIMIT 1")!;
+        var last = await _crowd[^1].Call("GetLeaderboardEntriesRequest", new() { ["leaderboards"] = new JsonArray(board) });
+        Assert.Equal(24, (int)last[board]!["xpAmount"]!);
+    }
+
+    [Fact]
+    public async Task They_keep_nobody_from_meeting_somebody_new()
+    {
+        foreach (var (i, one) in _crowd.Index())
+        {
+            for (var k = 0; k < 8; k++)
+            {
+                var target = _honest[(i + k) % _honest.Count].Id;
+                await one.Call("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = target }));
+                await one.Call("ChatRequest", Message(target));
+            }
+        }
+
+        var (me, friend) = (_honest[0], _honest[1]);
+        var found = (await me.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!).ToList();
+        Assert.Equal(_honest.Skip(1).Select(one => one.Id).Order(), found.Intersect(_honest.Select(one => one.Id)).Order());
+        Assert.InRange(found.Count(id => _crowd.Exists(one => one.Id == id)), 0, 2);
+        await me.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
+        await me.Ask("ChatRequest", Message(friend.Id));
+
+        // A school is in one place too, and its pupils find each other.
+        found = [.. (await _crowd[0].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
+        Assert.InRange(found.Count(id => _crowd.Exists(one => one.Id == id)), 10, 27);
+
+        static JsonObject Message(string to) =>
+            new()
+            {
+                ["action"] = "Send",
+                ["recipientId"] = to,
+                ["text"] = "hi",
+            };
+    }
+}
