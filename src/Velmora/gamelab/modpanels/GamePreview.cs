@@ -205,7 +205,10 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     /// <summary>Both sides fill the room below the awning.</summary>
     private static (float Scale, Vector2 Middle) PutBeside(Node upper, Node board, Vector2 room, float awning)
     {
-        var (first, second) = (AreaOn(upper, upper.Below<PreviewSide>(true)!.Node), AreaOn(board, SecondSide(board)!));
+        var beside = upper.Below<PreviewSide>(true)!;
+        // Moved beside it, the upper one may end lower.
+        var other = board.AllBelow<PreviewSide>(true).First(side => side != beside);
+        var (first, second) = (AreaOn(upper, beside.Node), AreaOn(board, other.Node));
         var size = new Vector2(first.Width + Beside + second.Width, MathF.Max(first.Height, second.Height));
         var scale = MathF.Min(room.X / (size.X + 2 * Beside), (room.Y - awning) / (size.Y + 2 * BelowLast));
         var shift = new Vector2(second.X - Beside - first.Right, second.Center.Y - first.Center.Y);
