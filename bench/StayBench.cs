@@ -11,7 +11,7 @@ internal static class StayBench
     private const int Times = 5,
         Pages = 40,
         Taps = 1000,
-        TapTimes = 8,
+        TapTimes = 20,
         TapsBeforeEscape = 20;
 
     [Bench("stay", "memory and threads after two hundred visits of pages, thousands of blind taps, and games", Published = true)]
@@ -40,6 +40,7 @@ internal static class StayBench
             }
             // Whoever taps everywhere sees ever fewer new things: memory must level off.
             var random = new Random(3);
+            var halfway = 0.0;
             for (var time = 1; time <= TapTimes; time++)
             {
                 for (var i = 1; i <= Taps; i++)
@@ -50,7 +51,12 @@ internal static class StayBench
                         host.Press(Key.Escape);
                 }
                 Say($"{time * Taps} taps");
+                if (time == TapTimes / 2)
+                    halfway = BesidesPaintings();
             }
+            Console.WriteLine(
+                $"the second half of the taps adds {(BesidesPaintings() - halfway).Within(60, "MB", tolerance: 1.15)} besides paintings"
+            );
         }
         Task.Run(server.Stop).Wait();
         App.Scenes.Load("Nothing", static () => { });
@@ -100,6 +106,9 @@ internal static class StayBench
             host.StepFor(0.5);
         }
     }
+
+    // The paintings come and go by tens of megabytes, and have a limit of their own.
+    private static double BesidesPaintings() => (Environment.WorkingSet - PaintCache.Bytes) / 1e6;
 
     private static void Say(string when)
     {

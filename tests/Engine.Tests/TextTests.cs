@@ -118,6 +118,7 @@ public sealed class TextTests : IDisposable
     [InlineData("\u05D0\u05D1 <b>Ring</b> Gate 66, \u05D2\u05D3?", "?\u05D3\u05D2 ,Ring Gate 66 \u05D1\u05D0")]
     [InlineData("\u05D0\u05D1 12 34 (Ring Gate)", ")Ring Gate( 34 12 \u05D1\u05D0")]
     [InlineData("{\u05D0\u05D1 12} plays 3 rounds!", "12 \u05D1\u05D0 plays 3 rounds!")]
+    [InlineData("\u05D0 ([Ring] \u05D1) \u05D2", "\u05D2 )\u05D1 ]Ring[( \u05D0")]
     [InlineData("\u05D0 {Ring 5 \u05D1\u05D2} \u05D3", "\u05D3 Ring 5 \u05D2\u05D1 \u05D0")]
     public void Words_stand_in_the_order_of_their_script(string text, string seen)
     {

@@ -128,18 +128,19 @@ internal static partial class Directions
     // Both brackets stand on the same side of what they hold.
     private static void JoinBrackets(string text, Kind[] kinds, Kind whole)
     {
-        var open = new Stack<int>();
+        var open = new Stack<(int At, Kind Before)>();
+        var (before, last, lastWhole) = (whole, -1, -1);
         for (var i = 0; i < text.Length; i++)
         {
             if (text[i] is '(' or '[' or '{')
-                open.Push(i);
-            if (text[i] is not (')' or ']' or '}') || !open.TryPop(out var first))
+                open.Push((i, before));
+            else if (text[i] is ')' or ']' or '}' && open.TryPop(out var bracket) && last > bracket.At)
+                kinds[bracket.At] = kinds[i] = lastWhole > bracket.At ? whole : bracket.Before;
+            if (kinds[i] == Kind.Sign)
                 continue;
-            var inside = kinds[first..i].Select(Strong).Where(kind => kind != Kind.Sign).ToList();
-            if (inside.Count == 0)
-                continue;
-            var before = kinds.Take(first).Select(Strong).LastOrDefault(kind => kind != Kind.Sign, whole);
-            kinds[first] = kinds[i] = inside.Contains(whole) ? whole : before;
+            (before, last) = (Strong(kinds[i]), i);
+            if (before == whole)
+                lastWhole = i;
         }
     }
 

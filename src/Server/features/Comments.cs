@@ -61,7 +61,10 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         // The cursor is the last comment of the page before: new ones in front of it move nothing.
         var before = long.TryParse(call.Params.Text("cursor"), out var last) ? last : long.MaxValue;
         var page = call.Database.All(
-            "SELECT id, player, at, message FROM comment WHERE game = ?1 AND id < ?2 ORDER BY id DESC LIMIT ?3",
+            """
+            SELECT id, player, at, message FROM comment
+            WHERE game = ?1 AND id < ?2 AND player NOT IN (SELECT blocked FROM block WHERE player = ?4) ORDER BY id DESC LIMIT ?3
+            """,
             r =>
                 (
                     Id: r.GetInt64(0),
@@ -74,7 +77,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
                 ),
             game,
             before,
-            entries + 1
+            entries + 1,
+            call.Player
         );
         return Reply.Data(
             new()

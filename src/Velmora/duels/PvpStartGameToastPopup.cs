@@ -85,8 +85,7 @@ public sealed class PvpStartGameToastPopup : Popup
             return;
         if (details == null)
         {
-            var isNewer = gameKey != null && !_miniGameManager.MayBeAvailable(gameKey);
-            _signalBus.Fire(new AlertSignal(isNewer ? "This game needs a newer version." : "This game is gone.").SetTimer(2));
+            _signalBus.Fire(new AlertSignal(_miniGameManager.WhyMissing(gameKey)).SetTimer(2));
             Close();
             return;
         }

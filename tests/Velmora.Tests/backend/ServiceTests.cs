@@ -17,6 +17,7 @@ public sealed class ServiceTests : IDisposable
     {
         _signals.Declare<ProfileListSignal>();
         _signals.Declare<QueryAlertSignal>();
+        _signals.Declare<MinigameDetailsUpdate>();
         _service = _server.NewService(_signals, _secrets, _host);
         _service.OnServiceAuthenticate = _signedIn.Add;
     }
@@ -83,6 +84,19 @@ public sealed class ServiceTests : IDisposable
         _service.Send(new LogEventRequest_PlayerProfiles(), _ => order.Add("callback"));
         Until(() => order.Count == 2);
         Assert.Equal(["p1", "callback"], order);
+    }
+
+    [Fact]
+    public void Games_beside_a_reply_arrive_read()
+    {
+        SignIn();
+        RLData? game = null;
+        _signals.Subscribe<MinigameDetailsUpdate>(update => game = update.minigameList.Single());
+        _server.On<LogEventRequest_MinigameRequest>("""{"scriptData":{"miniGameList":[null,{"key":"made","title":"\u00E9t\u00E9"}]}}""");
+        _service.Send(new LogEventRequest_MinigameRequest());
+        Until(() => game != null);
+        Assert.Equal("\u00E9t\u00E9", Assert.IsType<MinigameRecord>(game).Details!.title);
+        Assert.Equal("made", game.GetString("key"));
     }
 
     [Fact]

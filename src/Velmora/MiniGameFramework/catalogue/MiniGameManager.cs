@@ -81,7 +81,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         ).In(UntilDisposed);
 
         ScriptMessage_MiniGameUnlocked.Hear(OnMiniGameUnlocked).In(UntilDisposed);
-        signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(Read<MinigameDetails>))).In(UntilDisposed);
+        signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(ReadGame))).In(UntilDisposed);
         signalBus.Subscribe<InstantGameConfigsUpdate>(Store).In(UntilDisposed);
         signalBus.Subscribe<FinishedRoundSignal>(signal => CountPlay(signal.round)).In(UntilDisposed);
         signalBus.Subscribe<MiniGameEventSignal>(OnRoundScreen).In(UntilDisposed);
@@ -154,6 +154,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     private static T Read<T>(RLData record) => Json.ReadWhatFits<T>(record.JSON)!;
 
+    private static MinigameDetails ReadGame(RLData record) => (record as MinigameRecord)?.Details ?? Read<MinigameDetails>(record);
+
     private void Merge(IEnumerable<MinigameDetails> records)
     {
         foreach (var details in records)
@@ -211,6 +213,9 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     /// <summary>Games of other players are fetched when somebody looks at them: until then nothing speaks against one.</summary>
     public bool MayBeAvailable(string key) => Find(key) == null || IsMiniGameAvailableLocally(key);
+
+    /// <summary>What to tell the player when there are no details of a game.</summary>
+    public string WhyMissing(string? key) => Find(key) == null ? "This game is gone." : "This game needs a newer version.";
 
     public bool IsLocked(string key)
     {

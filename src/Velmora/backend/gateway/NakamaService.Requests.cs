@@ -117,7 +117,10 @@ public sealed partial class NakamaService
             var (reply, text) = await Task.Run(async () =>
                 {
                     var rpc = await Call(client, session, name, payload);
-                    return (RLObject.FromJson(rpc.Payload), Json.Masked(rpc.Payload ?? ""));
+                    var answer = RLObject.FromJson(rpc.Payload);
+                    if (answer != null)
+                        MinigameRecord.ReadIn(answer);
+                    return (answer, Json.Masked(rpc.Payload ?? ""));
                 })
                 .WaitAsync(LongestCall, _time);
             _socket.ServerAnswered();

@@ -15,6 +15,8 @@ public sealed class GameDetailsPanel : AppPanel
     private const float GoneTime = 3,
         SheetTop = 604;
 
+    private const string TakenDown = "This game is gone.\nIts maker has taken it down.";
+
     private readonly Latest _latest;
     private Routine? _leaving;
     private MinigameDetails? _gameDetails;
@@ -38,12 +40,18 @@ public sealed class GameDetailsPanel : AppPanel
         if (gameRound is not null)
             GameRound = gameRound;
         var token = _latest.Begin();
-        if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details || token.Stale)
+        var found = await _miniGameManager.GetMinigameDetails(minigameKey);
+        if (token.Stale || minigameKey == null)
             return;
+        if (found is not { } details)
+        {
+            LeaveGame(_miniGameManager.WhyMissing(minigameKey));
+            return;
+        }
         (_gameDetails, _context) = (details, context);
         Node.ApplyContext(context, details);
         if (details.state == MinigameState.Hidden)
-            LeaveGoneGame();
+            LeaveGame(TakenDown);
     }
 
     protected override void OnCreate()
@@ -119,14 +127,14 @@ public sealed class GameDetailsPanel : AppPanel
         else if (update.gameDetails.creatorId == _localUser.velmoraID)
             _displayManager.Pop();
         else
-            LeaveGoneGame();
+            LeaveGame(TakenDown);
     }
 
     /// <summary>Whoever has just played sees the result before the page closes.</summary>
     private bool HasMoreToShow =>
         GameRound != null || currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null || Tweens.Any(Node);
 
-    private void LeaveGoneGame()
+    private void LeaveGame(string why)
     {
         if (_leaving is not { Running: true })
             _leaving = Run(Leave());
@@ -138,7 +146,7 @@ public sealed class GameDetailsPanel : AppPanel
             if (_displayManager.CurrentPanel != this)
                 yield break;
             _displayManager.Pop();
-            _signalBus.Fire(new AlertSignal("This game is gone.\nIts maker has taken it down.").SetTimer(GoneTime));
+            _signalBus.Fire(new AlertSignal(why).SetTimer(GoneTime));
         }
     }
 

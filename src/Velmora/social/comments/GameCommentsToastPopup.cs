@@ -59,7 +59,23 @@ public sealed class GameCommentsToastPopup : Popup
             _game.Show(details);
     }
 
-    protected override void OnShow() => _inputBlocker.On = !_chatManager.IsChatAvailable;
+    protected override void OnShow()
+    {
+        _inputBlocker.On = !_chatManager.IsChatAvailable;
+        // The server leaves out whom the player has blocked, perhaps just now and because of these words.
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (
+                    signal.player.IsChatGeneralBlocked
+                    && _commentsList.Data?.Any(comment => comment.senderId == signal.player.velmoraID) == true
+                )
+                {
+                    _answer.Refresh();
+                }
+            })
+            .In(UntilHidden);
+    }
 
     protected override void OnHide()
     {

@@ -76,6 +76,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _heroRigidbody = _heroAsset.Node.Get<Body>()!;
         _heroRigidbody.Hit += OnCollision;
         _heroRigidbody.Entered += OnTrigger;
+        // It may stand right before the line, and meets nothing until the round begins.
+        _heroRigidbody.Enabled = false;
     }
 
     protected override void MG_initGame()
@@ -136,11 +138,11 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         foreach (var decoration in _movingDecorations)
             decoration.Init();
 
-        _heroRigidbody.Asleep = false;
         (_heroRigidbody.GravityScale, _heroRigidbody.Drag) = (Water.Gravity * GravityMod, Water.HorizontalDrag);
         PositionCamera(smooth: false);
+        yield return Wait.Frame;
+        (_heroRigidbody.Enabled, _heroRigidbody.Asleep) = (true, false);
         _swimming = true;
-        return base.MG_startGame();
     }
 
     // ---- swimming
