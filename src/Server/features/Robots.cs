@@ -280,6 +280,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
+        XpBoards.MoveRobots(call);
         config["firstBotId"] = First;
         config["secondBotId"] = Second;
         var game = Playable("speedsort").FirstOrDefault() ?? Playable().FirstOrDefault();

@@ -34,16 +34,11 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
     public void AfterXp(Call call, int amount, int xp)
     {
         var country = call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player);
-        var board = OfWeek(call.Now);
-        var players = Boards.Count(call.Database, board, Crowd);
-        if (players == 0)
-            Robots.Join(call, board);
-        if (players < Crowd)
-            Robots.Earn(call, board, Leagues.Week(call.Now), RobotsDivision, call.Now.UtcDateTime - Boards.Sunday(call.Now));
+        MoveRobots(call);
         foreach (
             var each in new[]
             {
-                board,
+                OfWeek(call.Now),
                 $"XPBoardCountryPartWeekly.country.{country}.{Week(call.Now)}",
                 OfMonth(call.Now),
                 $"XPBoardCountryMonthly.country.{country}.{Month(call.Now)}",
@@ -52,6 +47,20 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
         {
             Add(call, each, amount);
         }
+    }
+
+    /// <summary>
+    /// The robots earn in the course of the week. Whoever comes finds them as far as they are: nobody's first opponent rises by
+    /// half a week in the middle of a duel.
+    /// </summary>
+    public static void MoveRobots(Work work)
+    {
+        var board = OfWeek(work.Now);
+        var players = Boards.Count(work.Database, board, Crowd);
+        if (players == 0)
+            Robots.Join(work, board);
+        if (players < Crowd)
+            Robots.Earn(work, board, Leagues.Week(work.Now), RobotsDivision, work.Now.UtcDateTime - Boards.Sunday(work.Now));
     }
 
     private void Add(Call call, string board, int amount)

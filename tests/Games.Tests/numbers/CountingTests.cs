@@ -108,6 +108,29 @@ public sealed class CountingTests : TestApp
         Assert.Equal(0, first.Node.Below<Label>()!.Color.A);
     }
 
+    /// <summary>Who hammers taps the next wrong sheep while the right one still hops.</summary>
+    [Fact]
+    public void A_number_and_its_verdict_never_stand_on_each_other()
+    {
+        using var stage = new Stage(Host, "counting");
+        var game = stage.Get<MG_Counting>();
+        Host.StepFor(0.5);
+        stage.Tap(game.Sheep[5].Node);
+        stage.Tap(game.Next.Node);
+        stage.Tap(game.Sheep[6].Node);
+        Assert.Equal(2, game.penaltyCount);
+        foreach (var seconds in new[] { 0.5, 3 })
+        {
+            Host.StepFor(seconds);
+            Assert.All(
+                game.Sheep,
+                sheep =>
+                    Assert.True(sheep.Node.Below<Label>()!.Color.A == 0 || sheep.Node.AllBelow<Glyph>().All(sign => !sign.ActiveAndEnabled))
+            );
+        }
+        Assert.True(game.Sheep[0].Node.Below<Glyph>()!.ActiveAndEnabled);
+    }
+
     [Theory]
     [InlineData(0.5f, 1, 246)]
     [InlineData(2, 1, 50)]

@@ -87,7 +87,7 @@ public sealed class FarWheel : Graphic
     }
 }
 
-/// <summary>Words that stand right on a page's ground.</summary>
+/// <summary>Words that stand right on a page's ground, or a sign that belongs to them.</summary>
 public sealed class SkyWords : Component
 {
     private static readonly List<SkyWords> Shown = [];
@@ -111,7 +111,9 @@ public sealed class SkyWords : Component
 
     private bool Lie(Vector2 at, float near)
     {
-        var (label, area) = (Node.Get<Label>()!, Node.Box.Area);
+        var area = Node.Box.Area;
+        if (Node.Get<Label>() is not { } label)
+            return at.X > area.X - near && at.X < area.Right + near && at.Y > area.Y - near && at.Y < area.Top + near;
         if (label.Text.Length == 0)
             return false;
         if (_measured != (label.Text, area.Width))
@@ -119,7 +121,12 @@ public sealed class SkyWords : Component
             _measured = (label.Text, area.Width);
             _width = label.Measure(area.Width).X;
         }
-        var left = label.Across == Align.Middle ? area.Center.X - _width / 2 : area.X;
+        var left = label.Across switch
+        {
+            Align.Middle => area.Center.X - _width / 2,
+            Align.End => area.Right - _width,
+            _ => area.X,
+        };
         return at.X > left - near && at.X < left + _width + near && at.Y > area.Y - near && at.Y < area.Top + near;
     }
 

@@ -38,8 +38,8 @@ public static class Kit
     {
         var node = parent.Put(text, right - 160, y, 160, 64);
         node.Add<TapArea>();
-        node.Fill("Label").Write(text, TextStyle.Strong.At(23), Align.End).Node.Box.InsetMax = new(-30, 0);
-        node.Sign(MaterialIconKind.ChevronRight, Look.Cream, 128, 16, 32);
+        node.Fill("Label").Write(text, TextStyle.Strong.At(23), Align.End).OnSky().Node.Box.InsetMax = new(-30, 0);
+        node.Sign(MaterialIconKind.ChevronRight, Look.Cream, 128, 16, 32).Node.Add<SkyWords>();
         return node.Add<ClickReaction>();
     }
 

@@ -30,7 +30,7 @@ public sealed class CounterButton : Component
     /// <summary>The shape stands here.</summary>
     public Node AssetParent { get; private set; } = null!;
 
-    /// <summary>It was called and has gone to bed.</summary>
+    /// <summary>It was called and goes to bed: nothing that the others do concerns it any more.</summary>
     public bool Asleep { get; private set; }
 
     public string Text => _label.Text;
@@ -139,6 +139,9 @@ public sealed class CounterButton : Component
         Do(LivingSheep.LookAround, seconds);
         _coin.Style = Deaf;
         FadeNumber(0.45f, 0.1f);
+        // Its own mistake may have been the one before.
+        Tweens.KillAll(_groupIncorrect.Node);
+        _groupIncorrect.Node.On = false;
         ComeBack(seconds);
     }
 
@@ -149,6 +152,7 @@ public sealed class CounterButton : Component
         SetToNormal();
         Mark(_groupCorrect, Correct, 0.1f);
         Do(LivingSheep.Jump);
+        Asleep = true;
         AssetParent.Hop(JumpHeight, JumpTime);
         CallLater(GoToSleep, JumpTime);
     }
