@@ -177,6 +177,26 @@ public class OptionTests
     }
 
     [Fact]
+    public void Both_parts_of_a_board_stay_in_sight_when_the_preview_changes_its_size()
+    {
+        using var app = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var preview = Show(scope, scope.Get<MinigameAssetList>().Locations.First(game => game.key == "tileswipe"));
+        preview.Details = scope.Get<DevMiniGameManager>().GetMinigameDetails("tileswipe").Result!;
+        preview.Setup("");
+        Assert.True(app.StepWhileWaiting(() => preview.Game is { GamePlaying: true }));
+        foreach (var width in new[] { 700, 600 })
+        {
+            preview.Node.Parent!.Box.Size = new(width, 560);
+            app.StepFor(0.1);
+            var middles = preview.Node.AllBelow<PreviewSide>().Select(side => preview.Node.ToLocal(side.Node.WorldPosition).X).ToList();
+            Assert.Equal(2, middles.Count);
+            Assert.InRange(middles.Min(), -width / 2f, 0);
+            Assert.InRange(middles.Max(), 0, width / 2f);
+        }
+    }
+
+    [Fact]
     public void A_level_with_a_wrong_value_is_played_without_it()
     {
         using var app = new AppHost();

@@ -77,6 +77,8 @@ public sealed class BuyMoreCurrencyPopup : Popup
         _freeButton.Node.On = tokens && _daily.IsAvailable && _ads.isRewardedVideoAvailable;
         // The store sells nothing else, and in the store itself the way there would lead nowhere.
         _morePacksButton.Node.On = allowStorePanel && tokens && _displayManager.CurrentPanel is not StorePanel;
+        // What can be bought here comes first.
+        _morePacksButton.Kind = _smallPack.Node.On ? SlabKind.Secondary : SlabKind.Primary;
         _source.Text = source;
         _goalsButton.Node.On = allowStorePanel && !tokens && _displayManager.CurrentPanel is not AchievementsPanel;
         LayOut();

@@ -83,7 +83,7 @@ public sealed class WorldTests : TestApp
         var summary = Summary.New(page);
         var pressed = 0;
         summary.Setup(() => pressed++);
-        var total = summary.Node.Find("Text")!.Get<Label>()!;
+        var total = summary.Node.Find("Block/Text")!.Get<Label>()!;
         var button = summary.Node.Below<Slab>()!.Node;
         Host.StepFor(1);
         Assert.InRange(int.Parse(total.Text, System.Globalization.NumberStyles.Number, Invariant), 1000, 4000);
@@ -96,7 +96,7 @@ public sealed class WorldTests : TestApp
         summary.Node.On = false;
         summary.Setup(() => { });
         Host.StepFor(2.5);
-        Assert.Equal(2, summary.Node.Children.Count(child => child.Get<BonusPointsWidget>().Exists()));
+        Assert.Equal(2, summary.Node.AllBelow<BonusPointsWidget>().Count(row => row.Exists()));
     }
 
     /// <summary>Answers what it is told to.</summary>

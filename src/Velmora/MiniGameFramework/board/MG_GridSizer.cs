@@ -43,6 +43,18 @@ public sealed class MG_GridSizer : Component
         Refresh();
     }
 
+    /// <summary>Columns and rows change places when there are more rows, for a room that is wider than high.</summary>
+    /// <returns>There are more columns than rows.</returns>
+    public bool LieDown()
+    {
+        if (_rows > _columns)
+        {
+            (_xSpacingRatio, _ySpacingRatio) = (_ySpacingRatio, _xSpacingRatio);
+            Init(_rows, _columns);
+        }
+        return _columns > _rows;
+    }
+
     /// <summary>Draws cells above their neighbours, the last one on top, until <see cref="Settle"/>: they may swell there.</summary>
     public void Raise(params ReadOnlySpan<Node> cells)
     {

@@ -11,6 +11,14 @@ public abstract class GameSummary : Component
         Drop = 50,
         Fade = 0.25f;
 
+    /// <summary>Between the score above and the hero below the block stands in the middle.</summary>
+    private const float ButtonHeight = 112,
+        BlockTop = 170,
+        ScoreEnd = 96,
+        LeastFree = 90,
+        MostHero = 400,
+        Chin = 0.88f;
+
     private readonly List<OpacityGroup> _rows = [];
     private OpacityGroup _canvasGroup = null!;
     private Label _totalPointsLabel = null!;
@@ -19,9 +27,15 @@ public abstract class GameSummary : Component
         _width,
         _pitch;
     private Action? _continueCallback;
+    private Node? _hero;
+
+    /// <summary>Total, rows and button, which move together.</summary>
+    protected Node Block { get; private set; } = null!;
 
     /// <summary>Where the first row begins.</summary>
     protected float RowsAt { get; set; }
+
+    private float ButtonAt => RowsAt + _rows.Count * _pitch + 24;
 
     /// <summary>Builds it, switched off, over the whole screen.</summary>
     /// <param name="totalAt">Middle of the large number.</param>
@@ -38,19 +52,13 @@ public abstract class GameSummary : Component
         summary._canvasGroup = node.Add<OpacityGroup>();
         (summary.RowsAt, summary._width, summary._pitch) = (rowsAt, width, pitch);
         summary._left = (Look.Width - width) / 2;
-        summary._totalPointsLabel = node.Text(
-                "0",
-                TextStyle.Board.At(200),
-                (Look.Width - totalWidth) / 2,
-                totalAt - 130,
-                totalWidth,
-                260,
-                Align.Middle
-            )
+        var block = summary.Block = node.Fill("Block");
+        summary._totalPointsLabel = block
+            .Text("0", TextStyle.Board.At(200), (Look.Width - totalWidth) / 2, totalAt - 130, totalWidth, 260, Align.Middle)
             .Tone(Look.Gold)
             .Shrink(90);
         summary._totalPointsLabel.Wrap = false;
-        summary._continueButton = node.AddSlab("Continue", SlabKind.Primary, summary._left, rowsAt, width, 112);
+        summary._continueButton = block.AddSlab("Continue", SlabKind.Primary, summary._left, rowsAt, width, ButtonHeight);
         summary._continueButton.Clicked += () => summary._continueCallback?.Invoke();
         return summary;
     }
@@ -58,7 +66,7 @@ public abstract class GameSummary : Component
     /// <summary>A row of the usual kind.</summary>
     protected void Add(string title, int points, bool special = false)
     {
-        var row = BonusPointsWidget.New(Node, title);
+        var row = BonusPointsWidget.New(Block, title);
         row.Setup(title, VelmoraPrefs.FormatScoreForDisplay(points), special);
         Add(row.CanvasGroup);
     }
@@ -70,13 +78,29 @@ public abstract class GameSummary : Component
         _rows.Add(row);
     }
 
+    /// <summary>The hero looks in from below, as large as the rows leave room. They must be there.</summary>
+    /// <param name="animal">One of the critters that has a "joy" and a "sorry" face too.</param>
+    protected void AddHero(string animal, bool isGlad)
+    {
+        var room = Look.Height - ScoreEnd - (ButtonAt + ButtonHeight - BlockTop);
+        var seen = MathF.Min(Chin * MostHero, room - LeastFree);
+        Block.Box.InsetMin = Block.Box.InsetMax = new(0, BlockTop - ScoreEnd - (room - seen) / 2);
+        var side = seen / Chin;
+        var face = $"critters/{animal}-{(isGlad ? "joy" : "sorry")}";
+        _hero = Node.Sprite(face, (Look.Width - side) / 2, Look.Height - seen, side, side).Node;
+        var place = _hero.Position;
+        _hero.Position -= new System.Numerics.Vector2(0, seen);
+        _hero.MoveTo(place, RowTime).Ease(Ease.OutBack).Delay(Fade);
+        _hero.Breathe(true);
+    }
+
     /// <summary>Shows it; the rows must be there.</summary>
     /// <param name="continueCallback">Called for each press of the button.</param>
     protected void Play(int totalPoints, Action continueCallback)
     {
         _continueCallback = continueCallback;
         var button = _continueButton.Node;
-        button.At(_left, RowsAt + _rows.Count * _pitch + 24, _width, 112);
+        button.At(_left, ButtonAt, _width, ButtonHeight);
         button.Scale = System.Numerics.Vector2.Zero;
         _totalPointsLabel.Text = "0";
         Node.On = true;
@@ -104,5 +128,7 @@ public abstract class GameSummary : Component
         foreach (var row in _rows)
             row.Node.Destroy();
         _rows.Clear();
+        _hero?.Destroy();
+        _hero = null;
     }
 }

@@ -43,8 +43,8 @@ public sealed class GameLabSideMenu : SideMenuPopup
         popup.TutorialButton = popup.Row(rows, "How it works", MaterialIconKind.HelpCircle);
         popup._tutorialVideoButtonGroup = popup.TutorialButton.Node;
         popup.ThemesButton = popup.Row(rows, "Themes", MaterialIconKind.Palette);
-        menu.Put("Light", 15, 960, 440, 440).Add<Lamp>().Tone = "#FFB36B";
-        menu.Sprite("icons/nav-game-lab", 95, 1040, 280, 280);
+        menu.Put("Light", -45, 640, 560, 560).Add<Lamp>().Tone = "#FFB36B";
+        menu.Sprite("icons/nav-game-lab", 55, 740, 360, 360);
         return popup;
     }
 

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>Shows a collection by its first thing.</summary>
@@ -72,21 +74,27 @@ public class AssetCollectionListItem : PickerItem<string>
         return node;
     }
 
-    /// <param name="side">Of each thing.</param>
-    protected static Node BuildRow<T>(int count, float side)
+    /// <summary>The first thing stands before two others.</summary>
+    protected static Node BuildFan<T>()
         where T : AssetCollectionListItem, new()
     {
         var node = InCell<T>(8, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
-        var row = face.Add<Row>();
-        (row.Align, row.Spacing) = (Corner.Middle, 2);
-        for (var i = 0; i < count; i++)
-        {
-            var place = new Node("Thing", face);
-            place.Box.Size = new(side);
-            item._shown.Add((place.Add<AssetSlot>(), null));
-        }
+        Add(new(0, 0.2f), new(0.46f, 0.98f), 8);
+        Add(new(0.54f, 0.2f), new(1, 0.98f), -8);
+        Add(new(0.22f, 0), new(0.78f, 0.8f), 0);
+        item._shown.Reverse();
         return node;
+
+        void Add(Vector2 from, Vector2 to, float angle)
+        {
+            var place = face.Fill("Place");
+            (place.Box.AnchorMin, place.Box.AnchorMax) = (from, to);
+            var thing = place.Fill("Thing");
+            thing.Add<FitAspect>();
+            thing.Angle = angle;
+            item._shown.Add((thing.Add<AssetSlot>(), null));
+        }
     }
 }
 
@@ -97,5 +105,5 @@ public sealed class AssetCollectionListItem_Floating : AssetCollectionListItem
     public new sealed class Factory : WidgetFactory<AssetCollectionListItem>;
 
     [Template("Injected/Widgets/ModPanel/AssetCollectionListItem_Floating")]
-    private static Node Build() => BuildRow<AssetCollectionListItem_Floating>(3, 68);
+    private static Node Build() => BuildFan<AssetCollectionListItem_Floating>();
 }

@@ -69,7 +69,7 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
         var (side, top) =
             _mask.Enabled ? (0, 0)
             : height > PickerCell.Side * 1.5f ? (14, 10)
-            : (36, 16);
+            : (24, 8);
         (picture.InsetMin, picture.InsetMax) = (new(side, 40), new(-side, -top));
     }
 
@@ -85,7 +85,7 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
     }
 
     [Template(Templates + "_SelectableBorder")]
-    private static Node BuildBorder() => InCell(14, out _);
+    private static Node BuildBorder() => InCell(4, out _);
 
     /// <summary>For pictures that go on beyond the cell: they fill it as a colour does.</summary>
     [Template(Templates + "_SelectableBorderNoPad")]

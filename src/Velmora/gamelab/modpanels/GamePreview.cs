@@ -129,6 +129,8 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             return;
         Drop(ref _game);
         (_game, _next) = (_next, null);
+        // Only now every game knows how many cells it has.
+        FitBoards();
     }
 
     private static void Drop(ref IMiniGameController? game)
@@ -174,7 +176,11 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
                 : ShowsAll ? all
                 : MathF.Max(all, LeastScale);
             foreach (var end in ends.Where(end => end.Shrinks))
+            {
                 EndAt(top + (room.Y - Above * all) / scale - BelowLast, end.Node, place);
+                if (end.Node.Get<MG_GridSizer>()?.LieDown() == true)
+                    Widen(end.Node, place, room.X / scale - 2 * Beside);
+            }
             // From the middle of the screen to the point of the board that lies in the middle of the room.
             var middle = new Vector2(0, Look.Height / 2 - top + (Above * all - room.Y / 2) / scale);
             if (board.Find(UpperPart) is { } upper)
@@ -199,7 +205,10 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     /// <summary>Both sides fill the room below the awning.</summary>
     private static (float Scale, Vector2 Middle) PutBeside(Node upper, Node board, Vector2 room, float awning)
     {
-        var (first, second) = (AreaOn(upper, upper.Below<PreviewSide>(true)!.Node), AreaOn(board, SecondSide(board)!));
+        var beside = upper.Below<PreviewSide>(true)!;
+        // Moved beside it, the upper one may end lower.
+        var other = board.AllBelow<PreviewSide>(true).First(side => side != beside);
+        var (first, second) = (AreaOn(upper, beside.Node), AreaOn(board, other.Node));
         var size = new Vector2(first.Width + Beside + second.Width, MathF.Max(first.Height, second.Height));
         var scale = MathF.Min(room.X / (size.X + 2 * Beside), (room.Y - awning) / (size.Y + 2 * BelowLast));
         var shift = new Vector2(second.X - Beside - first.Right, second.Center.Y - first.Center.Y);
@@ -207,10 +216,14 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         return (scale, new(second.Right - size.X / 2, second.Center.Y + awning / 2 / scale));
     }
 
+    /// <summary>With the corners of a tilted part.</summary>
     private static Area AreaOn(Node board, Node part)
     {
-        var (min, size) = (board.ToLocal(part.ToWorld(part.Box.Area.Min)), part.Box.Area.Size);
-        return new(min.X, min.Y, size.X, size.Y);
+        var (middle, size) = (board.ToLocal(part.ToWorld(part.Box.Area.Center)), part.Box.Area.Size);
+        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(part.Angle));
+        (sin, cos) = (MathF.Abs(sin), MathF.Abs(cos));
+        size = new(size.X * cos + size.Y * sin, size.X * sin + size.Y * cos);
+        return new(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y);
     }
 
     private static float ChinOn(Node preview, Node face) =>
@@ -218,6 +231,14 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     /// <summary>Where that part of the board ends, from the upper edge of the screen.</summary>
     private static float EndOf(Node part, Node place) => Look.Height / 2 - AreaOn(place, part).Y;
+
+    /// <summary>Moves its sides to the same distance from the middle.</summary>
+    private static void Widen(Node part, Node place, float width)
+    {
+        var area = AreaOn(place, part);
+        part.Box.InsetMin -= new Vector2(area.X + width / 2, 0);
+        part.Box.InsetMax += new Vector2(width / 2 - area.Right, 0);
+    }
 
     /// <summary>Moves only that part's lower edge, to so far below the upper edge of the screen.</summary>
     private static void EndAt(float y, Node part, Node place) => part.Box.InsetMin -= new Vector2(0, y - EndOf(part, place));

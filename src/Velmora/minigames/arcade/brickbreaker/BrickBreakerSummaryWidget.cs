@@ -34,7 +34,7 @@ public sealed class BrickBreakerSummaryWidget : GameSummary
             AddBrick(12, row, 1, row / 2 + 2);
         }
         var summary = New<BrickBreakerSummaryWidget>(page, 369, 640);
-        board.SetParent(summary.Node, Keep.Local);
+        board.SetParent(summary.Block, Keep.Local);
         board.Index = 0;
         return summary;
 
@@ -49,6 +49,7 @@ public sealed class BrickBreakerSummaryWidget : GameSummary
             Add(bonusPoints < 0 ? "Penalty Points" : "Bonus Points", bonusPoints);
         if (ballBonus > 0)
             Add("Ball bonus", ballBonus);
+        AddHero("fox", isGlad: ballBonus > 0);
         Play(totalPoints, continueCallback);
         if (ballBonus > 0)
             Confetti.Throw(Node);

@@ -11,9 +11,11 @@ public sealed class BubbleShooterSummaryWidget : GameSummary
     public static BubbleShooterSummaryWidget New(Node page)
     {
         var summary = New<BubbleShooterSummaryWidget>(page, 388, 660, totalWidth: 420);
-        var board = summary.Node.Fill("Frame");
+        var night = summary.Node.Fill("Night");
+        night.Index = 0;
+        night.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.72f) }).Hits = false;
+        var board = summary.Block.Fill("Frame");
         board.Index = 0;
-        board.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.6f) }).Hits = false;
         var well = board.Put("Board", 112, 238, 526, 300);
         well.Dress(
             new BoxStyle
@@ -45,6 +47,7 @@ public sealed class BubbleShooterSummaryWidget : GameSummary
             Add("Powers points", powerPoints, special: true);
         if (ballBonus > 0)
             Add("Bubbles bonus", ballBonus);
+        AddHero("koala", isGlad: ballBonus > 0);
         Play(totalPoints, continueCallback);
         if (ballBonus > 0)
             Confetti.Throw(Node);

@@ -72,6 +72,7 @@ public sealed class Sea : Component
         _sky = Strip(parent, "Sky", Half + Waves - 4, 0, 0);
         _sky.Box.Pivot = new(0.5f, 0);
         _sky.Dress(Sky).Hits = false;
+        Tiles(parent, "squid/sky", 2000, 280, Half + Waves + 250, 0.85f, 1);
     }
 
     /// <summary>The waves above everything.</summary>

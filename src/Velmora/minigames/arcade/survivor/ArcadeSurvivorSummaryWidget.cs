@@ -18,11 +18,13 @@ public sealed class ArcadeSurvivorSummaryWidget : GameSummary
         var night = summary.Node.Fill("Night");
         night.Index = 0;
         night.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.72f) });
-        var board = night.Put("Board", 75, 250, 600, 340);
+        var frame = summary.Block.Fill("Frame");
+        frame.Index = 0;
+        var board = frame.Put("Board", 75, 250, 600, 340);
         board.Dress(Frame).Hits = false;
-        night.Sprite("survivor/saucer-coral", 60, 170, 170, 170).Hits = false;
-        night.Sprite("survivor/saucer-violet", 530, 176, 160, 160).Hits = false;
-        night.Sprite("survivor/dazed", 530, 160, 160, 160).Hits = false;
+        frame.Sprite("survivor/saucer-coral", 60, 170, 170, 170).Hits = false;
+        frame.Sprite("survivor/saucer-violet", 530, 176, 160, 160).Hits = false;
+        frame.Sprite("survivor/dazed", 530, 160, 160, 160).Hits = false;
         return summary;
     }
 
@@ -38,6 +40,8 @@ public sealed class ArcadeSurvivorSummaryWidget : GameSummary
             if (points != 0)
                 Add(title, points);
         }
+        // Every flight ends like this. What counts is how far it went.
+        AddHero("cat", isGlad: totalPoints > 0);
         Play(totalPoints, continueCallback);
     }
 }

@@ -7,7 +7,7 @@ public sealed class SmileyButton : Component
     private const float Round = 400;
 
     /// <summary>So that hats and horns turn clear of the neighbours.</summary>
-    private const float FaceMargin = 0.05f,
+    private const float FaceMargin = 0.01f,
         Swollen = 1.2f,
         SlowTurn = 20;
     private static readonly BoxStyle Plate = new() { Fill = Rgba.White.WithAlpha(0.24f), Corner = Round };

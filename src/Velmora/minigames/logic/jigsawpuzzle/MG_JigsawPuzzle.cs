@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>A picture in pieces: carry each to its place, or choose one and tap the place.</summary>
-public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawPuzzleConfig>
+public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawPuzzleConfig>, IPreviewed
 {
     private const int LongestRound = 3600,
         MostPoints = 10_000,
@@ -15,6 +15,9 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     /// <summary>Of the finished picture.</summary>
     private const float MostGrown = 1.5f,
         Margin = 12;
+
+    /// <summary>Half of the pieces need less room beside the picture.</summary>
+    private static readonly Vector2 PreviewPool = new(430, 592);
 
     /// <summary>Points must not hide the places that are still free for long.</summary>
     private const float PointsTime = 1;
@@ -91,6 +94,8 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     private bool _wasSelected;
     private JigsawPuzzleCellWG? _liftedFrom;
 
+    public bool IsPreview { private get; set; }
+
     public override string MgKey => "jigsawpuzzle";
 
     internal List<JigsawPuzzlePieceWG> PuzzleTiles { get; } = [];
@@ -121,6 +126,8 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         _gameBoardGraphic.Style = _gameBoardGraphic.Style with { Fill = _gameConfig.boardColor };
         canvasGuideTXT.Node.On = shimmerTF.On = false;
         canvasGuideTXT.Color = Rgba.White.WithAlpha(0.5f);
+        if (IsPreview)
+            poolWG.Box.Size = PreviewPool;
     }
 
     protected override async Task PreloadAssetsRoutine()
@@ -150,10 +157,13 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         foreach (var piece in PuzzleTiles)
             piece.Drag.Places.AddRange(_canvasCellButtons.Select(cell => cell.Node));
 
-        yield return Wait.Seconds(WholeShown);
+        // The preview shows a picture that is half done.
+        if (!IsPreview)
+            yield return Wait.Seconds(WholeShown);
+        var loose = PuzzleTiles.Where((_, i) => !IsPreview || i % 2 == 1).ToList();
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         var middle = canvasWG.ToLocal(poolWG.WorldPosition) - canvasWG.Box.Area.Min;
-        foreach (var piece in PuzzleTiles)
+        foreach (var piece in loose)
         {
             piece.State = PieceState.Loose;
             piece.Resize(inPool: true, SpreadTime);
@@ -165,8 +175,8 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         }
         yield return Wait.Seconds(0.4f);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        var places = JigsawPool.Spread(_cut.Length, side, poolWG.Box.Size, MG_Random);
-        foreach (var (i, piece) in PuzzleTiles.OrderBy(piece => piece.randomIndex).Index())
+        var places = JigsawPool.Spread(loose.Count, side, poolWG.Box.Size, MG_Random);
+        foreach (var (i, piece) in loose.OrderBy(piece => piece.randomIndex).Index())
             piece.Node.PlaceTo(middle + places[i], SpreadTime).Ease(Ease.InOutSine);
         // Nothing moves any more when the first piece is taken.
         yield return Wait.Seconds(SpreadTime);

@@ -2,7 +2,13 @@ namespace Velmora;
 
 public sealed class FunnelTemplate : MinigameAssetLocation
 {
-    private static readonly BoxStyle Place = new() { Fill = Look.Ink.WithAlpha(0.2f), Corner = 44 };
+    private static readonly BoxStyle Place = new()
+    {
+        Fill = Rgba.White.WithAlpha(0.14f),
+        Corner = 44,
+        Border = 4,
+        BorderColor = Rgba.White.WithAlpha(0.3f),
+    };
 
     private static readonly BoxStyle Coin = new()
     {
@@ -31,6 +37,8 @@ public sealed class FunnelTemplate : MinigameAssetLocation
         game.mouth = game.funnelGO.Put("Mouth", 345, 80, 10, 10);
         game.spout = game.funnelGO.Put("Spout", 345, 520, 10, 10);
         game._beforeFunnelParent = FunnelRow.On(board.Put("Before", 25, 268, 700, 290), null);
+
+        board.EndPreview(770, from: 250);
 
         game.coin = new Node("Missing", board);
         game.coin.Box.Size = new(154, 160);

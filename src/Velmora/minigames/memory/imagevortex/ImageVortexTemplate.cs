@@ -5,7 +5,13 @@ public sealed class ImageVortexTemplate : MinigameAssetLocation
     /// <summary>So much that plates of any size are round.</summary>
     private const float Round = 400;
 
-    private static readonly BoxStyle Empty = new() { Fill = Look.Ink.WithAlpha(0.16f), Corner = Round };
+    private static readonly BoxStyle Empty = new()
+    {
+        Fill = Rgba.White.WithAlpha(0.1f),
+        Corner = Round,
+        Border = 4,
+        BorderColor = Rgba.White.WithAlpha(0.26f),
+    };
 
     public override string key => "imagevortex";
 
@@ -21,6 +27,7 @@ public sealed class ImageVortexTemplate : MinigameAssetLocation
         var art = game.vortex.Add<SpritePicture>();
         (art.Key, art.Hits) = ("backgrounds/vortex", false);
         game._mgGridSizer = MG_GridSizer.On(board.Put("Plates", 25, 240, 700, 1266), ratio: 0, spacing: 0.03f);
+        game._mgGridSizer.Node.Add<PreviewEnd>().Shrinks = true;
 
         var slot = game.slotTemplate = new Node("Slot", board) { On = false };
         var plate = slot.Fill("Place").Fill("Plate");
@@ -38,9 +45,6 @@ public sealed class ImageVortexTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_whatsNew : ThemeModPanelBuilder<MG_whatsNew.whatsNewConfig, MG_whatsNew.IModData>
 {
-    // The first things may come up anywhere.
-    protected override bool PreviewsWholeBoard => true;
-
     protected override int MinItems => _moddedConfig.MostCards;
 
     protected override AssetCollectionList.Style Style => AssetCollectionList.Style.Card;

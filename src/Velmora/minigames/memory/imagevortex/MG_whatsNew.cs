@@ -7,8 +7,10 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
         MostRows = 7;
     private const float animationTime = 0.5f;
 
-    /// <summary>So many show what a theme looks like.</summary>
-    private const int Previewed = 5;
+    /// <summary>So many show what a theme looks like, on so many places.</summary>
+    private const int Previewed = 8,
+        PreviewColumns = 4,
+        PreviewRows = 3;
 
     public interface IModData : IThemeModData, IGameOptions;
 
@@ -51,17 +53,18 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = MgWrongAnswerDelay = animationTime + 0.02f;
         vortex.On = _gameConfig.backgroundInfo == null;
-        _mgGridSizer.Init(_gameConfig.y, _gameConfig.z);
-        for (var row = 0; row < _gameConfig.z; row++)
+        var (columns, rows) = IsPreview ? (PreviewColumns, PreviewRows) : (_gameConfig.y, _gameConfig.z);
+        _mgGridSizer.Init(columns, rows);
+        for (var row = 0; row < rows; row++)
         {
-            for (var column = 0; column < _gameConfig.y; column++)
+            for (var column = 0; column < columns; column++)
             {
                 var slot = slotTemplate.Clone(_mgGridSizer.Node);
                 slot.Name = $"slot_{column}_{row}";
                 slot.On = true;
                 var place = slot.Find("Place")!;
                 // Each column begins a little lower than the one before.
-                var lower = (column - (_gameConfig.y - 1) / 2f) * 0.11f;
+                var lower = IsPreview ? 0 : (column - (columns - 1) / 2f) * 0.11f;
                 (place.Box.AnchorMin, place.Box.AnchorMax) = (new(0, -lower), new(1, 1 - lower));
                 slots.Add(place.Find("Plate")!);
             }

@@ -85,6 +85,8 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         game._sum = sum.Fill("Words").Write("", TextStyle.Hero.At(50), Align.Middle).Tone(Look.Ink);
 
         game._till = board.Put("Till", 0, 884, 750, 720);
+        // With the first row of coins.
+        board.EndPreview(1076);
         game._till.Dress(Till).Hits = false;
         game._buttons =
         [

@@ -4,7 +4,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>A banknote and a price: put the change together out of coins.</summary>
-public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChangeConfig>
+public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChangeConfig>, IPreviewed
 {
     public const int Columns = 5;
     private const int LargestNote = 10_000;
@@ -74,6 +74,8 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
     private int m_moneyAmountGiven,
         m_changeCollected;
 
+    public bool IsPreview { private get; set; }
+
     public override string MgKey => "exactchange";
 
     internal Purchase Question { get; private set; }
@@ -126,6 +128,12 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         minus.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(0.8f);
         buyerBillTF.TurnTo(0, Slide).From(90).Ease(Ease.OutCubic).Delay(0.5f);
         ClearCoins();
+        // Somebody has begun to count.
+        for (var coin = 0; IsPreview && coin < 3 && Missing > 0; coin++)
+        {
+            var largest = Array.FindIndex(CoinValues, value => value <= Missing);
+            OnCoinClick(_buttons[largest], CoinValues[largest]);
+        }
     }
 
     private static string Money(int cents) => (cents / 100m).ToString("F2", CultureInfo.InvariantCulture);

@@ -39,6 +39,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         (corners.Correct, corners.Corner) = (false, 52);
 
         game.remember = board.AddNote("Remember!", 470);
+        board.EndPreview(1010, from: 450);
         game.goButton = board.AddAnswer("Go", SlabKind.Primary, Material.Icons.MaterialIconKind.Play, 145, 1180, 460, 250);
         return board;
 

@@ -13,6 +13,7 @@ public sealed class Reflex2Template : MinigameAssetLocation
         game.questionLBL = board.AddPaper("Top", 65, 372, 620, 272, 4, 210);
         game.twins = new(3, Twins(53), Twins(159), Twins(265));
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Reflex2Questions.Tiles);
+        game.Answers.Node.Add<PreviewEnd>().Shrinks = true;
         foreach (var tile in game.Answers.Tiles)
             tile.Label.Size = 190;
         game.worths = game

@@ -18,6 +18,7 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
         game.cat = Onlooker.On(board, "cat", 620, 348);
         game.questionLBL = EquationWithGap.On(paper.Put("Words", 20, 0, 660, 282));
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Colors.Length, corner: 76, lip: 30);
+        game.Answers.Node.Add<PreviewEnd>().Shrinks = true;
         for (var i = 0; i < Colors.Length; i++)
         {
             game.answerButtons[i].Drawing = OperatorSign.Of((Equation.Operator)i);

@@ -386,7 +386,7 @@ public sealed class JigsawPrompt : Component
     public static JigsawPrompt On(Node node)
     {
         var prompt = node.Add<JigsawPrompt>();
-        prompt._add = node.AddSlab("Add pictures", SlabKind.Primary, 120, 226, 360, 88, MaterialIconKind.ImagePlus);
+        prompt._add = node.AddSlab("Add pictures", SlabKind.Positive, 120, 226, 360, 88, MaterialIconKind.ImagePlus);
         prompt._few = node.Text(
                 FormattableString.Invariant($"{JigsawPuzzleGameLabPanel.FewestImages} or more: each round takes one"),
                 // The board stands at two thirds of its size while the drawer is open.
