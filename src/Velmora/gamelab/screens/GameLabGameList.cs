@@ -121,7 +121,9 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         Height = Side + NameHeight;
     private const float JumpAfter = 0.5f,
         TagLeft = 12,
-        TagFoot = 196;
+        TagHeight = 32,
+        // Over the lower rim, just above the name, so that the picture stays free.
+        TagBelow = 10;
 
     [WidgetPool("GameLab/GameLabGameListItem", 8)]
     public sealed class Factory : WidgetFactory<GameLabGameListItem>;
@@ -151,7 +153,7 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         {
             tag.Scale = new Vector2(1) / _frame.Scale;
             var half = tag.Box.Size * tag.Scale / 2;
-            tag.Box.Place = new(TagLeft + half.X, half.Y - TagFoot);
+            tag.Box.Place = new(TagLeft + half.X, half.Y - Side - TagBelow * tag.Scale.Y);
         }
     }
 
@@ -200,9 +202,9 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         item._icon = GamePicture.On(icon, "");
         item._roof = Awning.Over(icon, AwningSize.Tile, Look.Coral);
         item._nameLabel = node.Text("", TextStyle.Name.At(24), 0, Side + 10, Side + 10, 34).Shrink(20).OneLine();
-        item._publishedBadge = icon.AddTag("Published", Look.Mint, TagLeft, TagFoot - 38, 38);
+        item._publishedBadge = icon.AddTag("Published", Look.Mint, TagLeft, Side + TagBelow - TagHeight, TagHeight);
         var party = item._recentlyPublishedGroup = icon.Fill("JustPublished");
-        var news = party.AddTag("Just published", Look.Sky, TagLeft, TagFoot - 38, 38);
+        var news = party.AddTag("Just published", Look.Sky, TagLeft, Side + TagBelow - TagHeight, TagHeight);
         news.Angle = 4;
         item._tags = [item._publishedBadge, news];
         (float X, float Y, string Form, Rgba Tone)[] paper =

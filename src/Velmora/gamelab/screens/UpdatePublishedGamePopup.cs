@@ -114,7 +114,7 @@ public sealed class UpdatePublishedGamePopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<UpdatePublishedGamePopup>(1026, out var card);
-        popup._titleLabel = card.Text("", TextStyle.Title.At(52), 36, 32, 520, 60).Shrink(36).OneLine();
+        popup._titleLabel = card.Text("", TextStyle.Title.At(52), 48, 32, 508, 60).Shrink(36).OneLine();
         var pages = card.Fill("Pages");
         pages.Add<Mask>().Corner = 44;
         popup._navController = pages.Add<GroupNavController>();

@@ -40,7 +40,8 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
     protected override void MG_awake()
     {
         base.MG_awake();
-        _trail = Node.Add<FlightTrail>();
+        // Beside the arrow, and so below the rule, which is read while the chips still fly.
+        _trail = arrowGRP.Node.Parent!.Add<FlightTrail>();
         _trail.particleSFX = "particles";
     }
 

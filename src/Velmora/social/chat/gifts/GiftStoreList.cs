@@ -33,11 +33,12 @@ public sealed class GiftStoreList : InfiniteList<ChatGift, GiftStoreWidget>
 
     protected override void OnHide() => ClearListData();
 
-    /// <param name="side">Room beside the tiles.</param>
+    /// <param name="side">Room beside the tiles, which share the rest of the width.</param>
     public static GiftStoreList On(Node node, int side, int columns = 4)
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
-        (grid.cellSize, grid.spacing) = (new(GiftStoreWidget.Width, GiftStoreWidget.Height), new Vector2(12, 12));
+        var gap = (node.Box.Size.X - 2 * side - columns * GiftStoreWidget.Width) / (columns - 1);
+        (grid.cellSize, grid.spacing) = (new(GiftStoreWidget.Width, GiftStoreWidget.Height), new Vector2(gap, 12));
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, columns);
         // The chosen gift looks out of its tile.
         grid.padding = new(side, side, 20, (int)Kit.ListEnd);

@@ -38,7 +38,7 @@ public sealed class GiftingPopup : Popup
         var popup = PopupFrame.Build<GiftingPopup>(900, out var card);
         popup.AddClose(beside: true);
         card.Text("Send a gift", TextStyle.Title.At(52), 48, 40, 500, 64);
-        popup._giftStoreList = GiftStoreList.On(card.Put("Gifts", 0, 112, 650, 652), 64, columns: 3);
+        popup._giftStoreList = GiftStoreList.On(card.Put("Gifts", 0, 112, 650, 652), 48, columns: 3);
         popup._giftStoreList.Node.AddListEnd();
         popup._giftStoreList.NotifyOnSelected(gift => popup._sendButton.Text = $"Send {gift.PriceText}");
         popup._sendButton = card.AddSlab("Send", SlabKind.Primary, 48, 780, 554, 88);

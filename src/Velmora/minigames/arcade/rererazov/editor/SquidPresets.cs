@@ -78,7 +78,7 @@ internal static class SquidPresets
         Plant("Kelp", 170, 400, 0),
         Plant("Grass", 160, 160, 1),
         Plant("Fan", 150, 150, 1),
-        Plant("Tubes", 170, 170, 1),
+        Plant("Tubes", 170, 170, 0),
     ];
 
     public static readonly IReadOnlyList<ConfigurableMinigameAssetPreset> Heroes =
