@@ -126,12 +126,12 @@ public static class SquidLevel
         for (var x = -420f; x < end + 500; x += 90 + random.Next(170))
         {
             var (kind, width, height) = Plants[random.Next(Plants.Length)];
-            var small = kind != "Kelp";
+            var front = kind is "Grass" or "Fan";
             // Some way into the sand; what has a soft foot stands before it.
-            var foot = -RereRazovTemplate.Height / 2 - (small ? 20 + random.Next(20) : 10);
+            var foot = -RereRazovTemplate.Height / 2 - (front ? 20 : 10) - (kind == "Kelp" ? 0 : random.Next(20));
             var plant = new DecorationConfig
             {
-                layer = kind is "Grass" or "Fan" ? 1 : 0,
+                layer = front ? 1 : 0,
                 localPosition = new(MathF.Round(x), foot + height / 2),
                 size = new(width, height),
                 flipX = random.Next(2) == 0,
