@@ -151,10 +151,14 @@ internal sealed class Player : IDisposable
         using var picture = Picture();
         var scale = picture.Width / Look.Width;
         var part = SKRect.Create(x * scale, y * scale, width * scale, height * scale);
-        return string.Join(
-            ' ',
-            Reader.Words(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY)).Select(word => word.Text)
-        );
+        var words = Reader.Words(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY)).ToList();
+        if (words.Count == 0)
+        {
+            // Small ones are overlooked on a full page.
+            using var alone = Part(picture, SKRectI.Round(part));
+            words = Reader.Words(alone);
+        }
+        return string.Join(' ', words.Select(word => word.Text));
     }
 
     /// <summary>Waits until the text is gone.</summary>

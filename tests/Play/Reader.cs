@@ -12,7 +12,8 @@ internal readonly record struct Word(string Text, SKRect Place, string Line);
 /// <summary>Reads the words in a picture, dark ones and light ones, whatever they stand on.</summary>
 internal static class Reader
 {
-    private const float WidthToRead = 1080;
+    private const float WidthToRead = 1080,
+        MostEnlarged = 3;
     private const int TallestLetter = 80;
 
     // Reading keeps a core busy for a while, looking does not: the same letters are read once, whatever moves behind them.
@@ -86,9 +87,9 @@ internal static class Reader
 
     private static List<Word> Recognise(SKBitmap letters, string tone)
     {
-        var enlarged = WidthToRead / letters.Width;
+        var enlarged = Math.Min(WidthToRead / letters.Width, MostEnlarged);
         using var large = letters.Resize(
-            new SKImageInfo((int)WidthToRead, (int)(letters.Height * enlarged)),
+            new SKImageInfo((int)(letters.Width * enlarged), (int)(letters.Height * enlarged)),
             new SKSamplingOptions(SKCubicResampler.Mitchell)
         );
         using var png = large.Encode(SKEncodedImageFormat.Png, 100);

@@ -24,6 +24,9 @@ internal struct TurnedPicture
         _width;
     private bool _turning;
 
+    /// <summary>Only then the edge needs to be smooth: upright or lying, neighbours stay joined without a seam.</summary>
+    private readonly bool Tilts => MathF.Abs(_way.ScaleX * _way.SkewY) > 0.001f;
+
     public void Draw(SKCanvas canvas, Painting painting, in SKMatrix matrix, SKRect into, SKPaint paint)
     {
         var image = painting.Use();
@@ -39,7 +42,10 @@ internal struct TurnedPicture
         {
             if (_turning && TurningPicture.Draw(canvas, painting, in matrix, into, paint, ref _width))
                 return;
+            // A screen that rests from now on is not drawn again.
+            paint.IsAntialias = into.Left >= 0 && Tilts;
             canvas.DrawImage(image, into, Smooth, paint);
+            paint.IsAntialias = false;
             return;
         }
         canvas.ResetMatrix();
@@ -61,8 +67,7 @@ internal struct TurnedPicture
             return;
         (_left, _top) = (seen.Left, seen.Top);
         var (image, way) = (_of!.Use(), _way.PostConcat(SKMatrix.CreateTranslation(-_left, -_top)));
-        // Upright or lying, neighbours stay joined without a seam.
-        var edge = MathF.Abs(_way.ScaleX * _way.SkewY) > 0.001f ? SmoothEdge : null;
+        var edge = Tilts ? SmoothEdge : null;
         _turned = PaintCache.Refine(
             (_of, way, into),
             seen.Width,

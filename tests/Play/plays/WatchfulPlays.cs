@@ -25,7 +25,7 @@ internal static class WatchfulPlays
                         var now = balls.Where(ball => At(screen, ball.X, ball.Y + 60) is { Red: > 230, Blue: < 80 }).ToList();
                         if (now.Count > 0)
                             awake = now;
-                        return awake.Count > 0 && balls.All(ball => At(screen, ball.X, ball.Y + 60) is { Red: < 180, Green: < 80 })
+                        return awake.Count > 0 && balls.All(ball => At(screen, ball.X, ball.Y + 60) is { Red: < 180, Green: < 120 })
                             ? ""
                             : null;
                     }

@@ -228,7 +228,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         var popup = PopupFrame.Build<DailyRewardsPopup>(1124, out var card, Look.Gold);
         card.Box.Place = new(0, -130);
         var light = popup.Node.Put("Light", -25, -140, 800, 800);
-        light.Add<Lamp>().Strength = 0.4f;
+        var lamp = light.Add<Lamp>();
+        (lamp.Tone, lamp.Strength) = ("#FFD9A0", 0.2f);
         light.Index = 1;
         card.Sprite("icons/chest-gold", 200, -190, 250, 250);
         card.Text("Daily rewards", TextStyle.Title.At(64), 40, 90, 570, 70, Align.Middle);

@@ -325,7 +325,9 @@ public sealed class ModPanel : AppPanel
         var page = new Node("ModPanel");
         var panel = page.Add<ModPanel>();
         panel._chrome = page.Add<OpacityGroup>();
-        page.Ground(view: FarView.Slide);
+        // The choices fill it: no fair behind them.
+        page.Box.Stretch();
+        page.Fill("Ground").Dress(Styles.Night);
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
         panel._gameTitleText = page.Text("", TextStyle.SmallTitle, 113, 20, 330, 48).Shrink(26);
         page.Text("Make it yours", TextStyle.Label.At(22), 113, 68, 330, 30).Tone(Look.Mist);

@@ -39,7 +39,7 @@ public sealed class FarFair : Component
         if (tick != _tick && !Node.IsCovered())
         {
             _tick = tick;
-            _isFree = Open() * 2 > Across.Length * Down.Length;
+            _isFree = Open() * 4 > Across.Length * Down.Length * 3;
         }
         var wanted = _isFree ? 1 : 0;
         if (_group.Alpha != wanted)
