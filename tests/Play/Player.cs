@@ -146,18 +146,15 @@ internal sealed class Player : IDisposable
     }
 
     /// <summary>The words that stand in a part of the screen.</summary>
-    public string Read(float x, float y, float width, float height)
+    /// <param name="alone">Small ones are misread on a full page. Nothing else may reach into their part.</param>
+    public string Read(float x, float y, float width, float height, bool alone = false)
     {
         using var picture = Picture();
         var scale = picture.Width / Look.Width;
         var part = SKRect.Create(x * scale, y * scale, width * scale, height * scale);
-        var words = Reader.Words(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY)).ToList();
-        if (words.Count == 0)
-        {
-            // Small ones are overlooked on a full page.
-            using var alone = Part(picture, SKRectI.Round(part));
-            words = Reader.Words(alone);
-        }
+        using var small = alone ? Part(picture, SKRectI.Round(part)) : null;
+        var words =
+            small != null ? Reader.Words(small) : Reader.Words(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY));
         return string.Join(' ', words.Select(word => word.Text));
     }
 
