@@ -146,7 +146,7 @@ internal sealed class Player : IDisposable
     }
 
     /// <summary>The words that stand in a part of the screen.</summary>
-    /// <param name="alone">Small ones are misread on a full page. Nothing else may reach into their part.</param>
+    /// <param name="alone">Small ones are misread on a full page. Light ones may come twice then, since their dark ground is as small.</param>
     public string Read(float x, float y, float width, float height, bool alone = false)
     {
         using var picture = Picture();

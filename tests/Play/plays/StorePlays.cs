@@ -21,7 +21,7 @@ internal static class StorePlays
         player.See("One more go");
         // 200 coins to begin with.
         player.TapAt(604, 704);
-        player.Until(10, "160 coins are left", () => player.Read(325, 128, 90, 46, alone: true) == "160" ? "" : null);
+        player.Until(10, "160 coins are left", () => player.Read(325, 128, 90, 46, alone: true).StartsWith("160") ? "" : null);
 
         player.Tap("Look");
         player.See("Get more");
