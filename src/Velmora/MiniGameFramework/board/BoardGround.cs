@@ -33,9 +33,11 @@ public sealed class BoardGround : PaintedGraphic
 
     /// <summary>The far fair, on the ground itself: the picture that a player chooses covers it.</summary>
     /// <param name="foot">Where the view ends.</param>
-    internal void ShowFair(float foot, FarView fair)
+    /// <param name="over">How far the ground reaches over the edges of the screen, and the view with it.</param>
+    internal void ShowFair(float foot, FarView fair, float over = 0)
     {
-        var view = Node.Put("View", 0, 0, Velmora.Look.Width, foot);
+        var view = Node.Put("View", over, over, Velmora.Look.Width, foot);
+        view.Scale = new(1 + 2 * over / Velmora.Look.Width);
         view.Add<Decoration>();
         view.AddFair("board", fair);
     }

@@ -63,11 +63,13 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
         await base.ProcessConfig();
     }
 
+    // Beyond the edge of the screen, where a shake would show what lies behind.
+    private const float Over = 12;
+
     internal static BubbleShooterBackground Build(Node world)
     {
         var node = new Node("Background", world);
-        // A little over the edge, where a shake would show what lies behind.
-        node.Box.Size = new Vector2(Look.Width, Look.Height) + new Vector2(24);
+        node.Box.Size = new Vector2(Look.Width, Look.Height) + new Vector2(2 * Over);
         return On(node);
     }
 
@@ -76,7 +78,7 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
     {
         var ground = node.Add<BubbleShooterBackground>();
         ground._gradientSection = node.Fill("Gradient").Add<BoardGround>();
-        ground._gradientSection.ShowFair(Look.Height, FarView.Balloons);
+        ground._gradientSection.ShowFair(Look.Height, FarView.Balloons, Over);
         ground._spriteRenderer = node.Fill("Sprite").Picture("");
         ground._spriteRenderer.Cover = true;
         ground._spriteRendererTiled = node.Fill("Tiles").Add<TiledPicture>();

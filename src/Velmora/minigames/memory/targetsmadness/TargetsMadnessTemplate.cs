@@ -44,7 +44,7 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         lane.Scale = new(CartScale);
         game.basketTF = lane.Fill("Moves");
         // Rows further up wait behind the bulbs.
-        var window = board.Put("Columns", 0, Top, Look.Width, Look.Height - Top);
+        var window = board.Put("Columns", 0, Top, Look.Width, (Buttons + GameBoard.Bottom) / 2 - Top);
         window.Add<Mask>();
         game.columns = [Column(Left), Column(Right)];
         game.nextMarks = [.. game.columns.Select(column => column.Find("Next")!)];
