@@ -105,7 +105,7 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
             }
         );
         hidden.Sign(MaterialIconKind.Lock, Look.Line, 60, 46, 68);
-        item._whyHidden = hidden.Text("", TextStyle.Strong, 190, 62, 380, 36).Tone(Look.Mist);
+        item._whyHidden = hidden.Text("", TextStyle.Strong, 190, 62, 380, 36).Shrink(20).OneLine().Tone(Look.Mist);
         node.Add<ClickReaction>();
         return node;
     }
