@@ -537,8 +537,8 @@ internal sealed class Tournaments(
         var measure = Measure(work, room);
         work.Database.Execute(
             """
-            UPDATE score SET score = CAST(score * ?2 / m.measure AS INTEGER) FROM tournament_member m JOIN robot r ON r.player = m.player
-            WHERE m.room = ?1 AND m.measure <> ?2 AND score.board = ?3 AND score.player = m.player
+            UPDATE score SET score = CAST(score * ?2 / m.measure AS INTEGER) FROM tournament_member m
+            WHERE m.room = ?1 AND m.player IN (SELECT player FROM robot) AND m.measure <> ?2 AND score.board = ?3 AND score.player = m.player
             """,
             room,
             measure,
