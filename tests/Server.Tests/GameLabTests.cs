@@ -684,6 +684,29 @@ public sealed class GameLabTests
     }
 
     [Fact]
+    public async Task Nobody_undoes_a_turn_with_a_level_of_his_by_filling_his_room()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
+        async Task<string?> Fill(string key)
+        {
+            var large = Record(key);
+            large["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"name":"{{new string('x', 850_000)}}"}""" };
+            return await Refused(mei, "Save", large);
+        }
+        var key = await Create(mei);
+        await Fill(key);
+        await Lab(mei, "Publish", Named(key));
+        var game = await PlayFirst(ben, mei, key);
+        await Lab(mei, "Save", Record(key));
+        while (await Fill(await Create(mei)) == null) { }
+
+        var decided = await Duel(mei, "SubmitScore", new() { ["pingPongGameId"] = game, ["score"] = 50 });
+        Assert.Equal(ben.Id, (string?)decided["pingPongGames"]![0]!["winner"]);
+    }
+
+    [Fact]
     public async Task A_duel_never_waits_for_a_game_that_went_with_its_maker()
     {
         await using var server = await TestServer.Start();
