@@ -126,7 +126,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
             _clickedBT.ScaleTo(Shrunk, MgWrongAnswerDelay).Ease(Ease.OutElastic);
             // The usual mark would be lost in the dark.
             var mark = mistake.Node;
-            mark.Box.Size = _clickedBT.Box.CurrentSize * Shrunk + new System.Numerics.Vector2(16);
+            mark.Box.Size = _clickedBT.Box.CurrentSize * Shrunk + new System.Numerics.Vector2(4);
             mark.WorldPosition = _clickedBT.WorldPosition;
             mark.On = true;
         }
