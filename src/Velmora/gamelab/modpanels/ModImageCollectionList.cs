@@ -18,11 +18,13 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
     /// <summary>The first of the player's own sets that is in sight.</summary>
     internal Node? FirstOwn => ListItems?.Find(item => item.Data is { isCustom: true })?.Node;
 
-    /// <summary>Moves the sets down by so much.</summary>
+    /// <summary>Moves the sets down by so much. Back up they glide.</summary>
     internal void MakeRoomAbove(int height)
     {
         Layout.padding = Layout.padding with { Top = Layout.padding.Top + height };
+        Layout.AllowAnimatedItemPosition = height < 0;
         Layout.ForceLayoutCalculations();
+        Layout.AllowAnimatedItemPosition = false;
         UpdateItemVisibility();
     }
 

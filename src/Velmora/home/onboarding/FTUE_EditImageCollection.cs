@@ -36,7 +36,7 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
         _list.ScrollRect!.Position = new(1, 1);
         _list.ScrollRect.Enabled = false;
         MakeRoom(true);
-        // Above the set, and as far to the right as that goes.
+        // Above the set, with one right edge where the page is wide enough for that.
         var set = own.Box.Area;
         var corner = Node.ToLocal(own.ToWorld(new(set.Right, set.Top)));
         var left = MathF.Max(corner.X - Width, Node.Box.Area.X + Look.Margin);
