@@ -518,8 +518,7 @@ public sealed class DuelTests
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
         await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel), 700));
-        var records = Path.Combine(server.Folder, "records");
-        Copy(Velmora.ShippedRecords.Folder, records);
+        var records = server.CopyRecords();
         var record = Path.Combine(records, "minigamesInventory", "reflex.json");
         if (typingError)
             await File.AppendAllTextAsync(record, "}");
@@ -534,16 +533,6 @@ public sealed class DuelTests
         Assert.Equal(mei.Id, (string?)found["nextGameSelector"]);
         if (!typingError)
             await Duel(mei, "SubmitScore", Turn(await Pick(mei, found, "reflex2"), 700));
-    }
-
-    private static void Copy(string from, string to)
-    {
-        foreach (var file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
-        {
-            var copy = Path.Combine(to, Path.GetRelativePath(from, file));
-            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
-            File.Copy(file, copy);
-        }
     }
 
     [Fact]

@@ -597,13 +597,15 @@ public sealed class GameLabTests
         await player.Ask("PingPongRequest", Player.Action(action, parameters));
 
     /// <summary>The first player has played it, the second one has accepted.</summary>
-    private static async Task<string> PlayFirst(Player first, Player second, string game)
+    private static async Task<string> PlayFirst(Player first, Player second, string game, Func<Task>? meanwhile = null)
     {
         var made = await Duel(first, "CreateRelationship", new() { ["opponentId"] = second.Id });
         var duel = (string)made["relationships"]![0]!["relationshipId"]!;
         await Duel(second, "AcceptRelationship", new() { ["relationshipId"] = duel });
         var picked = await Duel(first, "PickGame", new() { ["relationshipId"] = duel, ["minigame"] = game });
         var id = (string)picked["pingPongGames"]![0]!["pingPongGameId"]!;
+        if (meanwhile != null)
+            await meanwhile();
         await Duel(first, "SubmitScore", new() { ["pingPongGameId"] = id, ["score"] = 100 });
         return id;
     }
@@ -647,10 +649,12 @@ public sealed class GameLabTests
         await Lab(mei, "Save", harder);
     }
 
+    /// <summary>Nor before the first turn's score has arrived: without a line it comes later.</summary>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public async Task Nobody_makes_a_level_harder_between_the_two_turns_of_a_duel(bool published)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public async Task Nobody_makes_a_level_harder_between_the_two_turns_of_a_duel(bool published, bool whilePlaying)
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -659,18 +663,46 @@ public sealed class GameLabTests
         await Lab(mei, "Save", Record(key));
         if (published)
             await Lab(mei, "Publish", Named(key));
-        var game = await PlayFirst(mei, ben, key);
-        await ben.OpenSocket();
-
         var harder = Record(key);
         harder["gameConfigs"] = new JsonObject { ["Easy"] = """{"totalLives":1}""" };
-        await Lab(mei, "Save", harder);
+        async Task Change()
+        {
+            await ben.OpenSocket();
+            await Lab(mei, "Save", harder);
+        }
+
+        var game = await PlayFirst(mei, ben, key, whilePlaying ? Change : null);
+        if (!whilePlaying)
+            await Change();
 
         var told = (await ben.Pushed("PingPongUpdate"))["data"]!["pingPongGames"]![0]!;
         Assert.Equal(game, (string?)told["pingPongGameId"]);
         Assert.Equal(Level, (string?)(await Details(ben, (string)told["minigame"]!))!["gameConfigs"]!["Easy"]);
         Assert.Equal(harder["gameConfigs"]!.ToJsonString(), (await Lab(mei, "List")).Single()["gameConfigs"]!.ToJsonString());
         var decided = await Duel(ben, "SubmitScore", new() { ["pingPongGameId"] = game, ["score"] = 200 });
+        Assert.Equal(ben.Id, (string?)decided["pingPongGames"]![0]!["winner"]);
+    }
+
+    [Fact]
+    public async Task Nobody_undoes_a_turn_with_a_level_of_his_by_filling_his_room()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
+        async Task<string?> Fill(string key)
+        {
+            var large = Record(key);
+            large["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"name":"{{new string('x', 850_000)}}"}""" };
+            return await Refused(mei, "Save", large);
+        }
+        var key = await Create(mei);
+        await Fill(key);
+        await Lab(mei, "Publish", Named(key));
+        var game = await PlayFirst(ben, mei, key);
+        await Lab(mei, "Save", Record(key));
+        while (await Fill(await Create(mei)) == null) { }
+
+        var decided = await Duel(mei, "SubmitScore", new() { ["pingPongGameId"] = game, ["score"] = 50 });
         Assert.Equal(ben.Id, (string?)decided["pingPongGames"]![0]!["winner"]);
     }
 

@@ -184,14 +184,14 @@ internal sealed partial class GameLab(
     {
         bool IsFull() =>
             call.Database.Number("SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1", call.Player) > RoomPerPlayer;
-        // Deleted games are the first to make room, those that a duel still plays the last of them.
+        // Deleted games are the first to make room, those that a duel still plays the last of them. Nobody's turn is undone for it.
         const string Delete = "DELETE FROM lab_game WHERE creator = ?1 AND state = 'Hidden' AND published IS NULL";
         if (IsFull())
             call.Database.Execute($"{Delete} AND NOT {LabGames.IsInDuel}", call.Player);
         if (IsFull())
             LabGames.EmptyWithdrawn(call);
         if (IsFull())
-            call.Database.Execute(Delete, call.Player);
+            call.Database.Execute($"{Delete} AND NOT {LabGames.IsPlayedByOthers}", call.Player);
         if (IsFull())
             throw new Refusal("Your games take up all the room you have. Delete one to make some.");
     }

@@ -112,8 +112,17 @@ internal static class LabGames
     /// <summary>Of a row of lab_game: somebody may still have a turn to play with it.</summary>
     public const string IsInDuel = "EXISTS (SELECT 1 FROM duel_game WHERE game = lab_game.key AND kind <> 'Stock' AND winner IS NULL)";
 
+    /// <summary>Of a row of lab_game: somebody else than its maker has played a turn with it that is not decided yet.</summary>
+    public const string IsPlayedByOthers = """
+        EXISTS (
+            SELECT 1 FROM duel_game g JOIN duel_turn t ON t.game = g.id
+            WHERE g.game = lab_game.key AND g.kind <> 'Stock' AND g.winner IS NULL AND t.player <> lab_game.creator
+        )
+        """;
+
     /// <summary>
-    /// Both players of a duel play the same level: before a game changes, those who still have their turn get a copy to play.
+    /// Both players of a duel play the level that was picked: before a game changes, they get a copy of it. Whoever has begun his turn may
+    /// send its score later.
     /// </summary>
     /// <returns>Their duels.</returns>
     public static List<string> KeepForDuels(Call call, string key)
@@ -122,7 +131,7 @@ internal static class LabGames
         var duels = call.Database.All(
             """
             UPDATE duel_game SET game = ?2, kind = 'Private', updated = updated + 1
-            WHERE game = ?1 AND kind <> 'Stock' AND winner IS NULL AND EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = duel_game.id)
+            WHERE game = ?1 AND kind <> 'Stock' AND winner IS NULL
             RETURNING duel
             """,
             r => r.GetString(0),
