@@ -4,7 +4,8 @@ namespace Server.Tests;
 
 public sealed class DuelTests
 {
-    private const string Robot = "b07000000000000000000001";
+    private const string Robot = "b07000000000000000000001",
+        SecondRobot = "b07000000000000000000002";
 
     private static Task<JsonObject> Duel(Player player, string action, JsonObject? parameters = null) =>
         player.Ask("PingPongRequest", Player.Action(action, parameters));
@@ -673,6 +674,27 @@ public sealed class DuelTests
         {
             server.Clock.Ahead += TimeSpan.FromSeconds(15);
             game = (await Duel(mei, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]![0]!;
+        }
+    }
+
+    [Fact]
+    public async Task Whoever_plays_as_well_as_ever_wins_the_first_duel()
+    {
+        await using var server = await TestServer.Start();
+        for (var i = 0; i < 12; i++)
+        {
+            var newcomer = await server.Join($"newcomer {i}");
+            await newcomer.Play("counting", 4000);
+            var invitation = (await Duel(newcomer, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]![0]!;
+            Assert.InRange((int)invitation["scores"]!.AsArray().Single()!["score"]!, 1000, 3999);
+
+            // The one that he picks himself too.
+            var other = Of(await Duel(newcomer, "CreateRelationship", new() { ["opponentId"] = SecondRobot }));
+            await Duel(newcomer, "SubmitScore", Turn(await Pick(newcomer, other, "counting"), 3000));
+            server.Clock.Ahead += TimeSpan.FromMinutes(1);
+            var games = (await Duel(newcomer, "ListRelationships", new() { ["entries"] = 5 }))["pingPongGames"]!.AsArray();
+            var answered = games.Single(game => game!["scores"]!.AsArray().Count == 2)!["scores"]!.AsArray();
+            Assert.Equal(3000, answered.Max(turn => (int)turn!["score"]!));
         }
     }
 

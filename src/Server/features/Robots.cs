@@ -440,14 +440,15 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             .Select(game => game.Text("key")!)
             .Where(key => among.Length == 0 || among.Contains(key));
 
-    /// <summary>A score near the player's own, so that both win and lose.</summary>
+    /// <summary>A score near the player's own, so that both win and lose. Whoever has won no duel yet wins by playing as well as ever.</summary>
     private int Score(Work work, string robot, string player, DuelGame game)
     {
         var usual = Usual(work, player, game.Game);
         // A player who fails a round altogether does not make the robot fail too.
         var near = game.Turns.Find(turn => turn.Player == player) is { } turn ? Math.Max(turn.Score, usual * 0.4) : usual;
         near = Math.Min(near, MostFollowed * catalogue.UsualScore(game.Game));
-        return (int)Below(catalogue.HighestScore(game.Game), Near(work, robot, near));
+        var score = Below(catalogue.HighestScore(game.Game), Near(work, robot, near));
+        return (int)(Rounds.Total(work.For(player), Rounds.Won) == 0 ? Below((long)near, score) : score);
     }
 
     /// <summary>What the robot gets where a player gets that score.</summary>
