@@ -30,9 +30,14 @@ internal sealed class Functions(
     public void Add(string name, Func<Call, Task<Func<JsonObject>>> prepare) =>
         _functions.Add(
             (name, null),
-            // It may use up what others have a share in. Whoever has signed out gets nothing done with it.
             async call =>
-                await sessions.IsOpen(new(call.Session, call.Player)) ? await prepare(call) : throw ProtocolError.SessionEnded
+            {
+                // Many may wait here, and what they have sent lies in the memory.
+                if (call.Request.ToJsonString().Length > Http.LargestFromStranger)
+                    throw new Refusal("This is too long.");
+                // It may use up what others have a share in. Whoever has signed out gets nothing done with it.
+                return await sessions.IsOpen(new(call.Session, call.Player)) ? await prepare(call) : throw ProtocolError.SessionEnded;
+            }
         );
 
     /// <param name="read">Finds the call's text in what was sent.</param>

@@ -288,6 +288,45 @@ public sealed class LimitTests : IAsyncLifetime
         }
     }
 
+    /// <summary>Everybody waits while it goes.</summary>
+    [Fact]
+    public async Task What_somebody_has_heaps_of_goes_little_by_little_when_he_leaves()
+    {
+        await _player.Ask("ChatRequest", new() { ["action"] = "List" });
+        var (one, two) = string.CompareOrdinal(_player.Id, _friend.Id) < 0 ? (_player.Id, _friend.Id) : (_friend.Id, _player.Id);
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3000)
+                INSERT INTO counted_round SELECT '{_player.Id}', i, 1 FROM n;
+                INSERT INTO chat_message (one, two, at, sender, text) SELECT '{one}', '{two}', id, '{_friend.Id}', '?' FROM counted_round;
+                INSERT INTO chat VALUES ('{_player.Id}', '{_friend.Id}', 3000, 0, 3000);
+                """
+            );
+        }
+        // Nor is everything counted that nobody has read.
+        await _player.Ask(
+            "ChatRequest",
+            new()
+            {
+                ["action"] = "Read",
+                ["recipientId"] = _friend.Id,
+                ["lastTimestamp"] = 1,
+            }
+        );
+        Assert.Equal(500, Number("SELECT unread FROM chat"));
+
+        await _player.Ask("DeleteAccount");
+        Assert.InRange(Number("SELECT count(*) FROM counted_round"), 1000, 2900);
+        Assert.InRange(Number("SELECT count(*) FROM chat_message"), 1000, 2900);
+        Assert.Equal(401, await Player.Failure(() => _player.Call("SetXPMultiplier")));
+        Assert.NotEqual(_player.Id, (await _server.Join("phone")).Id);
+        for (var left = 1L; left > 0; await Task.Delay(20))
+            left = Number($"SELECT count(*) FROM player WHERE id = '{_player.Id}'");
+        Assert.Equal(0, Number("SELECT (SELECT count(*) FROM counted_round) + (SELECT count(*) FROM chat_message)"));
+    }
+
     [Fact]
     public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
     {
@@ -360,10 +399,14 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
     }
 
-    /// <summary>What a server has to hold for them while it comes is little.</summary>
+    /// <summary>What a server has to hold for them while it comes, or while it waits, is little.</summary>
     [Fact]
-    public async Task Only_players_send_much() =>
+    public async Task Only_players_send_much_and_nothing_that_has_to_wait()
+    {
         Assert.Equal(413, await Player.Failure(() => _server.Client().AuthenticateDeviceAsync(new string('x', 100_000))));
+        Assert.Null(await _player.Refused("SetXPMultiplier", new() { ["x"] = new string('x', 100_000) }));
+        Assert.Contains("too long", await _player.Refused("ChangeUserDetailsRequest", new() { ["x"] = new string('x', 100_000) }));
+    }
 
     [Fact]
     public async Task Answers_that_nobody_reads_are_few_and_end_soon()

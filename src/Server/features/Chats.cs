@@ -46,6 +46,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         MostListed = 200,
         LongestId = 64;
 
+    /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
+    private const int MostCounted = 500;
+
     // What a player may write in a day to somebody who doesn't know him, to how many, and how many such may write to him.
     private const int MostUnasked = 5,
         MostStrangers = 10,
@@ -175,15 +178,17 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         call.Database.Execute(
             """
             UPDATE chat SET read = max(read, min(newest, ?3)), unread = (
-                SELECT count(*) FROM chat_message
-                WHERE one = ?4 AND two = ?5 AND at > max(chat.read, ?3) AND sender IS NOT ?1
+                SELECT count(*) FROM (
+                    SELECT sender FROM chat_message WHERE one = ?4 AND two = ?5 AND at > max(chat.read, ?3) ORDER BY at DESC LIMIT ?6
+                ) WHERE sender IS NOT ?1
             ) WHERE player = ?1 AND partner = ?2
             """,
             call.Player,
             partner,
             until,
             one,
-            two
+            two,
+            MostCounted
         );
     }
 

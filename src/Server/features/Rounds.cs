@@ -52,7 +52,7 @@ namespace Velmora.Server;
         """,
     After = "round count"
 )]
-internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IAccountSection
+internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after, TimeProvider clock) : ICalls, IAccountSection
 {
     private const int LongestId = 64,
         MostTop = 9;
@@ -74,11 +74,16 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     // The subjects that are games.
     private const string Game = "game.";
 
+    // Whoever lets a program play has a million ids, which are all looked at.
+    private readonly Attempts _tidied = new(1, TimeSpan.FromHours(20), clock);
+
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
     /// <summary>When the game starts, what is past goes: otherwise it would soon be most of what the database holds.</summary>
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
+        if (!_tidied.Take(call.Player))
+            return;
         foreach (var table in new[] { "counted_round", "solo_round" })
             call.Database.Execute($"DELETE FROM {table} WHERE player = ?1 AND day < ?2", call.Player, Today(call) - DaysRemembered);
         var periods = Periods(call);
