@@ -40,8 +40,9 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
     public void Dispose()
     {
         var tables = database.All("SELECT name FROM sqlite_schema WHERE type = 'table'", r => r.GetString(0)).ToHashSet();
-        var prepared = (Dictionary<string, SqliteCommand>)
-            typeof(Database).GetField("_prepared", BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(database)!;
+        var prepared =
+            (Dictionary<string, SqliteCommand>)
+                typeof(Database).GetField("_prepared", BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(database)!;
         foreach (var (sql, command) in prepared.Where(one => Asks.IsMatch(one.Key)).ToList())
         {
             foreach (var read in Steps(sql, command).Select(step => Whole.Match(step)).Where(step => step.Success))

@@ -37,6 +37,14 @@ namespace Velmora.Server;
         """,
     After = "chat"
 )]
+[DatabaseStep(
+    "chat written",
+    """
+        -- Whether somebody has ever written to the other is asked often, and the two may have hundreds of thousands of messages.
+        CREATE INDEX chat_message_sender ON chat_message (one, two, sender);
+        """,
+    After = "chat"
+)]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newcomers newcomers, Sockets sockets, TimeProvider clock)
     : ICalls,
@@ -270,7 +278,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         var now = call.Now.ToUnixTimeMilliseconds();
         // What seems to come from the future holds nobody up: the server's clock was set back.
         var sent = call.Database.Number(
-            "SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND abs(?3 - at) < ?4",
+            "SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND at > ?3 - ?4 AND at < ?3 + ?4",
             one,
             two,
             now,

@@ -43,11 +43,11 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
         "follow WHERE followed = ?1 AND player IN (SELECT player FROM follow WHERE followed = ?1 LIMIT ?2)",
         // The games that the others still see or get something for go with their duels.
         """
-        duel_game WHERE id IN (
-            SELECT g.id FROM duel_member m JOIN duel d ON d.id = m.duel JOIN duel_game g ON g.duel = d.id
-            WHERE m.player = ?1 AND g.id IS NOT d.active AND g.id IS NOT d.finished LIMIT ?2
-        )
-        """,
+            duel_game WHERE id IN (
+                SELECT g.id FROM duel_member m JOIN duel d ON d.id = m.duel JOIN duel_game g ON g.duel = d.id
+                WHERE m.player = ?1 AND g.id IS NOT d.active AND g.id IS NOT d.finished LIMIT ?2
+            )
+            """,
     ];
 
     private readonly Attempts _erased = new(1, TimeSpan.FromMinutes(1), clock);
