@@ -125,19 +125,19 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.1 : 1);
 
     /// <summary>
-    /// Of crowds that wait, those who have not been here for a day are forgotten. They go from where most of them are: somebody with a script
-    /// elsewhere would have a school's late ones forgotten.
+    /// Of crowds that wait, those who have not been here for a day are forgotten. They go from where most of them are, and who has played
+    /// least goes first: somebody with a script would have a school's late ones forgotten.
     /// </summary>
     public void Run(Work work)
     {
         var gone = work.Database.All(
             $"""
             SELECT id FROM (
-                SELECT id, seen, count(*) OVER (PARTITION BY place) AS there, count(*) OVER () AS found FROM (
-                    SELECT id, {LastSeen} AS seen, {Places.Of("player.id")} AS place
+                SELECT id, xp, seen, count(*) OVER (PARTITION BY place) AS there, count(*) OVER () AS found FROM (
+                    SELECT id, xp, {LastSeen} AS seen, {Places.Of("player.id")} AS place
                     FROM player INDEXED BY player_waiting WHERE waits AND {LastSeen} < ?1 ORDER BY {LastSeen} DESC LIMIT ?3 OFFSET ?4
                 )
-            ) WHERE found = ?3 ORDER BY there DESC, seen LIMIT ?2
+            ) WHERE found = ?3 ORDER BY there DESC, xp, seen LIMIT ?2
             """,
             r => r.GetString(0),
             work.Now.ToUnixTimeSeconds() / 86400 - 1,

@@ -60,6 +60,9 @@ internal sealed class Tournaments(
         LargestPage = 100,
         MostMeasured = 100;
 
+    /// <summary>At once: after a night without the server there may be thousands, and everybody waits meanwhile.</summary>
+    private const int MostFinished = 100;
+
     // Robots that are there when a room opens; the others come later.
     private const int FirstRobots = 4;
 
@@ -420,10 +423,11 @@ internal sealed class Tournaments(
         PlayRobots(work);
         foreach (
             var room in work.Database.All(
-                "SELECT id FROM tournament_room WHERE NOT over AND (ends <= ?1 OR starts > ?1 + ?2) ORDER BY ends",
+                "SELECT id FROM tournament_room WHERE NOT over AND (ends <= ?1 OR starts > ?1 + ?2) ORDER BY ends LIMIT ?3",
                 r => r.GetString(0),
                 Now(work),
-                Day
+                Day,
+                MostFinished
             )
         )
         {
