@@ -137,6 +137,28 @@ public sealed class DuelTests
         Assert.Equal((20, 5L), (came, (long)count.ExecuteScalar()!));
     }
 
+    /// <summary>She could neither answer them nor send them away.</summary>
+    [Fact]
+    public async Task Invitations_that_nobody_sees_keep_nobody_away()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben", "203.0.113.1"));
+        await mei.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei" });
+        await mei.Call("AccountDetailsRequest");
+        await mei.Play("reflex", 700);
+        for (var i = 0; i < 6; i++)
+            await Invite(await server.Join("guest" + i, $"198.51.100.{i / 2}"), mei);
+
+        Assert.Contains(mei.Id, (await ben.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!));
+        await Invite(ben, mei);
+
+        // Nor do the robots take her for somebody with enough duels.
+        server.Clock.Ahead = TimeSpan.FromDays(1);
+        mei = await server.Join("mei");
+        await mei.Call("AccountDetailsRequest");
+        Assert.Equal(3, (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray().Count);
+    }
+
     [Fact]
     public async Task A_few_strangers_do_not_take_everybodys_invitations()
     {
