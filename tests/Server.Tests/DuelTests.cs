@@ -146,17 +146,25 @@ public sealed class DuelTests
         await mei.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei" });
         await mei.Call("AccountDetailsRequest");
         await mei.Play("reflex", 700);
-        for (var i = 0; i < 6; i++)
-            await Invite(await server.Join("guest" + i, $"198.51.100.{i / 2}"), mei);
+        async Task Crowd(string name)
+        {
+            for (var i = 0; i < 6; i++)
+                await Invite(await server.Join(name + i, $"198.51.100.{i / 2}"), mei);
+        }
 
+        await Crowd("guest");
         Assert.Contains(mei.Id, (await ben.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!));
-        await Invite(ben, mei);
+        var invitation = await Invite(ben, mei);
+        await Duel(ben, "SubmitScore", Turn(await Pick(ben, invitation), 5));
 
-        // Nor do the robots take her for somebody with enough duels.
-        server.Clock.Ahead = TimeSpan.FromDays(1);
+        // What she has not answered yet stays longer than they do, and the robots do not take her for somebody with enough duels.
+        server.Clock.Ahead = TimeSpan.FromDays(1.1);
+        await Crowd("late");
         mei = await server.Join("mei");
         await mei.Call("AccountDetailsRequest");
-        Assert.Equal(3, (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray().Count);
+        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
+        Assert.Equal(4, seen.Count);
+        Assert.Contains(ben.Id, seen.Select(game => (string)game!["playerSelected"]!));
     }
 
     [Fact]

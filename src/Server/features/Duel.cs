@@ -132,12 +132,15 @@ internal sealed class Duel
             )
             """;
 
-    /// <summary>What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation.</summary>
+    /// <summary>
+    /// What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation, first what nobody has
+    /// begun to play.
+    /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player)
     {
         var open = work.Database.All(
-            $"SELECT d.id, {IsFresh("?2")} FROM {FromStrangers("?1")} ORDER BY d.updated",
+            $"SELECT d.id, {IsFresh("?2")} FROM {FromStrangers("?1")} ORDER BY {IsBegun}, d.updated",
             r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1)),
             player,
             work.Now.ToUnixTimeMilliseconds()
