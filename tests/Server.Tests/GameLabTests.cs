@@ -449,6 +449,37 @@ public sealed class GameLabTests
             Assert.Equal(shown, (await Listed(crowd[0], list)).Take(9));
     }
 
+    /// <summary>With one more there are three hundred from a place: as many stand in the lists.</summary>
+    private static void Multiply(TestServer server, string except)
+    {
+        using var database = server.OpenDatabase();
+        database.Run(
+            $"""
+            WITH more AS (SELECT 1 AS n UNION ALL SELECT n + 1 FROM more WHERE n < 298)
+            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, place, record)
+            SELECT key || n, creator, template, state, remixable, created, modified, published + n, place, record
+            FROM lab_game, more WHERE key <> '{except}'
+            """
+        );
+    }
+
+    [Fact]
+    public async Task Games_that_a_crowd_had_pushed_out_come_back_when_it_has_left()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        server.Grow();
+        var early = await Publish(mei);
+        await Publish(eve);
+        Multiply(server, except: early);
+        await Publish(ben);
+        Assert.DoesNotContain(early, await Listed(mei, "Remix"));
+
+        await eve.Call("DeleteAccount");
+        await Publish(ben);
+        Assert.Contains(early, await Listed(mei, "Remix"));
+    }
+
     /// <summary>The lists are made of the newest thousand games.</summary>
     [Fact]
     public async Task Crowds_of_makers_at_a_few_places_do_not_bury_the_games_of_others()
@@ -462,17 +493,7 @@ public sealed class GameLabTests
         var early = await Publish(mei);
         foreach (var guest in crowd)
             await Publish(guest);
-        using (var database = server.OpenDatabase())
-        {
-            database.Run(
-                $"""
-                WITH more AS (SELECT 1 AS n UNION ALL SELECT n + 1 FROM more WHERE n < 299)
-                INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, place, record)
-                SELECT key || n, creator, template, state, remixable, created, modified, published + n, place, record
-                FROM lab_game, more WHERE key <> '{early}'
-                """
-            );
-        }
+        Multiply(server, except: early);
         foreach (var guest in friends)
             await Publish(guest);
         foreach (var list in new[] { "MadeByPlayers", "Remix" })

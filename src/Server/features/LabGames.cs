@@ -96,8 +96,10 @@ namespace Velmora.Server;
     """
         -- Whether so many newer ones came from its place that it stands in the lists behind those from elsewhere.
         ALTER TABLE lab_game ADD COLUMN behind INTEGER NOT NULL DEFAULT 0;
+        DROP INDEX lab_game_place;
         DROP INDEX lab_game_listed;
         DROP INDEX lab_game_remixable;
+        CREATE INDEX lab_game_place ON lab_game (place, published) WHERE state = 'Published';
         CREATE INDEX lab_game_listed ON lab_game (behind, published DESC) WHERE state = 'Published' AND NOT unlisted;
         CREATE INDEX lab_game_remixable ON lab_game (template, behind, published DESC)
             WHERE state = 'Published' AND remixable AND NOT unlisted;
@@ -236,18 +238,18 @@ internal static class LabGames
     public static void Place(Call call, string key, string place)
     {
         call.Database.Execute("UPDATE lab_game SET place = ?2 WHERE key = ?1", key, place);
-        foreach (var (mark, most) in new[] { ("behind", InFrontFromPlace), ("unlisted", MostFromPlace) })
-        {
-            call.Database.Execute(
-                $"""
-                UPDATE lab_game SET {mark} = 1 WHERE key IN (
-                    SELECT key FROM lab_game WHERE place = ?1 AND state = 'Published' AND NOT unlisted ORDER BY published DESC LIMIT -1 OFFSET ?2
-                ) AND NOT {mark}
-                """,
-                place,
-                most
-            );
-        }
+        // Whoever was behind those of somebody who has left comes forward again.
+        call.Database.Execute(
+            """
+            UPDATE lab_game SET behind = n > ?2, unlisted = n > ?3 FROM (
+                SELECT key AS newest, row_number() OVER (ORDER BY published DESC) AS n
+                FROM (SELECT key, published FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?3 + 1)
+            ) WHERE key = newest AND (behind, unlisted) <> (n > ?2, n > ?3)
+            """,
+            place,
+            InFrontFromPlace,
+            MostFromPlace
+        );
     }
 
     /// <summary>The newest first.</summary>
