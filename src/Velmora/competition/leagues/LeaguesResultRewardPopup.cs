@@ -80,9 +80,7 @@ public sealed class LeaguesResultRewardPopup : Popup
         _title.Text = promoted ? "You've been promoted to the" : "The week is over";
         ShowReward();
         _confetti?.Destroy();
-        // Above the dimmed page, behind the card.
         _confetti = Confetti.Throw(Node, 60);
-        _confetti.Index = 1;
         _soundManager.PlayOneShot(promoted ? "weekWon" : "reward");
     }
 

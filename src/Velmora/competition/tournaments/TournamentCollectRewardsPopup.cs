@@ -31,7 +31,6 @@ public sealed class TournamentCollectRewardsPopup : ConditionalPopup
         _rewardCountLabel.Text = $"{count} Tournament{(count >= 2 ? "s" : "")}";
         _trophy.ScaleTo(1, LandTime).From(new(0.2f)).Delay(animDuration).Ease(Ease.OutBack);
         _confetti = Confetti.Throw(Node, 70);
-        _confetti.Index = 1;
     }
 
     protected override void OnHide()
