@@ -83,24 +83,6 @@ internal sealed partial class Images(ServerOptions options, Database database, N
             MakeRoom(session, 0);
             return room.For(session.Player);
         });
-        // What has come lies on the disk long before it is a picture.
-        var length = (int)Math.Min(context.Request.ContentLength ?? LargestPicture, LargestPicture);
-        if (!today.Take(session.Sender, length))
-            throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
-        try
-        {
-            return await Store(context, session);
-        }
-        catch
-        {
-            // A household's day must not end with pictures that nobody keeps.
-            today.GiveBack(session.Sender, length);
-            throw;
-        }
-    }
-
-    private async Task<object> Store(HttpContext context, Session session)
-    {
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
             throw new ProtocolError(400, 3, "The form holds no file");
@@ -112,6 +94,8 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         if (Math.Max(picture.Width, picture.Height) > LongestSide)
             throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
 
+        if (!today.Take(session.Sender, bytes.Length))
+            throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         try
         {
@@ -128,6 +112,8 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         }
         catch
         {
+            // A household's day must not end with pictures that nobody keeps.
+            today.GiveBack(session.Sender, bytes.Length);
             DeleteFile(name + Part);
             throw;
         }

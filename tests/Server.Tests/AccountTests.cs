@@ -300,7 +300,7 @@ public sealed class AccountTests
         var crowd = server.Clock.GetUtcNow().AddDays(-2).ToUnixTimeMilliseconds();
         database.Run(
             $"""
-            WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 10000)
+            WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 9999)
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 0, 0, 0, 1 FROM one;
             INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id = '{one.Id}'
             """

@@ -47,9 +47,14 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
         {
             foreach (var read in Steps(sql, command).Select(step => Whole.Match(step)).Where(step => step.Success))
             {
+                // A table may have a short name there.
                 var name = read.Groups[1].Value;
-                var table = tables.Contains(name) ? name : Regex.Match(sql, $@"(\w+) (AS )?{name}\b").Groups[1].Value;
-                if (tables.Contains(table) && !Small.Any(small => small == table || sql.StartsWith(small, StringComparison.Ordinal)))
+                var table = Regex
+                    .Matches(sql, $@"(\w+) (AS )?{name}\b")
+                    .Select(named => named.Groups[1].Value)
+                    .Prepend(name)
+                    .FirstOrDefault(tables.Contains);
+                if (table != null && !Small.Any(small => small == table || sql.StartsWith(small, StringComparison.Ordinal)))
                     throw new InvalidOperationException($"This reads all of {table}: {sql}");
             }
         }
@@ -61,10 +66,17 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
         ask.CommandText = "EXPLAIN QUERY PLAN " + sql;
         foreach (SqliteParameter parameter in prepared.Parameters)
             ask.Parameters.AddWithValue(parameter.ParameterName, DBNull.Value);
-        using var plan = ask.ExecuteReader();
         var steps = new List<string>();
-        while (plan.Read())
-            steps.Add(plan.GetString(3));
+        try
+        {
+            using var plan = ask.ExecuteReader();
+            while (plan.Read())
+                steps.Add(plan.GetString(3));
+        }
+        catch (SqliteException gone) when (gone.Message.Contains("no such table"))
+        {
+            // The test has taken it away, to see what happens then.
+        }
         return steps;
     }
 }
