@@ -171,16 +171,14 @@ internal sealed class Http(
             return await functions.Run(session, name, () => "");
         if (context.Request.ContentLength is <= LargestFromStranger)
             return await Run(await Read(context));
-        // What is large fills the memory while it comes, so a player's sessions take turns with it. Once it is understood it takes ten times
-        // as much: then all players of an address do.
+        // What is large fills the memory while it comes and until it is done, so a player's sessions take turns with it.
         return await lanes.Run(
             "much " + session.Player,
             async () =>
             {
                 await newcomers.LetIn(session);
                 context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
-                var body = await Read(context);
-                return await lanes.Work("much " + session.Sender, () => Run(body));
+                return await Run(await Read(context));
             }
         );
 
