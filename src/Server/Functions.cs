@@ -33,6 +33,8 @@ internal sealed class Functions(
             (name, null),
             async call =>
             {
+                // Whoever has called it goes on without it.
+                await Task.Yield();
                 // Many may wait here, and what they have sent lies in the memory.
                 if (call.Request.ToJsonString().Length > Http.LargestFromStranger)
                     throw new Refusal("This is too long.");
@@ -48,37 +50,45 @@ internal sealed class Functions(
         JsonObject? request = null;
         try
         {
-            request = await lanes.Work(session.Sender, () => Task.FromResult(Parse(read())));
-            var function =
-                _functions.GetValueOrDefault((name, request.Text("action")))
-                ?? _functions.GetValueOrDefault((name, null))
-                ?? throw new Refusal("The server does not know this call.");
-            await timetable.CatchUp();
-            var call = new Call(new(database, clock.GetUtcNow()), session.Player, request)
+            Call? call = null;
+            Task<Func<JsonObject>>? prepared = null;
+            var (isAnswered, waited) = (false, TimeSpan.Zero);
+            // What waits for its turn is not understood yet: then it would take ten times the memory.
+            var reply = await Turn(async () =>
             {
-                Session = session.Id,
-                Sender = session.Sender,
-            };
-            // It may wait for others: here nobody behind the same address waits with it.
-            var run = await function(call);
-            var waited = TimeSpan.Zero;
-            return await lanes.Turn(
-                session.Player,
-                () =>
-                    lanes.Work(
-                        session.Sender,
-                        async () =>
-                            await database.Transaction(Answer, () => call.Committed(sockets)) is { } reply ? Write(reply, request) : null
-                    ),
-                () => waited
-            );
+                request = Parse(read());
+                var function =
+                    _functions.GetValueOrDefault((name, request.Text("action")))
+                    ?? _functions.GetValueOrDefault((name, null))
+                    ?? throw new Refusal("The server does not know this call.");
+                await timetable.CatchUp();
+                call = new Call(new(database, clock.GetUtcNow()), session.Player, request)
+                {
+                    Session = session.Id,
+                    Sender = session.Sender,
+                };
+                prepared = function(call);
+                isAnswered = prepared.IsCompleted;
+                return isAnswered ? await Answer(await prepared) : null;
+            });
+            if (isAnswered)
+                return reply;
+            // It waits for others: here nobody behind the same address waits with it.
+            var run = await prepared!;
+            return await Turn(() => Answer(run));
 
-            JsonObject? Answer()
+            Task<byte[]?> Turn(Func<Task<byte[]?>> turn) =>
+                lanes.Turn(session.Player, () => lanes.Work(session.Sender, turn), () => waited);
+
+            async Task<byte[]?> Answer(Func<JsonObject> run) =>
+                await database.Transaction(() => Timed(run), () => call!.Committed(sockets)) is { } answer ? Write(answer, request) : null;
+
+            JsonObject? Timed(Func<JsonObject> run)
             {
                 var begun = Stopwatch.GetTimestamp();
                 try
                 {
-                    return Sessions.IsOpen(database, session, call.Now) ? room.Run(call, run) : null;
+                    return Sessions.IsOpen(database, session, call!.Now) ? room.Run(call, run) : null;
                 }
                 finally
                 {
