@@ -26,7 +26,10 @@ public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
         else if (asset is IBrickObject brick)
             Place(brick, asset.Node);
         else
+        {
+            asset.Node.Destroy();
             return;
+        }
         _ = asset.ProcessConfig();
     }
 
