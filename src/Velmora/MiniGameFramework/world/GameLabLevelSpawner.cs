@@ -60,9 +60,9 @@ public abstract class GameLabLevelSpawner : Component
         {
             var asset = await Create(info).OnPreSetup(asset => preSetup?.Invoke(asset)).Submit();
             // Nobody would ever see it, and whoever is sent to it would not come back.
-            if (asset == null || asset.Node.Position.Length() <= LevelLimits.Farthest)
+            if (asset.Exists() && asset.Node.Position.Length() <= LevelLimits.Farthest)
                 return asset;
-            asset.Node.Destroy();
+            asset?.Node.Destroy();
             return null;
         }
         catch (Exception e)
