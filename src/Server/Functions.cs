@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -55,17 +56,30 @@ internal sealed class Functions(
             };
             // It may wait for others: here nobody behind the same address waits with it.
             var run = await function(call);
-            return await lanes.Work(
-                session.Sender,
-                async () =>
-                    await database.Transaction(
-                        () => Sessions.IsOpen(database, session, call.Now) ? room.Run(call, run) : null,
-                        () => call.Committed(sockets)
-                    )
-                        is { } reply
-                        ? Write(reply, request)
-                        : null
+            var waited = TimeSpan.Zero;
+            return await lanes.Turn(
+                session.Player,
+                () =>
+                    lanes.Work(
+                        session.Sender,
+                        async () =>
+                            await database.Transaction(Answer, () => call.Committed(sockets)) is { } reply ? Write(reply, request) : null
+                    ),
+                () => waited
             );
+
+            JsonObject? Answer()
+            {
+                var begun = Stopwatch.GetTimestamp();
+                try
+                {
+                    return Sessions.IsOpen(database, session, call.Now) ? room.Run(call, run) : null;
+                }
+                finally
+                {
+                    waited = Stopwatch.GetElapsedTime(begun);
+                }
+            }
         }
         catch (Refusal refusal)
         {

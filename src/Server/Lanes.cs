@@ -11,6 +11,10 @@ internal sealed class Lanes
     private const int AtOnce = 2,
         MostWaiting = 100;
 
+    // Most turns are over in a thousandth of a second. The machine itself may stand still for long.
+    private static readonly TimeSpan Short = TimeSpan.FromMilliseconds(20),
+        LongestRest = TimeSpan.FromSeconds(10);
+
     private readonly Dictionary<string, Lane> _lanes = [];
 
     private sealed class Lane
@@ -25,6 +29,14 @@ internal sealed class Lanes
     /// </summary>
     public Task<T> Work<T>(string address, Func<Task<T>> work) => Run(address, work, int.MaxValue);
 
+    /// <summary>
+    /// Runs what everybody else waits for meanwhile. Whoever makes them wait long lets them go first for nine times as long: no call,
+    /// however much it has to look through, keeps the server from others by coming again and again.
+    /// </summary>
+    /// <param name="waited">How long the others have waited, asked at the end.</param>
+    public Task<T> Turn<T>(string player, Func<Task<T>> turn, Func<TimeSpan> waited) =>
+        Run("turn " + player, turn, int.MaxValue, () => waited() is var time && time > Short ? Shorter(9 * time, LongestRest) : default);
+
     /// <param name="whose">A session's id, or something of a player or an address.</param>
     public Task Run(string whose, Func<Task> request) =>
         Run(
@@ -37,7 +49,7 @@ internal sealed class Lanes
         );
 
     /// <inheritdoc cref="Run(string, Func{Task})"/>
-    public async Task<T> Run<T>(string whose, Func<Task<T>> request, int mostWaiting = MostWaiting)
+    public async Task<T> Run<T>(string whose, Func<Task<T>> request, int mostWaiting = MostWaiting, Func<TimeSpan>? rest = null)
     {
         Lane? lane;
         lock (_lanes)
@@ -55,12 +67,22 @@ internal sealed class Lanes
         }
         finally
         {
-            lane.Free.Release();
-            lock (_lanes)
-            {
-                if (--lane.Requests == 0)
-                    _lanes.Remove(whose);
-            }
+            // The answer doesn't wait for it.
+            _ = Leave(whose, lane, rest?.Invoke() ?? default);
+        }
+    }
+
+    private static TimeSpan Shorter(TimeSpan one, TimeSpan other) => one < other ? one : other;
+
+    private async Task Leave(string whose, Lane lane, TimeSpan rest)
+    {
+        if (rest > default(TimeSpan))
+            await Task.Delay(rest);
+        lane.Free.Release();
+        lock (_lanes)
+        {
+            if (--lane.Requests == 0)
+                _lanes.Remove(whose);
         }
     }
 }

@@ -137,6 +137,36 @@ public sealed class DuelTests
         Assert.Equal((20, 5L), (came, (long)count.ExecuteScalar()!));
     }
 
+    /// <summary>She could neither answer them nor send them away.</summary>
+    [Fact]
+    public async Task Invitations_that_nobody_sees_keep_nobody_away()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben", "203.0.113.1"));
+        await mei.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei" });
+        await mei.Call("AccountDetailsRequest");
+        await mei.Play("reflex", 700);
+        async Task Crowd(string name)
+        {
+            for (var i = 0; i < 6; i++)
+                await Invite(await server.Join(name + i, $"198.51.100.{i / 2}"), mei);
+        }
+
+        await Crowd("guest");
+        Assert.Contains(mei.Id, (await ben.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!));
+        var invitation = await Invite(ben, mei);
+        await Duel(ben, "SubmitScore", Turn(await Pick(ben, invitation), 5));
+
+        // What she has not answered yet stays longer than they do, and the robots do not take her for somebody with enough duels.
+        server.Clock.Ahead = TimeSpan.FromDays(1.1);
+        await Crowd("late");
+        mei = await server.Join("mei");
+        await mei.Call("AccountDetailsRequest");
+        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
+        Assert.Equal(4, seen.Count);
+        Assert.Contains(ben.Id, seen.Select(game => (string)game!["playerSelected"]!));
+    }
+
     [Fact]
     public async Task A_few_strangers_do_not_take_everybodys_invitations()
     {
@@ -518,8 +548,7 @@ public sealed class DuelTests
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
         await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel), 700));
-        var records = Path.Combine(server.Folder, "records");
-        Copy(Velmora.ShippedRecords.Folder, records);
+        var records = server.CopyRecords();
         var record = Path.Combine(records, "minigamesInventory", "reflex.json");
         if (typingError)
             await File.AppendAllTextAsync(record, "}");
@@ -534,16 +563,6 @@ public sealed class DuelTests
         Assert.Equal(mei.Id, (string?)found["nextGameSelector"]);
         if (!typingError)
             await Duel(mei, "SubmitScore", Turn(await Pick(mei, found, "reflex2"), 700));
-    }
-
-    private static void Copy(string from, string to)
-    {
-        foreach (var file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
-        {
-            var copy = Path.Combine(to, Path.GetRelativePath(from, file));
-            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
-            File.Copy(file, copy);
-        }
     }
 
     [Fact]

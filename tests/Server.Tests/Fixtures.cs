@@ -30,6 +30,20 @@ public sealed class TestServer : IAsyncDisposable
         return ((int)record["usualScore"]!, (int)record["highestScore"]!);
     }
 
+    /// <summary>For a server that is restarted with other ones.</summary>
+    /// <returns>Their folder.</returns>
+    public string CopyRecords()
+    {
+        var (shipped, copies) = (Velmora.ShippedRecords.Folder, Path.Combine(_folder, "records"));
+        foreach (var file in Directory.EnumerateFiles(shipped, "*", SearchOption.AllDirectories))
+        {
+            var copy = Path.Combine(copies, Path.GetRelativePath(shipped, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(file, copy);
+        }
+        return copies;
+    }
+
     public Uri Address => _server!.Address;
 
     public string Key => _server!.ServerKey;

@@ -52,6 +52,13 @@ public sealed class GoalTests
         );
         await player.Call("GetMissedNews");
         Assert.Equal(account["leagueData"]!.ToJsonString(), (await player.Pushed("LeaguesStatusUpdate"))["data"]!.ToJsonString());
+
+        // What cannot be told keeps nothing else back.
+        using (var database = server.OpenDatabase())
+            database.Run("DROP TABLE ad_hide");
+        await player.Call("GetMissedNews");
+        await player.Pushed("AchievementProgress");
+        await player.Pushed("LeaguesStatusUpdate");
     }
 
     [Fact]

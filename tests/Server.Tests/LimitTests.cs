@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
@@ -280,7 +281,7 @@ public sealed class LimitTests : IAsyncLifetime
             var best = TimeSpan.MaxValue;
             for (var i = 0; i < times; i++)
             {
-                var started = System.Diagnostics.Stopwatch.StartNew();
+                var started = Stopwatch.StartNew();
                 await call();
                 best = started.Elapsed < best ? started.Elapsed : best;
             }
@@ -454,6 +455,33 @@ public sealed class LimitTests : IAsyncLifetime
         var crowd = await Task.WhenAll(Enumerable.Range(0, 10).Select(i => _server.Join("guest" + i)));
         await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 4).Select(_ => guest.Ask("LongAnswer"))));
         Assert.Equal(2, (int)(await _player.Ask("LongAnswer"))["most"]!);
+    }
+
+    /// <summary>A call that has a lot to look through. It says how often it has run.</summary>
+    [Service]
+    internal sealed class LongSearch : ICalls
+    {
+        private int _runs;
+
+        public void AddTo(Functions functions) =>
+            functions.Add(
+                "LongSearch",
+                _ =>
+                {
+                    Thread.Sleep(50);
+                    return Reply.Data(new() { ["runs"] = ++_runs });
+                }
+            );
+    }
+
+    [Fact]
+    public async Task Whoever_keeps_everybody_waiting_again_and_again_has_a_small_share_of_the_time()
+    {
+        var time = Stopwatch.StartNew();
+        await Task.WhenAll(Enumerable.Range(0, 8).Select(_ => _player.Ask("LongSearch")));
+        // Two go at once, the others after a rest each. Without it all would be over after eight times 50 ms.
+        Assert.True(time.Elapsed > TimeSpan.FromSeconds(3 * 0.45));
+        Assert.Equal(9, (int)(await _friend.Ask("LongSearch"))["runs"]!);
     }
 
     [Fact]

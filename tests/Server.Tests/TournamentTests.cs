@@ -46,6 +46,17 @@ public sealed class TournamentTests
         };
     }
 
+    /// <param name="score">Of what each game pays.</param>
+    private static JsonObject Entry(JsonObject offer, string room, Func<(int Usual, int Highest), int> score)
+    {
+        var entry = Entry(offer, room, 0);
+        var scores = (JsonObject)entry["gameTimes"]!;
+        foreach (var game in scores.Select(game => game.Key).ToList())
+            scores[game] = score(TestServer.Pays(game));
+        entry["msTaken"] = scores.Sum(game => (int)game.Value!);
+        return entry;
+    }
+
     internal static async Task<List<JsonObject>> Standings(Player player, JsonObject offer, string room)
     {
         var page = await Request(player, "Leaderboard", offer.Need("id"), room, new() { ["entryCount"] = 60, ["offset"] = 0 });
@@ -243,6 +254,25 @@ public sealed class TournamentTests
     }
 
     [Fact]
+    public async Task Nobody_pays_for_a_game_that_an_update_took_away()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        var before = await Offers(player);
+        var gone = (string)before["sunset-cup"]["games"]![0]!["gameKey"]!;
+        var room = (await Room(Request(player, "Enter", before["sunset-cup"].Need("id")))).Need("roomId");
+        var records = server.CopyRecords();
+        File.Delete(Path.Combine(records, "minigamesInventory", gone + ".json"));
+        await server.Restart(options => options with { RecordFolder = records });
+
+        player = await server.Join("phone");
+        var now = await Offers(player);
+        Assert.All(now.Values, offer => Assert.DoesNotContain($"\"{gone}\"", offer.ToJsonString()));
+        Assert.Equal(before["quick-eyes"].ToJsonString(), now["quick-eyes"].ToJsonString());
+        Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(now["sunset-cup"], room, 900))))["entryCount"]!);
+    }
+
+    [Fact]
     public async Task A_first_entry_thrown_away_makes_no_robot_easy_to_beat()
     {
         await using var server = await Morning();
@@ -261,58 +291,59 @@ public sealed class TournamentTests
         var easy = await Robots();
         Assert.Equal(10, easy.Count);
 
-        var best = Entry(cup, room, 0);
-        var pays = cup["games"]!.AsArray().Select(game => (string)game!["gameKey"]!).ToDictionary(game => game, TestServer.Pays);
-        foreach (var (game, (_, highest)) in pays)
-            best["gameTimes"]![game] = highest;
-        best["msTaken"] = pays.Sum(game => game.Value.Highest);
+        var best = Entry(cup, room, pays => pays.Highest);
         await Request(player, "Enter", cup.Need("id"));
         await player.Ask("CommitTournamentTime", best);
         var now = await Robots();
         // One player alone raises them no further than to the double.
-        var usual = pays.Sum(game => game.Value.Usual);
+        var usual = (int)Entry(cup, room, pays => pays.Usual)["msTaken"]!;
         var factor = Math.Min(2, (double)(int)best["msTaken"]! / usual);
         Assert.True(factor > 1.2);
         Assert.All(easy, robot => Assert.InRange(now[robot.Key], factor * robot.Value - 2, factor * robot.Value + 1));
     }
 
-    /// <summary>Neither an impossible score nor a bad one on purpose decides how well the robots play.</summary>
+    /// <summary>Neither the best scores nor bad ones on purpose decide how well the robots play, from however many places they come.</summary>
     [Theory]
-    [InlineData("sunset-cup", 0)]
-    [InlineData("sunset-cup", 7000)]
-    [InlineData("masters-night", 0)]
-    public async Task Robots_play_as_people_usually_do(string name, int first)
+    [InlineData("sunset-cup", false)]
+    [InlineData("sunset-cup", true)]
+    [InlineData("masters-night", false)]
+    public async Task Robots_play_as_people_usually_do(string name, bool best)
     {
         await using var server = await Morning();
         var (cheat, player) = (await Join(server, "cheat"), await Join(server, "phone"));
-        using (var database = server.OpenDatabase())
-            database.Run("UPDATE player SET xp = 100000, coins = 500 WHERE id NOT IN (SELECT player FROM robot)");
+        var friend = await server.Join("friend", "203.0.113.5");
+        using var database = server.OpenDatabase();
+        database.Run("UPDATE player SET xp = 100000, coins = 500 WHERE id NOT IN (SELECT player FROM robot)");
         var cup = (await Offers(player))[name];
-        var room = (await Room(Request(cheat, "Enter", cup.Need("id")))).Need("roomId");
-        Assert.Equal(room, (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId"));
+        var room = "";
+        foreach (var one in new[] { player, cheat, friend })
+            room = (await Room(Request(one, "Enter", cup.Need("id")))).Need("roomId");
         foreach (var score in new[] { int.MaxValue, 50_000 })
             Assert.NotNull(await cheat.Refused("CommitTournamentTime", Entry(cup, room, score)));
-        await cheat.Ask("CommitTournamentTime", Entry(cup, room, first));
-        var games = cup["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>());
-        var usual = games.Sum(game => TestServer.Pays(game).Usual);
-        async Task<List<int>> Robots() =>
+        foreach (var one in new[] { cheat, friend })
+            await one.Ask("CommitTournamentTime", Entry(cup, room, pays => best ? pays.Highest : 0));
+        async Task<List<int>> Robots()
+        {
+            var robots = new HashSet<string>(((string)database.Value("SELECT group_concat(player) FROM robot")!).Split(','));
+            var standings = await Standings(player, cup, room);
+            return
             [
-                .. (await Standings(player, cup, room))
-                    .Where(entry => entry["score"] != null && entry.Need("userId") is var id && id != player.Id && id != cheat.Id)
-                    .Select(entry => (int)entry["score"]!),
+                .. standings.Where(one => one["score"] != null && robots.Contains(one.Need("userId"))).Select(one => (int)one["score"]!),
             ];
+        }
         var early = await Robots();
         Assert.Equal(4, early.Count);
-        Assert.All(early, score => Assert.InRange(score, usual * 0.3, usual * 2 * 0.85 * 1.6));
 
-        // With an honest player the others go by the lower one of the two.
-        var honest = Entry(cup, room, 0);
-        foreach (var game in games)
-            honest["gameTimes"]![game] = TestServer.Pays(game).Usual;
-        honest["msTaken"] = usual;
+        // With an honest player all of them go by what he gets, also those that have played.
+        var honest = Entry(cup, room, pays => pays.Usual);
         await player.Ask("CommitTournamentTime", honest);
+        var usual = (int)honest["msTaken"]!;
+        var highest = (int)Entry(cup, room, pays => pays.Highest)["msTaken"]!;
+        Assert.Equal(early.Select(score => best ? (int)((double)score * usual / highest) : score), await Robots());
         await Pass(server, TimeSpan.FromHours(23), player);
         await player.Ask("SetXPMultiplier");
-        Assert.All((await Robots()).Except(early), score => Assert.InRange(score, usual * 0.3, usual * 0.85 * 1.6));
+        var all = await Robots();
+        Assert.Equal(10, all.Count);
+        Assert.All(all, score => Assert.InRange(score, usual * 0.3, usual * 0.85 * 1.6));
     }
 }

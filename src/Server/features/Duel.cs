@@ -115,29 +115,32 @@ internal sealed class Duel
 
     /// <summary>
     /// Of a row of player: whether he takes one more invitation from player ?1. Of strangers he has only a few open at a time, or a crowd of
-    /// them would bury his duels; and of those from one place elsewhere still fewer, or it would keep all others away.
+    /// them would bury his duels; and of those from one place elsewhere still fewer, or it would keep all others away. For the same reason
+    /// each place counts once, and what nobody has begun to play, which he does not see and cannot decline, among those from there only.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string TakesInvitation(string now) =>
         $"""
             (
-                {MostFromStrangers} > (SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)})
-                AND (
-                    {Places.Of("player.id")} = {Places.Of("?1")}
-                    OR {Places.Few} > (
-                        SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.Of(Inviter)} = {Places.Of("?1")}
-                    )
+                {MostFromStrangers} > (
+                    SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
+                )
+                AND iif({Places.Of("player.id")} = {Places.Of("?1")}, {MostFromStrangers}, {Places.Few}) > (
+                    SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.Of(Inviter)} = {Places.Of("?1")}
                 )
                 OR {Strangers.Knows("player.id", "?1")}
             )
             """;
 
-    /// <summary>What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation.</summary>
+    /// <summary>
+    /// What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation, first what nobody has
+    /// begun to play.
+    /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player)
     {
         var open = work.Database.All(
-            $"SELECT d.id, {IsFresh("?2")} FROM {FromStrangers("?1")} ORDER BY d.updated",
+            $"SELECT d.id, {IsFresh("?2")} FROM {FromStrangers("?1")} ORDER BY {IsBegun}, d.updated",
             r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1)),
             player,
             work.Now.ToUnixTimeMilliseconds()
@@ -145,14 +148,16 @@ internal sealed class Duel
         return open.Count < MostFromStrangers ? null : Find(work.Database, open.Find(invitation => !invitation.IsFresh).Id);
     }
 
-    /// <summary>One that nobody has begun to play is not seen yet.</summary>
     private static string IsFresh(string now) =>
         $"""
             abs({now} - d.updated) < iif(
-                EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active),
+                {IsBegun},
                 {(long)TimeToAnswer.TotalMilliseconds}, {(long)TimeToBegin.TotalMilliseconds}
             )
             """;
+
+    /// <summary>Of an invitation d: before its first turn the invited player does not see it.</summary>
+    public const string IsBegun = "EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active)";
 
     private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
 

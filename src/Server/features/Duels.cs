@@ -18,6 +18,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     private const int LargestPage = 50,
         MostPlayers = 200,
         MostStrangersInDay = 20,
+        MostTold = 50,
         LongestConfig = 20_000;
 
     private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
@@ -68,9 +69,13 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         viewer.Push("PingPongUpdate", Data(viewer, duel));
     }
 
+    /// <summary>
+    /// The games of these duels were made by a player who has changed or taken them. There may be thousands, and everybody else waits
+    /// meanwhile: whoever is not told asks before he plays.
+    /// </summary>
     public void TellBoth(Work work, IEnumerable<string> duels)
     {
-        foreach (var duel in Duel.Find(work.Database, duels))
+        foreach (var duel in Duel.Find(work.Database, duels.Take(MostTold)))
         {
             Tell(work, duel, duel.One);
             Tell(work, duel, duel.Two);

@@ -91,6 +91,21 @@ namespace Velmora.Server;
         """,
     After = "lab game remixable"
 )]
+[DatabaseStep(
+    "lab game behind",
+    """
+        -- Whether so many newer ones came from its place that it stands in the lists behind those from elsewhere.
+        ALTER TABLE lab_game ADD COLUMN behind INTEGER NOT NULL DEFAULT 0;
+        DROP INDEX lab_game_place;
+        DROP INDEX lab_game_listed;
+        DROP INDEX lab_game_remixable;
+        CREATE INDEX lab_game_place ON lab_game (place, published) WHERE state = 'Published';
+        CREATE INDEX lab_game_listed ON lab_game (behind, published DESC) WHERE state = 'Published' AND NOT unlisted;
+        CREATE INDEX lab_game_remixable ON lab_game (template, behind, published DESC)
+            WHERE state = 'Published' AND remixable AND NOT unlisted;
+        """,
+    After = "lab game place"
+)]
 internal static class LabGames
 {
     public const string Modified = "Modified",
@@ -99,7 +114,8 @@ internal static class LabGames
         Published = "Published",
         Hidden = "Hidden";
 
-    private const int MostFromPlace = 300;
+    private const int MostFromPlace = 300,
+        InFrontFromPlace = 30;
 
     private const string Columns = "key, creator, template, state, remixable, created, modified, icon, preview, record";
 
@@ -113,7 +129,8 @@ internal static class LabGames
     public const string IsInDuel = "EXISTS (SELECT 1 FROM duel_game WHERE game = lab_game.key AND kind <> 'Stock' AND winner IS NULL)";
 
     /// <summary>
-    /// Both players of a duel play the same level: before a game changes, those who still have their turn get a copy to play.
+    /// Both players of a duel play the level that was picked: before a game changes, they get a copy of it. Whoever has begun his turn may
+    /// send its score later.
     /// </summary>
     /// <returns>Their duels.</returns>
     public static List<string> KeepForDuels(Call call, string key)
@@ -122,7 +139,7 @@ internal static class LabGames
         var duels = call.Database.All(
             """
             UPDATE duel_game SET game = ?2, kind = 'Private', updated = updated + 1
-            WHERE game = ?1 AND kind <> 'Stock' AND winner IS NULL AND EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = duel_game.id)
+            WHERE game = ?1 AND kind <> 'Stock' AND winner IS NULL
             RETURNING duel
             """,
             r => r.GetString(0),
@@ -214,17 +231,23 @@ internal static class LabGames
     public static List<JsonNode> Of(Database database, string creator) =>
         database.All($"SELECT {Columns} FROM lab_game WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number", Answer, creator);
 
-    /// <summary>From one place only the newest stay in the lists, or a crowd of makers there would fill them to the end.</summary>
+    /// <summary>
+    /// From one place only the newest stay in the lists, and few of them in front, or a crowd of makers there, and in a handful of others,
+    /// would fill them to the end.
+    /// </summary>
     public static void Place(Call call, string key, string place)
     {
         call.Database.Execute("UPDATE lab_game SET place = ?2 WHERE key = ?1", key, place);
+        // Whoever was behind those of somebody who has left comes forward again.
         call.Database.Execute(
             """
-            UPDATE lab_game SET unlisted = 1 WHERE key IN (
-                SELECT key FROM lab_game WHERE place = ?1 AND state = 'Published' AND NOT unlisted ORDER BY published DESC LIMIT -1 OFFSET ?2
-            )
+            UPDATE lab_game SET behind = n > ?2, unlisted = n > ?3 FROM (
+                SELECT key AS newest, row_number() OVER (ORDER BY published DESC) AS n
+                FROM (SELECT key, published FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?3 + 1)
+            ) WHERE key = newest AND (behind, unlisted) <> (n > ?2, n > ?3)
             """,
             place,
+            InFrontFromPlace,
             MostFromPlace
         );
     }
@@ -238,7 +261,7 @@ internal static class LabGames
             WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
                 template.Length > 0 ? "AND template = ?2" : ""
             )}
-            ORDER BY published DESC LIMIT ?1
+            ORDER BY behind, published DESC LIMIT ?1
             """,
             r => new MadeGame(r.GetString(0), r.GetString(1), r.GetString(2)),
             template.Length > 0 ? [most, template] : [most]

@@ -2,10 +2,10 @@ namespace Velmora.Server;
 
 /// <summary>
 /// An update may take games away. Whoever picked one of them for a duel picks another: nobody could ever play it, and the two
-/// could play nothing else.
+/// could play nothing else. Tournaments go on with others, or players would pay for what they cannot play.
 /// </summary>
 [Service]
-internal sealed class RetiredGames(Catalogue catalogue, Records records) : IPeriodic
+internal sealed class RetiredGames(Catalogue catalogue, Records records, Tournaments tournaments) : IPeriodic
 {
     // The games change with the server's start only, and its first round comes before any call.
     public TimeSpan Every => TimeSpan.FromDays(365);
@@ -15,6 +15,7 @@ internal sealed class RetiredGames(Catalogue catalogue, Records records) : IPeri
         // A typing error in a record ends nobody's duel.
         if (!records.AreWhole)
             return;
+        tournaments.ReplaceRetired(work);
         var games = work.Database.All(
             """
             SELECT id, duel, picker FROM duel_game

@@ -385,7 +385,7 @@ internal sealed class Tournaments(
             entry
         );
         Boards.Enter(call, Board(room), total);
-        RaiseRobots(call, room);
+        MoveRobots(call, room);
         wallet.Change(call, Currency.Xp, leagues.WithBonus(call, XpPerEntry), "Tournament");
         goals.Count(call, "Games_CompleteTournaments");
         PlayRobots(call);
@@ -455,6 +455,27 @@ internal sealed class Tournaments(
         Forget(work);
     }
 
+    /// <summary>Where a game is gone, all are drawn anew.</summary>
+    public void ReplaceRetired(Work work)
+    {
+        var open = work.Database.All(
+            "SELECT id FROM tournament WHERE ends > ?1 OR id IN (SELECT tournament FROM tournament_room WHERE NOT over)",
+            r => r.GetString(0),
+            Now(work)
+        );
+        foreach (var tournament in open.Select(id => Find(work.Database, id)!).Where(each => !each.Games.All(catalogue.Has)))
+        {
+            if (Array.Find(_cups, cup => tournament.Id.StartsWith(cup.Text("key") + ".", StringComparison.Ordinal)) is { } cup)
+            {
+                work.Database.Execute(
+                    "UPDATE tournament SET record = ?2 WHERE id = ?1",
+                    tournament.Id,
+                    Make(cup, tournament.Starts / Day).Record.ToJsonString()
+                );
+            }
+        }
+    }
+
     private Tournament Make(JsonObject cup, long day)
     {
         var (starts, ends) = (day * Day, (day + 1) * Day);
@@ -508,54 +529,46 @@ internal sealed class Tournaments(
     }
 
     /// <summary>
-    /// When a player's better score raises the measure, those that have played rise with it: a first entry thrown away would make them
-    /// easy to beat.
+    /// The robots that have played rise and fall with the measure: a first entry thrown away would make them easy to beat, and a cheat who
+    /// came first would have left them too strong for everybody.
     /// </summary>
-    private void RaiseRobots(Work work, string room)
+    private void MoveRobots(Work work, string room)
     {
         var measure = Measure(work, room);
-        foreach (
-            var (robot, score) in work.Database.All(
-                """
-                SELECT m.player, s.score * ?2 / m.measure FROM robot r
-                JOIN tournament_member m ON m.room = ?1 AND m.player = r.player JOIN score s ON s.board = ?3 AND s.player = m.player
-                WHERE m.measure < ?2
-                """,
-                r => (r.GetString(0), r.GetDouble(1)),
-                room,
-                measure,
-                Board(room)
-            )
-        )
-        {
-            Boards.Enter(work.For(robot), Board(room), (long)score);
-        }
         work.Database.Execute(
-            "UPDATE tournament_member SET measure = ?2 WHERE room = ?1 AND player IN (SELECT player FROM robot) AND measure < ?2",
+            """
+            UPDATE score SET score = CAST(score * ?2 / m.measure AS INTEGER) FROM tournament_member m
+            WHERE m.room = ?1 AND m.player IN (SELECT player FROM robot) AND m.measure <> ?2 AND score.board = ?3 AND score.player = m.player
+            """,
+            room,
+            measure,
+            Board(room)
+        );
+        work.Database.Execute(
+            "UPDATE tournament_member SET measure = ?2 WHERE room = ?1 AND player IN (SELECT player FROM robot) AND measure <> ?2",
             room,
             measure
         );
     }
 
     /// <summary>
-    /// What the games usually pay. Good players raise it, but the one in the middle, so that neither an impossible score nor a bad
-    /// one on purpose decides how well the robots play, nor two from one place. In a crowd some say enough: everybody waits meanwhile.
+    /// What the games usually pay. Good players raise it, but only as far as all of them get: neither an impossible score nor a bad one
+    /// on purpose decides how well the robots play, from however many places it comes. In a crowd some say enough: everybody waits
+    /// meanwhile.
     /// </summary>
     private double Measure(Work work, string room)
     {
         var usual = OfRoom(work.Database, room).Games.Sum(catalogue.UsualScore);
-        var best = work.Database.All(
-            $"""
+        var least = work.Database.Number(
+            """
             SELECT min(s.score) FROM (SELECT player FROM tournament_member WHERE room = ?1 AND plays_at IS NULL AND entries > 0 LIMIT ?3) m
-            JOIN score s ON s.board = ?2 AND s.player = m.player GROUP BY {Places.Of("m.player")} ORDER BY 1
+            JOIN score s ON s.board = ?2 AND s.player = m.player
             """,
-            r => r.GetInt64(0),
             room,
             Board(room),
             MostMeasured
         );
-        var middle = best[(best.Count - 1) / 2];
-        return Math.Max(usual, best.Count > 1 ? middle : Math.Min(middle, 2 * usual));
+        return Math.Clamp(least, usual, 2 * usual);
     }
 
     /// <summary>Thousands may have played along, and everybody else waits meanwhile.</summary>

@@ -18,7 +18,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     );
 
     private const float JudgingPause = 0.1f,
-        MostGrowth = 30;
+        MostGrowth = 10;
 
     /// <summary>A mistake and its solution stand at least that long, on a clock that rests.</summary>
     private const float LessonTime = 0.7f;

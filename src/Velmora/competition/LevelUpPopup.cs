@@ -110,8 +110,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         _claimButton.Text = "Claim";
         _nextFeaturePopup.On = false;
         _rewardDisplayWidget.Node.On = true;
-        // Above the dimmed page, behind the card.
-        Confetti.Throw(Node, 60).Index = 2;
+        Confetti.Throw(Node, 60);
         App.Timers.After(
                 1,
                 () =>

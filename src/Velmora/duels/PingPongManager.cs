@@ -42,7 +42,10 @@ public sealed partial class PingPongManager : RLConfig
         _submitting;
     private int _loading;
 
-    // The line was down before the list was whole: up to this time the news are here.
+    // Up to this time the player has heard what the others did. What he does himself is answered by another way, and may be newer.
+    private long _heardUntil;
+
+    // The line was down before the list was whole: what came after this time is missing.
     private long? _missedSince;
     private readonly KeptCalls _scores;
 
@@ -196,6 +199,7 @@ public sealed partial class PingPongManager : RLConfig
             if (loading != _loading)
                 return;
             unseen.ExceptWith(page);
+            HearOf(page);
             TakePage(success);
             failures = success ? 0 : failures + 1;
             if (!success)
@@ -241,7 +245,7 @@ public sealed partial class PingPongManager : RLConfig
     private async void OnLineBack()
     {
         var loading = _loading;
-        var known = _relationships.Values.Select(duel => duel.LastUpdatedTime).DefaultIfEmpty().Max();
+        var known = _heardUntil;
         await _scores.SendWaiting();
         if (loading != _loading)
             return;
@@ -255,6 +259,7 @@ public sealed partial class PingPongManager : RLConfig
     private async Task CatchUp(long known)
     {
         var (loading, token, unseen) = (_loading, (string?)null, _relationships.Values.ToHashSet());
+        List<PingPongRelationship>? latest = null;
         do
         {
             var page = new RLRequestData().AddNumber("entries", _config.pingPongRelationshipPageSize).AddString("pagingToken", token);
@@ -262,8 +267,10 @@ public sealed partial class PingPongManager : RLConfig
             if (reply == null || loading != _loading)
                 return;
             unseen.ExceptWith(duels);
+            latest ??= duels;
             token = duels.Count > 0 && duels[^1].LastUpdatedTime > known ? reply.ScriptData?.GetString("pagingToken") : null;
         } while (!string.IsNullOrEmpty(token));
+        HearOf(latest);
         await AskFor(unseen);
     }
 
@@ -365,8 +372,11 @@ public sealed partial class PingPongManager : RLConfig
     {
         if (message.Data?.ContainsKey("completedWeeks") == true)
             _weeksEnded++;
-        ProcessScriptData(message.Data);
+        HearOf(ProcessScriptData(message.Data).Relationships);
     }
+
+    private void HearOf(List<PingPongRelationship> duels) =>
+        _heardUntil = duels.Select(duel => duel.LastUpdatedTime).Append(_heardUntil).Max();
 
     /// <summary>
     /// Replies and pushes come by different ways and overtake each other: of a duel and of a game the newer record stays.

@@ -51,9 +51,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         ShowReward(false);
         _playerWidget.RepresentedPlayer = _localUser;
         _playerWidget.Node.Get<Avatar>()!.Level = _localUser.iq;
-        // Above the dimmed page, behind the card.
         _confetti = Confetti.Throw(Node);
-        _confetti.Index = 1;
         _soundManager.PlayOneShot("reward");
     }
 

@@ -72,7 +72,7 @@ public sealed class PvpGameController : AppGameController
         var game = _game;
         if (game.MinigameGameType != MinigameGameType.Stock && !_usedReplay)
         {
-            await Task.WhenAny(TakeLatestLevel(game, miniGameKey), Task.Delay(MiniGameManager.PatienceWithDetails, App.Timers));
+            await Task.WhenAny(TakeLatestLevel(miniGameKey), Task.Delay(MiniGameManager.PatienceWithDetails, App.Timers));
             if (ActiveAndEnabled && game == _game && !IsTurnWith(miniGameKey))
             {
                 Reset();
@@ -87,12 +87,11 @@ public sealed class PvpGameController : AppGameController
     }
 
     /// <summary>Both players play the same level, although its maker may change it at any time.</summary>
-    private async Task TakeLatestLevel(PingPongGame game, string key)
+    private async Task TakeLatestLevel(string key)
     {
         await _catalogue.AskAgain(key);
-        // When it has changed since the first turn, the duel goes on with a copy of what it was.
-        if (!game.PlayerSelectedGame)
-            await _pingPongManager.Refresh(_pingPongRelationship);
+        // When it has changed since it was picked, the duel goes on with a copy of what it was.
+        await _pingPongManager.Refresh(_pingPongRelationship);
     }
 
     private bool IsTurnWith(string key) =>

@@ -67,7 +67,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private ScrollView _surfacingScrollRect = null!;
     private Vector2 _scrolledTo;
     private SurfacingListData? _currentListData,
-        _listDataToRestore;
+        _listWanted;
     private bool _isSetup,
         _restoringPreviousState,
         _mustPick;
@@ -126,8 +126,9 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         if (!isOpenedFromBack || _navController.GetCurrentGroup() != _groupSeeAll)
             _currentListData = null;
-        _listDataToRestore ??= _currentListData;
-        _restoringPreviousState = _listDataToRestore != null && isOpenedFromBack;
+        var wanted = _listWanted ?? _currentListData;
+        _listWanted = null;
+        _restoringPreviousState = wanted != null && isOpenedFromBack;
         if (!isOpenedFromBack)
             _scrolledTo = default;
         ShowOpponent();
@@ -135,7 +136,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
         if (isInExperimentCohort)
             _signalBus.Subscribe<LeagueWeekComplete>(CelebrateLater<LeaguesCompletePopup>).In(UntilHidden);
         _signalBus.Fire<GameSelectionSourceSignal>();
-        GoTo(_groupMain, GroupNavController.NavDirection.None);
+        if (wanted != null)
+            OpenList(wanted);
+        else
+            Open(_groupMain, GroupNavController.NavDirection.None);
         _ = SetGridContent();
     }
 
@@ -210,11 +214,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
             );
             _categoryListDatas.Insert(place, null);
         }
-        _categoryTabController.Setup(
-            tabs,
-            SelectTab,
-            Math.Max(0, _currentListData is { } shown && _listDataToRestore == null ? TabOf(shown) : 0)
-        );
+        _categoryTabController.Setup(tabs, SelectTab, Math.Max(0, _currentListData is { } shown ? TabOf(shown) : 0));
+        RefreshNavButtons();
 
         var isNew = _localUser.basicMinigameStats.allTime.roundCount < RoundsUntilServerLists;
         foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote))
@@ -237,11 +238,6 @@ public sealed class PvpGameSelectorPanel : AppPanel
         // The player finds the rows where they were.
         if (_scrolledTo != default)
             Frames.AfterLayout(() => _surfacingScrollRect.Offset = _scrolledTo);
-        RefreshNavButtons();
-        if (_listDataToRestore is not { } restore)
-            return;
-        _listDataToRestore = null;
-        SetupSeeAll(restore);
     }
 
     private void AddRow(SurfacingListData list)
@@ -276,15 +272,17 @@ public sealed class PvpGameSelectorPanel : AppPanel
     /// <summary>Shows all games of a list: on its tab when it has one, else on a page of its own.</summary>
     public void SetupSeeAll(SurfacingListData listData)
     {
-        if (!_isSetup)
+        // A popup or an advertisement still keeps the page back.
+        if (!ActiveAndEnabled)
         {
-            _listDataToRestore = listData;
+            _listWanted = listData;
             return;
         }
         var tab = TabOf(listData);
         if (tab >= 0)
             _categoryTabController.SelectTab(tab);
-        else
+        // While the rows are being built the tabs do not answer.
+        if (tab < 0 || !_isSetup)
             ShowSeeAll(listData);
     }
 
@@ -312,8 +310,15 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     private void ShowSeeAll(SurfacingListData listData)
     {
+        OpenList(listData);
+        OfferSteps();
+    }
+
+    // A page that is still being built begins with the list.
+    private void OpenList(SurfacingListData listData)
+    {
         _currentListData = listData;
-        GoTo(_groupSeeAll, _restoringPreviousState ? GroupNavController.NavDirection.None : GroupNavController.NavDirection.Forward);
+        Open(_groupSeeAll, _isSetup ? GroupNavController.NavDirection.Forward : GroupNavController.NavDirection.None);
         _seeAllWidget.Setup(listData, MinigameSelected, keepLastFilter: _restoringPreviousState);
         _restoringPreviousState = false;
     }
@@ -322,17 +327,21 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         _currentListData = null;
         _signalBus.Fire<GameSelectionSourceSignal>();
-        GoTo(_groupMain, GroupNavController.NavDirection.Backward);
+        Open(_groupMain, GroupNavController.NavDirection.Backward);
+        OfferSteps();
         foreach (var list in _spawnedSurfacingLists)
             list.RefreshItems();
     }
 
-    private void GoTo(Node group, GroupNavController.NavDirection direction)
+    private void Open(Node group, GroupNavController.NavDirection direction)
     {
         _navController.NavigateToGroup(group, direction);
         RefreshNavButtons();
-        if (!_isSetup)
-            return;
+    }
+
+    // Each list has its own. The first page of all has offered those of the rows before it hears which list it shows.
+    private void OfferSteps()
+    {
         currentOverlay = OverlayTypes.none;
         PresentOverlaysAndPopups();
     }
@@ -451,7 +460,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel._seeAllWidget = MinigameSeeAllWidget.On(panel._seeAll);
         panel._groupSeeAll.On = false;
 
-        panel._loading = page.Put("Loading", 0, 640, Look.Width, 60);
+        panel._loading = panel._groupMain.Put("Loading", 0, 640, Look.Width, 60);
         panel._loading.AddLoading();
 
         panel._categoryTabController = PillTabController.On(page.Put("Tabs", 0, TabsTop, Look.Width, TabsHeight));

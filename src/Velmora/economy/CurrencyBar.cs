@@ -10,8 +10,14 @@ public sealed class CurrencyBar : Component
     private const float Height = 92,
         FadeTime = 0.25f,
         AwardTime = 2;
+    private const float PlateWidth = 574,
+        PlateMiddle = 393;
 
-    public sealed record DisplayRequest(Node source, int sortingOrder, bool allowNavigation);
+    public sealed record DisplayRequest(Node source, int sortingOrder, bool allowNavigation)
+    {
+        /// <summary>It only shows where an award flies.</summary>
+        internal bool IsAward { get; init; }
+    }
 
     [Inject]
     private readonly SignalBus _signalBus = null!;
@@ -53,7 +59,9 @@ public sealed class CurrencyBar : Component
 
     /// <summary>Shows the bar over the source's canvas until the request is removed or the source hides.</summary>
     /// <param name="allowNavigation">A tap on the player leads to the own profile.</param>
-    public DisplayRequest? RequestDisplayCurrencyBar(Node source, bool allowNavigation)
+    public DisplayRequest? RequestDisplayCurrencyBar(Node source, bool allowNavigation) => Request(source, allowNavigation, false);
+
+    private DisplayRequest? Request(Node source, bool allowNavigation, bool isAward)
     {
         if (!source.OnInTree)
         {
@@ -65,7 +73,7 @@ public sealed class CurrencyBar : Component
             Log.Error($"Can't fulfill Currency Bar Display Request. Source {source.Name} does not have a root canvas");
             return null;
         }
-        var request = new DisplayRequest(source, canvas.Order + 1, allowNavigation);
+        var request = new DisplayRequest(source, canvas.Order + 1, allowNavigation) { IsAward = isAward };
         _displayRequests.Add(request);
         source.GetOrAdd<HideWatch>().Hidden += () => RemoveRequest(request);
         Refresh();
@@ -95,15 +103,40 @@ public sealed class CurrencyBar : Component
     private void Show(int order)
     {
         _canvas.Order = order;
-        // On the roof the balances stand as they are; a page with a head of its own has them below it, on a plate.
-        var roof = _displayManager.CurrentPanel is { wantsTopBar: true };
-        _plate.On = !roof;
-        // Without the face beside it the plate moves to the middle.
-        var left = roof || _allowNavigation ? 0 : _plate.Box.Place.X - Look.Width / 2;
-        Node.Box.Place = new(Look.Width / 2 - left, -Height / 2 - (roof ? 0 : Look.RoofHeight - 8));
+        PlaceOn(_displayManager.CurrentPanel);
         if (!_isShowing)
             Fade(true);
     }
+
+    private void PlaceOn(IAppPanel? page)
+    {
+        // On the roof the balances stand as they are, elsewhere on a plate. A page that shows them itself has room below its head.
+        // For an award they take the place of the head: they cover nothing that is in use, and no second balance stands beside them.
+        var (middle, width, top, size) = page switch
+        {
+            { wantsTopBar: true } => (PlateMiddle, PlateWidth, 0f, 1f),
+            _ when HasRoom(page) => (_allowNavigation ? PlateMiddle : Look.Width / 2, PlateWidth, Look.RoofHeight - 8, 1),
+            // From the title to the menu.
+            { wantsNavBar: true } => (338, 648, 0, 1),
+            // Between the buttons.
+            _ => (Look.Width / 2, PlateWidth, 14, 0.94f),
+        };
+        _plate.On = page is not { wantsTopBar: true };
+        _plate.At(PlateMiddle - width / 2, 10, width, 72);
+        Node.Scale = new(size);
+        Node.Box.Place = new(middle - (PlateMiddle - Look.Width / 2) * size, -Height / 2 - top);
+    }
+
+    private bool HasRoom(IAppPanel? page) =>
+        _displayRequests.Exists(request =>
+        {
+            if (request.IsAward)
+                return false;
+            var part = request.source;
+            while (part != null && part != page?.gameObject)
+                part = part.Parent;
+            return part != null;
+        });
 
     private void Fade(bool visible)
     {
@@ -117,7 +150,7 @@ public sealed class CurrencyBar : Component
     {
         if ((_displayManager.CurrentPopup?.Node ?? _displayManager.CurrentPanel?.gameObject) is not { } source)
             return;
-        if (RequestDisplayCurrencyBar(source, false) is { } request)
+        if (Request(source, false, isAward: true) is { } request)
             App.Timers.After(AwardTime, () => RemoveRequest(request)).In(UntilDestroyed);
     }
 
@@ -141,7 +174,7 @@ public sealed class CurrencyBar : Component
         var bar = node.Add<CurrencyBar>();
         bar._canvas = node.Add<CanvasLayer>();
         bar._chrome = node.Add<OpacityGroup>();
-        bar._plate = node.Put("Plate", 106, 10, 574, 72);
+        bar._plate = node.Put("Plate", PlateMiddle - PlateWidth / 2, 10, PlateWidth, 72);
         bar._plate.Dress(
             new BoxStyle
             {

@@ -22,6 +22,9 @@ public sealed class CurrencyToolTipPopup : Popup
     [Inject]
     private readonly AdManager _ads = null!;
 
+    [Inject]
+    private readonly CurrencyBar _bar = null!;
+
     private Label _title = null!,
         _description = null!;
     private Node _arrow = null!;
@@ -32,6 +35,13 @@ public sealed class CurrencyToolTipPopup : Popup
     {
         base.OnStart();
         _moreButton.Clicked += () => Close(completion: _openMore);
+    }
+
+    // What it points at stays, also when it had come for an award only.
+    protected override void OnShow()
+    {
+        base.OnShow();
+        _bar.RequestDisplayCurrencyBar(Node, false);
     }
 
     // A tap beside it does what it would do without the tip.

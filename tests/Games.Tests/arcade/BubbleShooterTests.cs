@@ -127,6 +127,32 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.Equal((90, 6), (game.ScoreEarned, game.ShotsLeft));
     }
 
+    [Fact]
+    public void The_points_of_a_large_fall_are_one_sum()
+    {
+        var game = Open("shots: 9\n....cc...\ngmgmg....\nmgmgm....");
+        Shoot(game, 6, 23, Look.Coral);
+        Host.StepFor(0.6);
+        var shown = Stage.Host.PointsManager.Node.AllBelow<BubbleShooterPointsVfx>();
+        Assert.Equal(3 * 10 + 10 * 50, game.ScoreEarned);
+        Assert.Equal(game.ScoreEarned, shown.Sum(points => points.Points));
+        Assert.InRange(shown.Count, 1, 4);
+    }
+
+    [Fact]
+    public void Nothing_of_a_tall_wall_lies_behind_the_score()
+    {
+        var game = Open("shots: 9\n" + string.Concat(Enumerable.Repeat("cgmscgmsc\nmscgmscgm\n", 8)));
+        Host.StepFor(1);
+        var bubbles = game.PlacedBubbles.Select(entry => entry.Value.AssetGameObject).ToList();
+        var score = Stage.Host.View.ScoreCounter.Node;
+        var foot = score.WorldPosition.Y - score.Box.CurrentSize.Y / 2;
+        var behind = bubbles.FindAll(bubble => bubble.WorldPosition.Y + BubbleArt.Size / 2 > foot);
+        Assert.NotEmpty(behind);
+        Assert.All(behind, bubble => Assert.Equal(0, bubble.Get<OpacityGroup>()!.Alpha, 0.05f));
+        Assert.All(bubbles.Except(behind), bubble => Assert.Equal(1, bubble.Get<OpacityGroup>()!.Alpha));
+    }
+
     /// <summary>The last shot clears the wall: that is a victory, with its bonus for what is held.</summary>
     [Fact]
     public void Clearing_the_wall_with_the_last_shot_is_won()

@@ -62,6 +62,39 @@ public sealed class JigsawPuzzleTests : TestApp
         Assert.Equal(4, JigsawPool.Spread(4, 300, new(100, 100), Seeds.Random("narrow")).Count);
     }
 
+    [Theory]
+    [InlineData(2)]
+    [InlineData(3)]
+    [InlineData(4)]
+    [InlineData(5)]
+    public void Loose_pieces_lie_beside_each_other_in_the_pool_and_any_part_can_be_touched(int columns)
+    {
+        using var stage = new Stage(Host, "jigsawpuzzle", $"{{\"timer\": 60, \"rotatePieces\": true, \"x\": {columns}}}");
+        var game = stage.Get<MG_JigsawPuzzle>();
+        var pictures = game.PuzzleTiles.ConvertAll(piece => piece.Face.Below<PicturePiece>()!);
+        var seen = pictures.ConvertAll(Seen);
+        var pool = game.poolWG.Box.Corners;
+        foreach (var (i, area) in seen.Index())
+        {
+            Assert.True(pool[0].X < area.X && pool[0].Y < area.Y && area.Right < pool[2].X && area.Top < pool[2].Y);
+            Assert.DoesNotContain(seen.Skip(i + 1), area.Overlaps);
+            // Near the edge of its cell there may be a bay.
+            var edge = pictures[i].Node.ToWorld(new(0.4f * pictures[i].Node.Box.Size.X, 0));
+            Host.Drag(edge, edge);
+            Host.StepFor(0.2);
+            Assert.Equal(game.PuzzleTiles[i], game.movingTile);
+        }
+
+        static Area Seen(PicturePiece picture)
+        {
+            var (cell, outline) = (picture.Node.Box.Area, picture.Piece!.Outline.Bounds);
+            var a = picture.Node.ToWorld(new(cell.X + outline.Left, cell.Top - outline.Top));
+            var b = picture.Node.ToWorld(new(cell.X + outline.Right, cell.Top - outline.Bottom));
+            var size = Vector2.Abs(b - a);
+            return new(MathF.Min(a.X, b.X), MathF.Min(a.Y, b.Y), size.X, size.Y);
+        }
+    }
+
     [Fact]
     public void A_piece_stays_where_it_belongs_and_can_be_taken_from_everywhere_else()
     {

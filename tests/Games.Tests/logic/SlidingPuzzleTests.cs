@@ -94,7 +94,7 @@ public sealed class SlidingPuzzleTests : TestApp
         stage.Tap(game.Tiles[row.First(tile => tile % 3 == game.Board.Gap % 3)].Node);
         Assert.Empty(game.Board.RowsAtHome);
         Host.StepFor(1);
-        const float cell = 230;
+        var cell = game.puzzleBox.Box.Size.X / game.Board.Columns;
         Assert.All(
             game.Tiles,
             tile => Assert.InRange(Vector2.Distance(tile.Node.Box.Place, cell * Vector2.Round(tile.Node.Box.Place / cell)), 0, 0.01f)

@@ -9,12 +9,12 @@ internal static class LogicPlays
     private static void A_jigsaw_is_put_together_piece_by_piece(Table table)
     {
         var player = table.Exhibit("games/jigsawpuzzle");
-        PutTogether(player, Grid(3, 3, 175, 350, 200, 200), Grid(3, 3, 141, 1015, 233, 197));
+        PutTogether(player, Grid(3, 3, 175, 350, 200, 200), Grid(3, 3, 147, 1015, 228, 197));
     }
 
     /// <summary>The largest pieces that there are.</summary>
     internal static void PutTogetherFourPieces(Player player) =>
-        PutTogether(player, Grid(2, 2, 225, 400, 300, 300), Grid(2, 2, 200, 1064, 350, 296));
+        PutTogether(player, Grid(2, 2, 225, 400, 300, 300), Grid(2, 2, 204, 1064, 342, 296));
 
     private static void PutTogether(Player player, IEnumerable<SKPoint> cells, IEnumerable<SKPoint> pool)
     {
@@ -47,7 +47,7 @@ internal static class LogicPlays
     {
         var player = table.Exhibit("games/latinsquares");
         WaitForStart(player);
-        var cells = Grid(4, 4, 115, 352, 173, 173).ToList();
+        var cells = Grid(4, 4, 124, 349, 167, 167).ToList();
         player.Until(
             60,
             "a board is full",
@@ -56,7 +56,7 @@ internal static class LogicPlays
                 foreach (var cell in cells)
                 {
                     for (var number = 0; number < 4; number++)
-                        player.Drag(115 + number * 173, 1352, cell.X, cell.Y, steps: 5);
+                        player.Drag(124 + number * 167, 1360, cell.X, cell.Y, steps: 5);
                 }
 
                 return GamePlays.RightAnswers(player) > 0 ? "" : null;
@@ -78,7 +78,7 @@ internal static class LogicPlays
         bool LiesInTray()
         {
             using var screen = player.Picture();
-            return AttentionPlays.Color(screen, 196, 1297) is { Green: > 180 };
+            return AttentionPlays.Color(screen, 192, 1276) is { Green: > 180 };
         }
     }
 
@@ -96,7 +96,7 @@ internal static class LogicPlays
                     // Often enough between two looks: a lonely digit is hard to read.
                     for (var time = 0; time < 3; time++)
                     {
-                        foreach (var tile in Grid(3, 3, 145, 299, 230, 230))
+                        foreach (var tile in Grid(3, 3, 155, 306, 220, 220))
                             player.TapAt(tile.X, tile.Y);
                     }
                     return int.TryParse(player.Read(530, 1040, 180, 105), out var count) && count > 5 ? "" : null;

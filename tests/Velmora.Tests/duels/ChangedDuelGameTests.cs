@@ -3,6 +3,8 @@ namespace Velmora.Tests;
 /// <summary>Whoever picks a game for a duel may change it first.</summary>
 public sealed class ChangedDuelGameTests : StageTests
 {
+    private const string DuelId = StandIns.PlayerId + ".ben";
+
     private bool _refuses;
 
     public ChangedDuelGameTests()
@@ -39,7 +41,7 @@ public sealed class ChangedDuelGameTests : StageTests
                         new
                         {
                             pingPongGameId = "game",
-                            relationshipId = "duel",
+                            relationshipId = DuelId,
                             minigame = "reflex",
                             playerSelected = StandIns.PlayerId,
                         },
@@ -49,7 +51,7 @@ public sealed class ChangedDuelGameTests : StageTests
                 {
                     new
                     {
-                        relationshipId = "duel",
+                        relationshipId = DuelId,
                         playerOneId = "ben",
                         playerTwoId = StandIns.PlayerId,
                         nextGameSelector = StandIns.PlayerId,
@@ -75,6 +77,15 @@ public sealed class ChangedDuelGameTests : StageTests
         Press(panel.Node, "Play");
         Assert.IsType<PvpGameController>(Screens.CurrentPanel);
         Assert.Contains("\"modConfig\":\"{", Server.Asked.Single(json => json.Contains("PickGame")));
+    }
+
+    [Fact]
+    public void Whose_opponent_leaves_while_he_chooses_the_options_reads_so()
+    {
+        Server.On<LogEventRequest_PingPongRequest>(request => Reply.Refused(request.Action + " of nobody"));
+        Server.Push<ScriptMessage_PingPongUpdate>(new { removedRelationships = new[] { DuelId }, removedTime = 9_999_999_999_999 });
+        Press(Assert.IsType<ModPanel>(Screens.CurrentPanel).Node, "Play");
+        Assert.Equal("CreateRelationship of nobody", Alert);
     }
 
     [Theory]

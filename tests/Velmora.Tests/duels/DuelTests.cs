@@ -81,13 +81,19 @@ public class DuelTests : PlayerStage
     [Fact]
     public void What_others_did_while_the_line_was_down_is_asked_for_as_far_as_it_reaches()
     {
-        var duels = Load(Reply([Duel("a", next: "a", time: 5000), Duel("b", next: "b", time: 6000)]));
+        var duels = Load(Reply([Duel("a", next: "a", time: 5000), Duel("b", next: "b", time: 6000), Duel("c", next: "c", time: 7000)]));
+        // What the player does himself is answered all the same, and says nothing of the others.
+        var own = Duel("b", next: "b", time: 500);
+        _service.Answer = _ => Reply([own]);
+        _ = duels.MuteRelationship("b.me0001");
+        Host.StepFor(0.1);
         _service.Answer = request =>
             request.GetObject("params")!.GetString("pagingToken") switch
             {
-                null => Reply([Duel("new", "g", "\"{0}\""), Duel("a", time: 1000)], Game("g", "new", """{"playerId":"new","score":1}"""))
+                null => Reply([Duel("new", "g", "\"{0}\""), own], Game("g", "new", """{"playerId":"new","score":1}"""))
                     .Replace("{\"relationships", "{\"pagingToken\":\"more\",\"relationships"),
-                _ => Reply([Duel("b", next: "b", time: 6000)]).Replace("{\"relationships", "{\"pagingToken\":\"old\",\"relationships"),
+                _ => Reply([Duel("a", time: 1000), Duel("c", next: "c", time: 7000)])
+                    .Replace("{\"relationships", "{\"pagingToken\":\"old\",\"relationships"),
             };
         var before = Asked("PingPongRequest").Count;
         _service.ComeBack();

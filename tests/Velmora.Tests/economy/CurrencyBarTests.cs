@@ -129,4 +129,26 @@ public class CurrencyBarTests : StageTests
             return _bar.Node.Get<OpacityGroup>()!.Alpha > 0.99f;
         }
     }
+
+    [Fact]
+    public void An_award_shows_one_balance_and_covers_no_part_of_the_page_below_its_head()
+    {
+        var page = Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false).Node;
+        Host.StepFor(1);
+        Award(25);
+        Host.StepFor(0.3);
+        var (plate, own, tabs) = (OnScreen(_bar.Node, "Plate"), OnScreen(page, "Coins"), OnScreen(page, "Tabs"));
+        Assert.True(plate.X < own.X && own.Right < plate.Right && plate.Y < own.Y && own.Top < plate.Top);
+        Assert.True(tabs.Top < plate.Y);
+        // What the page asks for itself stands where it has left room.
+        _bar.RequestDisplayCurrencyBar(page, false);
+        Assert.True(OnScreen(_bar.Node, "Plate").Top < own.Y);
+
+        static Area OnScreen(Node within, string name)
+        {
+            var part = within.AllBelow<Component>().First(part => part.Node.Name == name).Node;
+            var (low, high) = (part.ToWorld(part.Box.Area.Min), part.ToWorld(new(part.Box.Area.Right, part.Box.Area.Top)));
+            return new(low.X, low.Y, high.X - low.X, high.Y - low.Y);
+        }
+    }
 }

@@ -333,6 +333,27 @@ public sealed class LabTests : StageTests
         Assert.Contains(page.Node.Below<PanelRemixParentWidget>()!.Node.AllBelow<Label>(), label => label.Text == words);
     }
 
+    [Fact]
+    public void Where_a_game_comes_from_has_no_gaps()
+    {
+        OpenHome();
+        Signals.Fire(
+            new MinigameDetailsUpdate
+            {
+                minigameList =
+                [
+                    new(RLObject.FromJson(Json.Write(Game("hidden", "Hidden")))!.BaseData),
+                    new(RLObject.FromJson(Json.Write(Game("child", "Published", "left with its maker", "hidden")))!.BaseData),
+                ],
+            }
+        );
+        var popup = Screens.OpenPopup<RemixHistoryToastPopup>();
+        popup.Setup("child", null);
+        Host.StepFor(1);
+        Assert.Contains("This game is hidden", popup.Node.Texts());
+        Assert.Contains("This game is gone.", popup.Node.Texts());
+    }
+
     [Theory]
     [InlineData(0, "today")]
     [InlineData(2, "yesterday")]

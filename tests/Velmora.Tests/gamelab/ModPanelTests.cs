@@ -386,6 +386,26 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
+    public void The_tip_about_own_cards_covers_none_of_them()
+    {
+        var set = new PlayerImageCollectionAsset { id = "set", fileNames = [.. Enumerable.Range(0, 8).Select(i => $"mine{i}")] };
+        Main.Get<PlayerAssetLibraryManager>().allAssets.Add(set);
+        _panel.Setup("pairfinder", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<FTUE_EditImageCollection>() != null));
+        Host.StepFor(0.4);
+        var tip = _panel.Node.Below<FTUE_EditImageCollection>()!;
+        var list = _panel.Node.Below<ModImageCollectionList>()!;
+        var own = list.GetListItemForData(set)!.Node;
+        var lowest = tip.Node.Find("Bubble")!.ToWorld(tip.Node.Find("Bubble")!.Box.Area.Min).Y;
+        float Highest() => list.ListItems!.Max(item => item.Node.ToWorld(new(0, item.Node.Box.Area.Top)).Y);
+        Assert.True(lowest > Highest());
+        Assert.Equal(own.ToWorld(new(own.Box.Area.Right, 0)).X, tip.Node.Find("Bubble")!.ToWorld(new(220, 0)).X, 1f);
+        tip.Hide();
+        Host.StepFor(0.6);
+        Assert.True(lowest < Highest());
+    }
+
+    [Fact]
     public void A_long_list_begins_at_its_top_each_time()
     {
         _panel.Setup("latinsquares", _answers.Add);

@@ -385,6 +385,27 @@ public class DiscoveryTests : StageTests
         Assert.Equal(place, rows.Offset.Y, 1);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_first_games_are_there_from_the_first_frame_and_the_robot_says_so(bool isFirstPage)
+    {
+        _stats.allTime!.roundCount = 0;
+        Serve("FTUE", Page("FTUE", false, "", "reflex", "counting", "reflex2"));
+        if (!isFirstPage)
+            Screens.SetRootPanelGeneric<SignupPanel>(animate: false);
+        var panel = Screens.SetRootPanelGeneric<PvpGameSelectorPanel>();
+        panel.ShowFirstGames();
+        for (var frame = 0; frame < 60; frame++)
+        {
+            Assert.Contains("Made By Us", panel.Node.Texts());
+            Assert.DoesNotContain("All games", panel.Node.Texts());
+            Host.Step();
+        }
+        Assert.Equal(["reflex", "counting", "reflex2"], Games(panel.Node));
+        Assert.Contains("Where do we start?", panel.Node.Texts());
+    }
+
     [Fact]
     public void A_genre_is_shown_on_its_tab()
     {

@@ -35,6 +35,30 @@ public sealed class FarFairTests : IDisposable
         Assert.Equal(1, Shown);
     }
 
+    /// <summary>The wheel of the picture begins 84 below its upper edge.</summary>
+    [Theory]
+    [InlineData(600, 1)]
+    [InlineData(900, 1)]
+    [InlineData(1100, 1)]
+    [InlineData(1380, 0)]
+    public void NeverStandsBehindWords(float foot, float shown)
+    {
+        // The fair is there first, the words come with an answer.
+        _host.StepFor(1);
+        var words = _page.Text("Nobody here yet", TextStyle.Head, 75, foot - 48, 600, 48).OnSky().Node;
+        _host.StepFor(2);
+
+        Assert.Equal(shown, Shown);
+        var fair = _page.Below<FarFair>()!.Node;
+        if (shown > 0)
+            Assert.True(fair.ToWorld(new(0, fair.Box.Area.Top - 84)).Y < words.ToWorld(new(0, words.Box.Area.Y)).Y);
+
+        words.On = false;
+        _host.StepFor(2);
+        Assert.Equal(1, Shown);
+        Assert.Equal(_page.ToWorld(new(0, _page.Box.Area.Y)).Y, fair.ToWorld(new(0, fair.Box.Area.Y)).Y, 0.1f);
+    }
+
     [Fact]
     public void MakesNoGarbageWhileAPageRests()
     {

@@ -7,22 +7,31 @@ namespace Velmora.Gallery;
 /// <summary>The games screen with games in it, and without.</summary>
 internal static class DiscoveryExhibits
 {
-    private static readonly (string Key, string Title, string Color)[] Games =
+    private static readonly string[] Games =
     [
-        ("reflex", "Top = Bottom", "2FD6B4"),
-        ("highorlow", "High or Low", "FFC46B"),
-        ("pairfinder", "Pair Finder", "FF9A8F"),
-        ("counting", "Sheep Count", "E880FA"),
-        ("whichsign", "Missing Sign", "2FD6B4"),
-        ("jigsawpuzzle", "Jigsaw", "FFAFE4"),
-        ("wordsearch", "Word Search", "8FF0D4"),
-        ("slidingpuzzle", "Number Slide", "FFAF86"),
-        ("curvemaze", "Cheese Maze", "FFAF86"),
-        ("racing", "Night Loop", "9BE37A"),
-        ("bubbleshooter", "Pop Garden", "7C8CFF"),
-        ("skiing", "Turtle Run", "6BDEF9"),
-        ("puzzle3x3", "Sum Square", "FFAF86"),
-        ("reflex2", "Twin Tiles", "FFC46B"),
+        "reflex",
+        "highorlow",
+        "pairfinder",
+        "counting",
+        "whichsign",
+        "jigsawpuzzle",
+        "wordsearch",
+        "slidingpuzzle",
+        "curvemaze",
+        "racing",
+        "bubbleshooter",
+        "skiing",
+        "puzzle3x3",
+        "reflex2",
+    ];
+
+    private static readonly string[] MadeByPlayers =
+    [
+        "brickbreaker-duck",
+        "racing-night",
+        "bubbleshooter-garden",
+        "skiing-penguins",
+        "jigsawpuzzle-treehouse",
     ];
 
     private const string Lists = """
@@ -54,32 +63,17 @@ internal static class DiscoveryExhibits
             { "ownerId": "b0700000000000000000beef", "username": "Mei", "score": 27450 }, { "ownerId": "p3", "username": "Zola", "score": 26100 }] }
         """;
 
-    private static readonly Dictionary<string, string> Makers = new()
-    {
-        ["racing"] = "p1",
-        ["bubbleshooter"] = "p2",
-        ["skiing"] = "p3",
-        ["jigsawpuzzle"] = "p4",
-    };
-
-    private const string People = """
+    private const string People = $$"""
         "profiles": [{ "id": "p1", "displayName": "Tariq", "photoUrl": "avatars/tariq" }, { "id": "p2", "displayName": "Lena", "photoUrl": "avatars/lena" }, { "id": "p3", "displayName": "Zola", "photoUrl": "avatars/zola" },
-            { "id": "p4", "displayName": "Mei", "photoUrl": "avatars/mei" }]
+            {{LabExhibits.Robots}}]
         """;
 
-    /// <summary>The games as they ship; behind the pictures of those to come is one of them, and two were made by players.</summary>
+    /// <summary>Some of the games as they ship.</summary>
     private static VersionedMiniGameList Catalogue()
     {
         var list = VersionedMiniGameList.Shipped;
         var known = list.miniGameList.ToDictionary(game => game.key);
-        list.miniGameList = Games
-            .Select(game =>
-                known.GetValueOrDefault(game.Key)
-                ?? Json.Read<MinigameDetails>(
-                    $$"""{ "key": "{{game.Key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{game.Title}}", "iconUrl": "{{game.Key}}.png", "cellColor": "{{game.Color}}", "creatorId": "{{Makers.GetValueOrDefault(game.Key)}}" }"""
-                )!
-            )
-            .ToList();
+        list.miniGameList = [.. Games.Concat(MadeByPlayers).Select(game => known[game])];
         return list;
     }
 
@@ -92,16 +86,15 @@ internal static class DiscoveryExhibits
     {
         VelmoraPrefs.Store = new MemoryPreferences();
         Wallet.Coins.LastServerValue = 12480;
-        var keys = Games.Select(game => game.Key).ToArray();
         var lists = string.Join(
             ",",
-            Page("featured", keys[..4]),
-            Page("thisWeek", keys[1..4]),
-            Page("quick", keys[..8]),
-            Page("puzzle", keys[4..(4 + puzzles)]),
-            Page("Remix", [.. keys[9..12], keys[5]]),
-            Page("FTUE", [.. keys[..1], .. keys[3..5], .. keys[12..]]),
-            Page("g_speed", keys[1..7]),
+            Page("featured", Games[..4]),
+            Page("thisWeek", Games[1..4]),
+            Page("quick", Games[..8]),
+            Page("puzzle", Games[4..(4 + puzzles)]),
+            Page("Remix", MadeByPlayers),
+            Page("FTUE", [.. Games[..1], .. Games[3..5], .. Games[12..]]),
+            Page("g_speed", Games[1..7]),
             Page("g_memory", [])
         );
         return ScreenStage.Open(bindings =>
@@ -112,7 +105,7 @@ internal static class DiscoveryExhibits
                     : $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}}, {{Board}}, {{People}} } }""";
             var player = ScreenStage.Player.Ready();
             player.basicMinigameStats = new() { allTime = new() { roundCount = rounds } };
-            player.MiniGameShortCuts.Returns(rounds > 0 ? [.. keys[9..13]] : []);
+            player.MiniGameShortCuts.Returns(rounds > 0 ? [.. Games[9..13]] : []);
             // The catalogue is there at once: the pictures do not wait for files.
             bindings.Instance<IConfigLoader>((records ?? new()).With(Catalogue));
         });
@@ -204,7 +197,7 @@ internal static class DiscoveryExhibits
         );
         var rounds = ScreenStage.Scope.Instantiate("exhibit/tiles", page)!.AllBelow<MiniGameGridWidget>();
         for (var i = 0; i < 3; i++)
-            rounds[i].MiniGameKey = Games[i].Key;
+            rounds[i].MiniGameKey = Games[i];
         rounds[0].ShowMiniGameScore(8730);
         rounds[2].Stand(MiniGameGridWidget.NextSize);
         rounds[2].ShowPlayButton(_ => { });

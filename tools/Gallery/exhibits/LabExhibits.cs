@@ -6,13 +6,18 @@ namespace Velmora.Gallery;
 /// <summary>The Game Lab around the editors, for a player with games of every state.</summary>
 internal static class LabExhibits
 {
-    private const string People = """
-        [{ "id": "b07000000000000000000003", "displayName": "Gizmo", "photoUrl": "profileStockPhotos/Robot_Avatar_1002" },
+    /// <summary>Who made the games that players find on the first day.</summary>
+    internal const string Robots = """
+        { "id": "b07000000000000000000003", "displayName": "Gizmo", "photoUrl": "profileStockPhotos/Robot_Avatar_1002" },
+        { "id": "b07000000000000000000004", "displayName": "Rusty", "photoUrl": "profileStockPhotos/Robot_Avatar_1003" },
         { "id": "b07000000000000000000005", "displayName": "Tock", "photoUrl": "profileStockPhotos/Robot_Avatar_1004" },
         { "id": "b07000000000000000000006", "displayName": "Widget", "photoUrl": "profileStockPhotos/Robot_Avatar_1005" },
         { "id": "b07000000000000000000007", "displayName": "Sprocket", "photoUrl": "profileStockPhotos/Robot_Avatar_1006" },
-        { "id": "b07000000000000000000009", "displayName": "Dynamo", "photoUrl": "profileStockPhotos/Robot_Avatar_1008" },
-        { "id": "p1", "displayName": "Tariq", "photoUrl": "avatars/tariq" }]
+        { "id": "b07000000000000000000009", "displayName": "Dynamo", "photoUrl": "profileStockPhotos/Robot_Avatar_1008" }
+        """;
+
+    private const string People = $$"""
+        [{{Robots}}, { "id": "p1", "displayName": "Tariq", "photoUrl": "avatars/tariq" }]
         """;
 
     private static readonly (string Title, string Icon, string State, string History)[] Own =

@@ -159,20 +159,28 @@ internal static class PartExhibits
                 var home = cells[i];
                 var isHome = i % 3 == 0;
                 var slot = isHome ? 0 : slots.Pop();
-                var node = page.Put($"Piece {i}", 62 + slot % 4 * 168, 915 + slot / 4 * 148, side, side);
-                var piece = node.Add<PicturePiece>();
-                piece.Piece = pieces[i];
+                var piece = JigsawPuzzlePieceWG.New(page, $"Piece {i}", side, pieces[i]);
                 piece.State = PieceState.Loose;
+                piece.Resize(inPool: true, 0);
+                var node = piece.Node.At(62 + slot % 4 * 168, 915 + slot / 4 * 148, side, side);
                 node.Angle = random.Next(-5, 5);
-                var drag = node.Add<Draggable>();
-                (drag.HasShadow, drag.Reach) = (false, 110);
+                var drag = piece.Drag;
+                drag.Reach = 110;
                 drag.Places.AddRange(cells);
                 drag.IsFree = cell => !taken.Contains(cell);
                 drag.MayHold = () => piece.State != PieceState.Placed;
                 drag.StaysHere = () => node.WorldPosition.Y < page.Find("Pool")!.WorldPosition.Y + 311;
                 drag.Accepts = cell => cell == home && taken.Add(cell);
-                drag.Held += held => piece.State = held ? PieceState.Held : PieceState.Loose;
-                drag.Landed += _ => piece.State = PieceState.Placed;
+                drag.Held += held =>
+                {
+                    piece.State = held ? PieceState.Held : PieceState.Loose;
+                    piece.Resize(inPool: !held);
+                };
+                drag.Landed += _ =>
+                {
+                    piece.State = PieceState.Placed;
+                    piece.Resize(inPool: false);
+                };
                 if (isHome)
                     drag.PutOn(home);
             }

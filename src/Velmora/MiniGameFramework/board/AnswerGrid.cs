@@ -71,7 +71,7 @@ public sealed class AnswerGrid : Component
     public void PopIn(float from = 0, float duration = 0.2f, float apart = 0)
     {
         for (var i = 0; i < _tiles.Count; i++)
-            _tiles[i].Node.ScaleTo(1, duration).From(new(from)).Ease(Ease.OutBack).Delay(i * apart);
+            _tiles[i].Node.ScaleTo(1, duration).From(new(from)).Ease(GameBoard.Appearing).Delay(i * apart);
     }
 
     public void PopOut(float duration = 0.2f, float apart = 0)

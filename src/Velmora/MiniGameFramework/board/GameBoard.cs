@@ -45,6 +45,12 @@ public static class GameBoard
 
     private const float CardLip = 12;
 
+    /// <summary>So large is a right answer that swells: it stays in the gap to its neighbours.</summary>
+    public const float Swollen = 1.04f;
+
+    /// <summary>How things come that stand close together: they hardly grow over their size, and never over a neighbour.</summary>
+    public static readonly Ease Appearing = Ease.Out(Ease.Back(0.8f));
+
     /// <summary>A board that fills the screen: the game's gradient, rays and a soft light.</summary>
     public static Node New(string name) => New(name, out _);
 
@@ -170,7 +176,7 @@ public static class GameBoard
     public static Node AddNote(this Node board, string text, float y)
     {
         var note = board.Put("Note", 165, y, 420, 92);
-        note.Dress(Styles.Capsule).Hits = false;
+        BoardPlate.On(note);
         note.Fill("Words").Write(text, TextStyle.Hero.At(56), Align.Middle).Wrap = false;
         return note;
     }

@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class AnswerFrame : Graphic
 {
     private const float Line = 8,
-        Halo = 22;
+        Halo = 18;
     private static readonly SKPaint Pen = new()
     {
         IsAntialias = true,

@@ -5,7 +5,9 @@ namespace Velmora;
 /// <summary>Marks the solution with a mint frame and, when the player took something else, the mistake with coral corners.</summary>
 public sealed class AnswerPointerWG : Component
 {
+    // A mistake is marked inside: outside, its corners would touch the frame of a solution beside it.
     private const float Beyond = 8,
+        Inside = -12,
         UsualCorner = 44;
 
     private AnswerFrame _solution = null!,
@@ -45,10 +47,11 @@ public sealed class AnswerPointerWG : Component
         var node = mark.Node;
         Tweens.Kill(node);
         // It follows the outline of what it marks.
-        mark.Corner = Beyond + (target.Below<Box>()?.Style.Corner ?? UsualCorner);
+        var beyond = mark.Correct ? Beyond : Inside;
+        mark.Corner = beyond + (target.Below<Box>()?.Style.Corner ?? UsualCorner);
         node.SetParent(target, Keep.Local);
-        node.Index = 0;
-        node.Box.Stretch(-Beyond);
+        node.Index = mark.Correct ? 0 : target.Children.Count - 1;
+        node.Box.Stretch(-beyond);
         node.On = true;
         node.ScaleTo(1, 0.2f).From(new(1.12f)).Ease(Ease.OutBack);
     }

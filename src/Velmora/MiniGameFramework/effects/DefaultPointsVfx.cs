@@ -24,6 +24,7 @@ public class DefaultPointsVfx : Component
     private static readonly BoxStyle Loss = Gain with { Fill = Look.Coral, LipColor = Look.CoralLip };
 
     private PointsDisplayManager _pointsManager = null!;
+    private float _size = Standing;
 
     /// <summary>The capsule: it grows, fades and holds the text.</summary>
     protected OpacityGroup CanvasGroup { get; private set; } = null!;
@@ -43,7 +44,7 @@ public class DefaultPointsVfx : Component
     public float MaxDuration => AnimationDuration;
 
     /// <summary>Of the capsule, when it stands there.</summary>
-    protected virtual float Size => Standing;
+    protected virtual float Size => _size;
 
     /// <summary>What it leaves free at the edges of the screen.</summary>
     protected virtual float Margin => 12;
@@ -84,6 +85,7 @@ public class DefaultPointsVfx : Component
         LocalSpaceStartLocation = PooledStart;
         MoveDistance = Rise;
         AnimationDuration = 1.83f;
+        _size = Standing;
     }
 
     /// <summary>Shows it there until it goes back to its pool.</summary>
@@ -96,6 +98,13 @@ public class DefaultPointsVfx : Component
     public DefaultPointsVfx SetAnimationDuration(float duration)
     {
         AnimationDuration = duration;
+        return this;
+    }
+
+    /// <summary>Smaller where several come at once and what they stand on is to be seen.</summary>
+    public DefaultPointsVfx SetSize(float size)
+    {
+        _size = size;
         return this;
     }
 

@@ -14,7 +14,7 @@ public sealed class RuleSign : Component
     {
         var node = board.Put("Rule", (Look.Width - Width) / 2, y, Width, Height);
         node.On = false;
-        node.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.82f), Corner = Height / 2 }).Hits = false;
+        BoardPlate.On(node);
         var sign = node.Add<RuleSign>();
         sign._dot = node.Put("Color", 18, 18, Dot, Dot).Dress(new BoxStyle { Corner = Dot / 2 });
         sign._dot.Hits = false;

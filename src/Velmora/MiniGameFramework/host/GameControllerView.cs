@@ -55,7 +55,7 @@ public sealed class GameControllerView : Component
         if (ReferenceEquals(board, _board))
             return;
         _board = board;
-        var fill = board == null ? Busy : Shapes.Dusk(board.At(0), 1).WithAlpha(0.78f);
+        var fill = board == null ? Busy : BoardPlate.Tone(board, 0);
         foreach (var plate in Chrome.Node.Children.Select(child => child.Get<Box>()).OfType<Box>())
             plate.Style = plate.Style with { Fill = fill };
     }

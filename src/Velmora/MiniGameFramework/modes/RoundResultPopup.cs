@@ -39,9 +39,7 @@ public abstract class RoundResultPopup : ConditionalPopup
         ShowXp();
         if (!isBest || !round.WentWell)
             return;
-        // Around the card, above the dimmed page.
         _confetti = Confetti.Throw(Node);
-        _confetti.Index = 1;
     }
 
     /// <summary>A best score is one however the round went; praise for the round has to be earned.</summary>

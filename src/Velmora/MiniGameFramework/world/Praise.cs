@@ -6,7 +6,10 @@ namespace Velmora;
 public sealed class Praise : Component
 {
     private const float Pop = 0.3f,
-        Margin = 310;
+        HalfWidth = 310;
+
+    /// <summary>With their rim and while they swell, the words stay on the screen.</summary>
+    private const float Room = HalfWidth + 35;
 
     private Label _words = null!;
 
@@ -16,10 +19,10 @@ public sealed class Praise : Component
         Tweens.KillAll(Node);
         _words.Text = words;
         _words.Tone(tone ?? Look.Gold);
-        Node.Position = new(Math.Clamp(place.X, Margin - Look.Width / 2, Look.Width / 2 - Margin), place.Y);
+        Node.Position = new(Math.Clamp(place.X, Room - Look.Width / 2, Look.Width / 2 - Room), place.Y);
         (Node.Scale, Node.On) = (Vector2.Zero, true);
         new Sequence(Node)
-            .Append(Node.ScaleTo(1, Pop).Ease(Ease.OutBack))
+            .Append(Node.ScaleTo(1, Pop).Ease(GameBoard.Appearing))
             .Pause(duration - 2 * Pop)
             .Append(Node.ScaleTo(0, Pop).Ease(Ease.InBack))
             .OnEnd(() => Node.On = false);
@@ -28,7 +31,7 @@ public sealed class Praise : Component
     public static Praise Build(Node parent, float size = 104)
     {
         var node = new Node("Praise", parent) { On = false, Angle = 4 };
-        node.Box.Size = new(2 * Margin, 130);
+        node.Box.Size = new(2 * HalfWidth, 130);
         var praise = node.Add<Praise>();
         praise._words = node.Write("", TextStyle.Board.At(size), Align.Middle).Tone(Look.Gold).Shrink(60);
         (praise._words.Wrap, praise._words.Outline, praise._words.OutlineColor) = (false, 14, Look.Ink);

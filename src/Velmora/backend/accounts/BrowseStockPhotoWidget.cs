@@ -99,9 +99,8 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
                     widget.ShowNextStockPhoto(way);
             };
         }
-        node.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, Look.Margin + 14, size.Y - 66).Clicked += () =>
-            widget.ShowNextStockPhoto(-1);
-        node.AddIconSlab(MaterialIconKind.ChevronRight, SlabKind.Light, size.X - Look.Margin - 86, size.Y - 66).Clicked += () =>
+        node.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, 11, size.Y / 2 - 36).Clicked += () => widget.ShowNextStockPhoto(-1);
+        node.AddIconSlab(MaterialIconKind.ChevronRight, SlabKind.Light, size.X - 83, size.Y / 2 - 36).Clicked += () =>
             widget.ShowNextStockPhoto(1);
         return widget;
     }

@@ -5,6 +5,8 @@ namespace Velmora;
 public sealed class MinigameBestScorePopup : Popup
 {
     private const int Rows = 4;
+    private const float Width = 650,
+        FaceRoom = 132;
 
     [Inject]
     private readonly ILocalUser _localUser = null!;
@@ -18,6 +20,7 @@ public sealed class MinigameBestScorePopup : Popup
         _emptyRowWidget = null!;
     private Avatar _localPlayerWidget = null!;
     private Label _title = null!,
+        _bestScoreName = null!,
         _localPlayerBestScore = null!,
         _boardName = null!;
     private Slab _viewMoreButton = null!;
@@ -63,6 +66,9 @@ public sealed class MinigameBestScorePopup : Popup
         _playerBestScoreGroup.On = best > 0;
         _localPlayerWidget.Show(_localUser);
         _localPlayerBestScore.Text = VelmoraPrefs.FormatScoreForDisplay(best);
+        // Face and score stand in the middle together.
+        var wide = FaceRoom + MathF.Max(_localPlayerBestScore.Measure().X, _bestScoreName.Measure().X);
+        _playerBestScoreGroup.At((Width - wide) / 2, 186, wide, 120);
         var entries = info?.LeaderboardData ?? [];
         for (var i = 0; i < Rows; i++)
         {
@@ -83,9 +89,9 @@ public sealed class MinigameBestScorePopup : Popup
         var popup = PopupFrame.Build<MinigameBestScorePopup>(930, out var card, Look.Mint);
         popup._title = card.Text("", TextStyle.Title, 40, 96, 570, 70, Align.Middle).Shrink(34);
         var best = popup._playerBestScoreGroup = card.Put("Best", 48, 186, 554, 120);
-        popup._localPlayerWidget = Avatar.On(best.Put("Face", 20, 6, 108, 108), "avatars/default-player");
-        best.Text("Your solo best", TextStyle.Label.At(24), 152, 14, 380, 32).Tone(Look.Mist);
-        popup._localPlayerBestScore = best.Text("", TextStyle.BigNumber.At(64), 152, 44, 380, 72).Tone(Look.Gold).OneLine();
+        popup._localPlayerWidget = Avatar.On(best.Put("Face", 0, 6, 108, 108), "avatars/default-player");
+        popup._bestScoreName = best.Text("Your solo best", TextStyle.Label.At(24), FaceRoom, 14, 380, 32).Tone(Look.Mist);
+        popup._localPlayerBestScore = best.Text("", TextStyle.BigNumber.At(64), FaceRoom, 44, 380, 72).Tone(Look.Gold).OneLine();
         popup._boardName = card.Text("Best this week", TextStyle.Label.At(24), 48, 316, 554, 32).Tone(Look.Mist);
         for (var i = 0; i < Rows; i++)
             popup._places[i] = card.Put("Place", 33, 356 + i * 106, 584, 100);

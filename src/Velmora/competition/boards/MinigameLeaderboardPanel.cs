@@ -84,8 +84,7 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         panel._miniGameWidget = BoardHead.On(page.Put("Head", 0, 0, Look.Width, SheetTop + 60));
         page.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24)
             .Leads(InjectedNavigationButton.ActionType.Pop);
-        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
-        sheet.Dress(Styles.Sheet);
+        var sheet = page.PutSheet(SheetTop);
         var tabs = sheet.AddTabs(Look.SheetMargin, 28, Look.Width - 2 * Look.SheetMargin, ("This week", null), ("Last week", null));
         (panel._thisWeekToggle, panel._lastWeekToggle) = (tabs.Members[0], tabs.Members[1]);
         panel._minigameWeeklyLeaderboard = MinigameWeeklyLeaderboard.On(

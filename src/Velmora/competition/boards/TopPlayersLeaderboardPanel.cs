@@ -64,8 +64,7 @@ public sealed class TopPlayersLeaderboardPanel : AppPanel
         var panel = page.Add<TopPlayersLeaderboardPanel>();
         page.AddAreaHead("Top players", new("#6272E0", "#4B46C8"), "icons/xp-7", Look.Cream).Leads(InjectedNavigationButton.ActionType.Pop);
         panel._scope = page.AddTabs(Look.Margin, 154, 420, ("World", MaterialIconKind.Earth), ("Country", MaterialIconKind.Flag));
-        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
-        sheet.Dress(Styles.Sheet);
+        var sheet = page.PutSheet(SheetTop);
         panel._period = sheet.AddTabs(
             Look.SheetMargin,
             28,

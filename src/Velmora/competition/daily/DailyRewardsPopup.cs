@@ -67,8 +67,6 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         _loginRewardManager.GetLoginRewardDetails(LoginRewardManager.Weekly, Init);
         _currencyBarDisplayRequest = _currencyBar.Value.RequestDisplayCurrencyBar(Node, false);
         _confetti = Confetti.Throw(Node, 70);
-        // Above the dimmed page, behind the card.
-        _confetti.Index = 2;
         _soundManager.PlayOneShot("chest");
     }
 

@@ -64,7 +64,7 @@ public sealed class AchievementBadgeWidget : AbstractInjectableWidget
         node.Add<TapArea>();
         badge._greyImage = node.Sprite("", 5, 0, 120, 120);
         badge._iconImage = node.Sprite("", 5, 0, 120, 120);
-        badge._titleLabel = node.Text("", TextStyle.Name, -20, 124, Width + 40, 36, Align.Middle).OneLine().Shrink(20);
+        badge._titleLabel = node.Text("", TextStyle.Name, -20, 124, Width + 40, 36, Align.Middle).OneLine().Shrink(20).OnSky();
         node.Add<ClickReaction>().Clicked += badge.OnClick;
         return node;
     }

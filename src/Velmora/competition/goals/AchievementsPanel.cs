@@ -87,8 +87,7 @@ public sealed class AchievementsPanel : AppPanel
         var panel = page.Add<AchievementsPanel>();
         page.AddAreaHead("Goals", Pair.Goals, "badges/daily-goals").Clicked += () => panel._displayManager.Pop();
 
-        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
-        sheet.Dress(Styles.Sheet);
+        var sheet = page.PutSheet(SheetTop);
         var content = panel._achievementContentGroup = sheet.Fill("Content");
         // The countdown stands in the head, but is the daily list's.
         panel._dailyGoalsList = DailyGoalsList.On(

@@ -101,12 +101,10 @@ public sealed class LeaguesMainPanel : AppPanel
         panel._leagueTimerLBL = timer.Fill("Left").Write("", TextStyle.Body, Align.Middle).Shrink(20);
         panel._leagueTimerLBL.Rich = true;
 
-        var sheet = page.Put("Sheet", 0, HeadHeight, Look.Width, Look.Height - HeadHeight);
-        sheet.Dress(Styles.Sheet);
+        var sheet = page.PutSheet(HeadHeight, FarView.Slide);
         panel._standings = sheet.Put("Standings", 0, 6, Look.Width, Look.Height - HeadHeight - 6);
         panel._leaderBoard = LeagueLeaderboard.On(panel._standings);
         panel._newWeekDisplay = sheet.Fill("NewWeek");
-        panel._newWeekDisplay.AddFair(FarView.Slide);
         const float room = Look.Height - HeadHeight;
         panel
             ._newWeekDisplay.Put("Words", 75, 0, 600, room * 0.84f)

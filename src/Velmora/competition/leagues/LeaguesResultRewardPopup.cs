@@ -80,9 +80,7 @@ public sealed class LeaguesResultRewardPopup : Popup
         _title.Text = promoted ? "You've been promoted to the" : "The week is over";
         ShowReward();
         _confetti?.Destroy();
-        // Above the dimmed page, behind the card.
         _confetti = Confetti.Throw(Node, 60);
-        _confetti.Index = 1;
         _soundManager.PlayOneShot(promoted ? "weekWon" : "reward");
     }
 
@@ -184,9 +182,9 @@ public sealed class LeaguesResultRewardPopup : Popup
         var popup = PopupFrame.Build<LeaguesResultRewardPopup>(850, out var card, Look.Gold);
         card.Box.Place = new(0, -250);
         var lamps = popup._divisionGroup = card.Put("Lamps", 0, 0, 650, 10);
-        popup._previousLeagueLamp = LeagueLampWidget.On(lamps.Put("Previous", 3, -100, 210, 210));
-        popup._futureLeagueLampWidget = LeagueLampWidget.On(lamps.Put("Next", 437, -100, 210, 210));
-        popup._currentLeagueLampWidget = LeagueLampWidget.On(lamps.Put("Current", 135, -290, 380, 380));
+        popup._previousLeagueLamp = LeagueLampWidget.On(lamps.Put("Previous", 33, -80, 150, 150));
+        popup._futureLeagueLampWidget = LeagueLampWidget.On(lamps.Put("Next", 467, -80, 150, 150));
+        popup._currentLeagueLampWidget = LeagueLampWidget.On(lamps.Put("Current", 135, -330, 380, 380));
         popup._currentLeagueLampWidget.Shine();
         popup._playerWidget = Avatar.On(card.Put("Face", 268, 36, 114, 114), "avatars/default-player");
         popup._title = card.Text("", TextStyle.Body.At(28), 30, 162, 590, 42, Align.Middle).Tone(Look.Mist);

@@ -74,7 +74,7 @@ public sealed class TournamentCell : AbstractInjectableWidget
         var offer = cell._offer = Face(node, OfferHeight, 146, 42);
         offer._nameLabel.Node.At(190, 18, 370, 50);
         offer._playerLimit!.Node.At(190, 66, 330, 34);
-        offer._rewardDisplay = TournamentRewardDisplay.Ticket(offer.Node.Put("Prize", 190, 112, 400, 64));
+        offer._rewardDisplay = TournamentRewardDisplay.Ticket(offer.Node.Put("Prize", 190, 112, 478, 64));
         cell._level = offer.Node.Put("Level", 566, 18, 102, 46);
         cell._level.Dress(
             new BoxStyle

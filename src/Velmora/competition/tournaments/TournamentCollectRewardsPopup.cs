@@ -31,7 +31,6 @@ public sealed class TournamentCollectRewardsPopup : ConditionalPopup
         _rewardCountLabel.Text = $"{count} Tournament{(count >= 2 ? "s" : "")}";
         _trophy.ScaleTo(1, LandTime).From(new(0.2f)).Delay(animDuration).Ease(Ease.OutBack);
         _confetti = Confetti.Throw(Node, 70);
-        _confetti.Index = 1;
     }
 
     protected override void OnHide()
@@ -55,8 +54,8 @@ public sealed class TournamentCollectRewardsPopup : ConditionalPopup
     {
         var popup = PopupFrame.Build<TournamentCollectRewardsPopup>(510, out var card, "#E37DF5");
         card.Box.Place = new(0, -130);
-        card.Sprite("icons/coin-7", 34, -108, 210, 210);
-        card.Sprite("icons/gem-7", 388, -108, 210, 210);
+        card.Sprite("icons/coin-7", 95, -58, 160, 160);
+        card.Sprite("icons/gem-7", 395, -58, 160, 160);
         popup._trophy = card.Sprite("icons/trophy", 105, -346, 440, 440).Node;
         popup._rewardCountLabel = card.Text("", TextStyle.Hero.At(88), 30, 128, 590, 96, Align.Middle).Shrink(44);
         popup._rewardCountLabel.Wrap = false;

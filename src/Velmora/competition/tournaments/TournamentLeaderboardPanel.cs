@@ -195,8 +195,7 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         display.AddTimer(32, 356);
         display._playerLimit = display.Word(TextStyle.Strong.At(22), 274, 360, 240, 36);
 
-        var sheet = content.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
-        sheet.Dress(Styles.Sheet);
+        var sheet = content.PutSheet(SheetTop, FarView.Carousel);
         panel._tournamentLeaderboard = TournamentLeaderboard.On(
             sheet.Put("Standings", 0, 6, Look.Width, ButtonTop - SheetTop - 6),
             Kit.FooterRoom

@@ -138,12 +138,10 @@ public sealed class TournamentListPanel : AppPanel
         page.AddAreaHead("Tournaments", Pair.Tournaments, "icons/trophy").Leads(InjectedNavigationButton.ActionType.Pop);
         var subtitle = page.Text("Everybody gets the same games. Who is best?", TextStyle.Strong.At(26), 122, 112, 350, 80);
         panel._subtitle = subtitle.Tone(Look.Ink).FromTop().Node;
-        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
-        sheet.Dress(Styles.Sheet);
+        var sheet = page.PutSheet(SheetTop, FarView.Carousel);
         panel._scrollRect = sheet.Put("Tournaments", 0, 8, Look.Width, Look.Height - SheetTop - 8).AddScrollView();
         panel._waiting = WaitingRows.On(sheet.Put("Place", 0, 40, Look.Width, 800), 200);
         panel._emptyListBanner = sheet.Fill("Nothing");
-        panel._emptyListBanner.AddFair(FarView.Carousel);
         const float room = Look.Height - SheetTop;
         panel
             ._emptyListBanner.Put("Words", 75, 0, 600, room * 0.84f)

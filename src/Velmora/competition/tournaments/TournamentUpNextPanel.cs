@@ -270,9 +270,7 @@ public sealed class TournamentUpNextPanel : AppPanel
         panel._totalScore.CounterText.Wrap = false;
         board.Put("Landing", 215, 80, 40, 40).Add<CanvasLayer>().Order = 10;
 
-        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
-        sheet.Dress(Styles.Sheet);
-        sheet.AddFair();
+        var sheet = page.PutSheet(SheetTop);
         panel._finale = sheet.Put("Finale", 125, 540, 500, 500);
         panel._finale.Fill("Light", -100).Add<Lamp>().Strength = 0.35f;
         panel._finale.Sprite("icons/trophy", 50, 50, 400, 400);

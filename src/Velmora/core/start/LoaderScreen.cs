@@ -27,7 +27,7 @@ public sealed class LoaderScreen : Component
         Node.Fill("Picture").Add<SpritePicture>().Key = "splash";
         _bar = Node.Put("LoadingBar", 135, 1392, 480, 60).Add<BulbWire>();
         _bar.Count = BulbCount;
-        _word = Node.Text("", TextStyle.Body, Look.Margin, 1452, Look.Content, 40, Align.Middle).Tone(Look.Mist).OneLine();
+        _word = Node.Text("", TextStyle.Body, Look.Margin, 1472, Look.Content, 40, Align.Middle).Tone(Look.Mist).OneLine();
     }
 
     /// <summary>A word below the bulbs on what the start waits for.</summary>

@@ -84,7 +84,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
             gaveUp ? Look.Cream
             : myTurn ? Look.Gold
             : Look.VioletText;
-        _gameInfoMessage.Node.At(iPicked ? 130 : 18, hidden ? 40 : 34, Width - 148, 62);
+        _gameInfoMessage.Node.At(130, hidden ? 40 : 34, Width - 260, 62);
         _dash.Node.On = message.Length == 0;
         _dash.Style = myTurn ? BrightDash : Dash;
 
@@ -197,7 +197,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
         record._matchNumber = record._tag.Node.Fill("Text").Write("", TextStyle.SmallButton.At(20), Align.Middle);
         record._gameTitle = node.Text("", TextStyle.Label, 150, 94, Width - 300, 30, Align.Middle).OneLine();
         record._dash = node.Put("Dash", Middle - 10, 60, 20, 7).Dress(Dash);
-        record._gameInfoMessage = node.Text("", TextStyle.Head.At(46), 130, 34, Width - 148, 62, Align.Middle).Shrink(28);
+        record._gameInfoMessage = node.Text("", TextStyle.Head.At(46), 130, 34, Width - 260, 62, Align.Middle).Shrink(28);
         record._player = new(node, left: true);
         record._opponent = new(node, left: false);
         record._unknownGame = node.Put("Unknown", 18, 18, TileSide, TileSide);

@@ -17,6 +17,19 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
     private Action<IModCardCollection>? _modImageSelectedCallback;
     private bool _excludeTextCollections;
 
+    /// <summary>The first of the player's own sets that is in sight.</summary>
+    internal Node? FirstOwn => ListItems?.Find(item => item.Data is { isCustom: true })?.Node;
+
+    /// <summary>Moves the sets down by so much. Back up they glide.</summary>
+    internal void MakeRoomAbove(int height)
+    {
+        Layout.padding = Layout.padding with { Top = Layout.padding.Top + height };
+        Layout.AllowAnimatedItemPosition = height < 0;
+        Layout.ForceLayoutCalculations();
+        Layout.AllowAnimatedItemPosition = false;
+        UpdateItemVisibility();
+    }
+
     /// <summary>For games that need pictures. Before <c>Init</c>.</summary>
     public ModImageCollectionList SetExcludeTextCollections(bool exclude)
     {

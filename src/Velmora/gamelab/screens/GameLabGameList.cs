@@ -110,7 +110,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         // Its name is as good a place to tap, as on the tiles beside it.
         add.Add<TapArea>();
         add.Add<ClickReaction>().Clicked += create;
-        list._addName = add.Text("New game", TextStyle.Name, 0, side + 10, side, 34).Node;
+        list._addName = add.Text("New game", TextStyle.Name, 0, side + 10, side, 34).OnSky().Node;
         var wide = list._addWide = grid.Node.Put("NewGame", Look.Margin, Top, Look.Content, WideHeight);
         Slab.On(wide, SlabKind.Primary, "New game", TextStyle.Title, MaterialIconKind.PlusThick, lip: 12, corner: 48).Clicked += create;
         list._closing = ListClosing.On(
@@ -211,7 +211,7 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         var icon = item._iconGroup = item._frame.Put("Icon", 0, 0, Side, Side);
         item._icon = GamePicture.On(icon, "");
         item._roof = Awning.Over(icon, AwningSize.Tile, Look.Coral);
-        item._nameLabel = node.Text("", TextStyle.Name.At(24), 0, Side + 10, Side + 10, 34).Shrink(20).OneLine();
+        item._nameLabel = node.Text("", TextStyle.Name.At(24), 0, Side + 10, Side + 10, 34).Shrink(20).OneLine().OnSky();
         item._publishedBadge = icon.AddTag("Published", Look.Mint, TagLeft, Side + TagBelow - TagHeight, TagHeight);
         var party = item._recentlyPublishedGroup = icon.Fill("JustPublished");
         var news = party.AddTag("Just published", Look.Sky, TagLeft, Side + TagBelow - TagHeight, TagHeight);

@@ -29,7 +29,6 @@ public sealed class PublishGameSuccessPopup : Popup
     {
         base.OnShow();
         _confetti = Confetti.Throw(Node, 74);
-        _confetti.Index = 1;
         _awning.ScaleTo(1, 0.3f).From(new(1, 0)).Ease(Ease.OutBack).Delay(0.1f);
         (_tile.Angle, _tile.Scale) = (-14, new(0.4f));
         _tile.SpinTo(4, 0.5f).Ease(Ease.OutBack).Delay(0.2f);

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A game that another one was made from. One that its maker has hidden leaves a gap.</summary>
+/// <summary>A game that another one was made from. Of one that nobody can look at any more it says why.</summary>
 public sealed class RemixHistoryListItem : InfiniteListItem<string>
 {
     public const float Height = 184;
@@ -18,7 +18,8 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
 
     private readonly Latest _latest;
     private CustomGameWidget _game = null!;
-    private Label _creationTimeLabel = null!;
+    private Label _creationTimeLabel = null!,
+        _whyHidden = null!;
     private Node _groupNormal = null!,
         _groupHidden = null!;
 
@@ -30,13 +31,18 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
     {
         _groupNormal.On = _groupHidden.On = false;
         var token = _latest.Begin();
-        if (await _miniGameManager.GetMinigameDetails(Data) is not { } details || token.Stale)
+        var details = await _miniGameManager.GetMinigameDetails(Data);
+        if (token.Stale)
             return;
         GameDetails = details;
-        _groupHidden.On = details.state == MinigameState.Hidden;
-        _groupNormal.On = !_groupHidden.On;
-        if (_groupHidden.On)
+        if (details is null or { state: MinigameState.Hidden })
+        {
+            _groupHidden.On = true;
+            // With its maker the whole game has left.
+            _whyHidden.Text = details == null ? _miniGameManager.WhyMissing(Data) : "This game is hidden";
             return;
+        }
+        _groupNormal.On = true;
         _game.ShowGame(details);
         _creationTimeLabel.Text = "Created " + Age(details.created, DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime));
     }
@@ -65,7 +71,7 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         );
         item._creationTimeLabel = normal.Text("", TextStyle.Label.At(22), 258, 150, 330, 32).Tone(Look.Mist);
         item._groupHidden = node.Fill("Hidden");
-        item._groupHidden.Text("This game is hidden", TextStyle.Strong, 0, 90, 586, 40, Align.Middle).Tone(Look.Mist);
+        item._whyHidden = item._groupHidden.Text("", TextStyle.Strong, 0, 90, 586, 40, Align.Middle).Tone(Look.Mist);
         return item;
     }
 
@@ -99,7 +105,7 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
             }
         );
         hidden.Sign(MaterialIconKind.Lock, Look.Line, 60, 46, 68);
-        hidden.Text("This game is hidden", TextStyle.Strong, 190, 62, 380, 36).Tone(Look.Mist);
+        item._whyHidden = hidden.Text("", TextStyle.Strong, 190, 62, 380, 36).Shrink(20).OneLine().Tone(Look.Mist);
         node.Add<ClickReaction>();
         return node;
     }

@@ -63,9 +63,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         if (!await TutorialGate.Pass(key, details, opponent, _miniGameManager, _displayManager, _signalBus) || !ActiveAndEnabled)
             return;
         var games = _displayManager.CurrentPanel is PvpGameSelectorPanel picker && picker.Opponent == opponent ? picker : null;
-        // The opponent has declined, or left: the player begins anew.
-        if (_relationship is { RelationshipId: "" })
-            _relationship = null;
+        ForgetIfOver();
         // Only whoever picks the game may change it.
         var picks = _relationship is not { CurrentState: State.PlayerTurn or State.Invited };
         var changes = picks ? await ModStep.ModGame(key, _context, _miniGameManager, _displayManager) : "";
@@ -106,6 +104,13 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         _signalBus.TellWhyNot(why);
     }
 
+    /// <summary>The opponent has declined, or left: the player begins anew.</summary>
+    private void ForgetIfOver()
+    {
+        if (_relationship is { RelationshipId: "" })
+            _relationship = null;
+    }
+
     /// <summary>Back without a round, the player still picks a game for the same opponent.</summary>
     private void GoOnPicking(PvpGameSelectorPanel? games, IPlayer opponent)
     {
@@ -121,6 +126,8 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         Action<Error> whyNot
     )
     {
+        // While the player chose the options.
+        ForgetIfOver();
         switch (_relationship)
         {
             case { CurrentState: State.PlayerTurn } duel:

@@ -9,11 +9,16 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
     private const float Width = 440,
         Height = 118;
 
+    // The bubble stands in it with its point, and covers nothing that can be chosen.
+    private const int Room = 146;
+
     [Inject]
     private readonly PlayerAssetLibraryManager _library = null!;
 
     private ModImageCollectionList _list = null!;
-    private Node _contentGroup = null!;
+    private Node _contentGroup = null!,
+        _point = null!;
+    private bool _hasRoom;
 
     public override bool shouldShow => VelmoraPrefs.Store.GetInt(Seen) == 0 && _library.PlayerImageCollectionAssets.Any();
 
@@ -23,19 +28,21 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
     protected override void PresentOverlay()
     {
         base.PresentOverlay();
-        if (_list.ListItems is not [var own, ..])
+        if (_list.FirstOwn is not { } own)
         {
             Hide();
             return;
         }
         _list.ScrollRect!.Position = new(1, 1);
         _list.ScrollRect.Enabled = false;
-        // Its corner lies under the set.
-        var set = own.Node.Box.Area;
-        var corner = Node.ToLocal(own.Node.ToWorld(new(set.Center.X + 40, set.Y - 12)));
-        var right = Node.Box.Area.Right - 16 - Width / 2;
-        _contentGroup.Position = new(MathF.Min(corner.X + Width / 2, right), corner.Y - Height / 2);
-        FocusElement(own.Node, 1);
+        MakeRoom(true);
+        // Above the set, with one right edge where the page is wide enough for that.
+        var set = own.Box.Area;
+        var corner = Node.ToLocal(own.ToWorld(new(set.Right, set.Top)));
+        var left = MathF.Max(corner.X - Width, Node.Box.Area.X + Look.Margin);
+        _contentGroup.Position = new(left + Width / 2, corner.Y + Room - 12 - Height / 2);
+        _point.Position = new(corner.X - set.Width / 2 - _contentGroup.Position.X, _point.Position.Y);
+        FocusElement(own, 1);
         VelmoraPrefs.Store.Set(Seen, 1);
     }
 
@@ -44,6 +51,15 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
         base.Reset();
         if (_list.ScrollRect is { } scroll)
             scroll.Enabled = true;
+        MakeRoom(false);
+    }
+
+    private void MakeRoom(bool wanted)
+    {
+        if (_hasRoom == wanted)
+            return;
+        _hasRoom = wanted;
+        _list.MakeRoomAbove(wanted ? Room : -Room);
     }
 
     public void Hide() => Node.On = false;
@@ -56,7 +72,11 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
         step._list = list;
         var bubble = step._contentGroup = new Node("Bubble", node);
         bubble.Box.Size = new(Width, Height);
-        bubble.Dress(Styles.Paper with { Corner = 28, Lip = 8 });
+        // The lower half of a tilted square looks out from behind the bubble.
+        step._point = bubble.Put("Point", 0, Height - 34, 40, 40);
+        step._point.Dress(new BoxStyle { Fill = Styles.Paper.LipColor, Corner = 6 });
+        step._point.Angle = 45;
+        bubble.Fill("Paper").Dress(Styles.Paper with { Corner = 28, Lip = 8 });
         bubble.Text("Your own pictures!", TextStyle.Strong.At(26), 24, 16, 320, 36).Tone(Look.Ink).OneLine();
         bubble.Text("Choose them, then tap the pencil to change them.", TextStyle.Label.At(20), 24, 50, 330, 54).Tone(Look.Ink).FromTop();
         bubble.AddIconSlab(MaterialIconKind.Close, SlabKind.Secondary, Width - 76, 20, 56).Clicked += step.Hide;

@@ -6,8 +6,8 @@ namespace Velmora;
 /// </summary>
 public sealed class MiniGameIconFlipper : Component
 {
-    private const float Share = 0.2f,
-        Edge = 0.05f,
+    private const float Share = 0.19f,
+        Middle = 0.94f,
         TurnsAfter = 0.8f,
         TurnTime = 0.35f;
 
@@ -21,9 +21,18 @@ public sealed class MiniGameIconFlipper : Component
     public static MiniGameIconFlipper On(Node tile)
     {
         var side = tile.Box.Size.X * Share;
-        var far = tile.Box.Size.X * (1 - Share - Edge);
+        // On the rim of the tile's round corner: drawings do not reach that far.
+        var far = tile.Box.Size.X * Middle - side / 2;
         var node = tile.Put("Options", far, far, side, side);
-        node.Dress(new BoxStyle { Fill = Look.Night7, Corner = side / 2 }).Hits = false;
+        node.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Night7,
+                Corner = side / 2,
+                Border = GamePicture.Rim(tile.Box.Size.X),
+                BorderColor = GamePicture.RimColor,
+            }
+        ).Hits = false;
         var inside = node.Fill("Inside", side * 0.12f);
         inside.Add<Mask>().Corner = side * 0.38f;
         side *= 0.76f;

@@ -35,7 +35,7 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
         preview._override = node.Put("Own", 0, 0, width, side).Add<TexturePicture>();
         preview._override.Hits = false;
         preview._things = node.Sprite("", (width - 570) / 2, (height - 556) / 2, 570, 532);
-        preview._icon = GamePicture.On(node.Put("Icon", (width - 400) / 2, (height - 480) / 2, 400, 400), "");
+        preview._icon = GamePicture.On(node.Put("Icon", (width - 340) / 2, (height - 376) / 2, 340, 340), "");
         preview._roof = Awning.Over(node, AwningSize.Page, Look.Coral);
         return preview;
     }

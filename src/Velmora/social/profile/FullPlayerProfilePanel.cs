@@ -200,8 +200,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         panel._leagueLabel = league.Fill("Text").Write("", TextStyle.Strong.At(22), Align.Middle).OneLine();
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
 
-        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop + 40);
-        sheet.Dress(Styles.Sheet);
+        var sheet = page.PutSheet(SheetTop, FarView.Balloons);
         PlayerCountry.On(PlayerEditDisplayNameWidget.On(sheet.Put("Name", 32, 32, 440, 72)));
         panel._followToggle = FollowButton.On(sheet, 484, 34, 234);
         PlayerFollowCount.On(sheet.Put("Followers", 32, 106, 220, 48), FollowListType.FOLLOWERS);

@@ -12,12 +12,12 @@ public static class Confetti
     private static readonly float[] Sizes = [0.5f, 0.75f, 1];
     private static readonly string[] Forms = ["shapes/confetti-chip", "shapes/confetti-dot", "shapes/confetti-ribbon"];
 
-    /// <returns>What holds them, behind everything on the node.</returns>
+    /// <returns>What holds them: on a popup between the dimmed page and the card, elsewhere behind everything on the node.</returns>
     public static Node Throw(Node over, int pieces = 40)
     {
         var area = over.Box.Area;
         var sky = over.Fill("Confetti");
-        sky.Index = 0;
+        sky.Index = over.Get<Popup>()?._chrome.Node.Index ?? 0;
         var random = Random.Shared;
         for (var i = 0; i < pieces; i++)
         {

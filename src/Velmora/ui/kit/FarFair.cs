@@ -13,11 +13,16 @@ public enum FarView
     Slide,
 }
 
-/// <summary>The far fair on a page's ground. It fills what is free: behind a full list only scraps of it would show.</summary>
+/// <summary>
+/// The far fair on a page's ground. It fills what is free: behind a full list only scraps of it would show. Words stand on clear
+/// sky, so the fair sinks until its roofs end below the last of them.
+/// </summary>
 public sealed class FarFair : Component
 {
+    public const float Height = 700;
     private const float Pause = 0.25f,
-        Fade = 0.35f;
+        Fade = 0.35f,
+        Gap = 16;
 
     // Rows stand at even distances: these places do not all meet the gaps between them.
     private static readonly float[] Across = [70, 310, 655],
@@ -26,6 +31,15 @@ public sealed class FarFair : Component
     private OpacityGroup _group = null!;
     private int _tick = -1;
     private bool _isFree;
+    private float _roofs,
+        _sunk,
+        _toSink;
+
+    public FarView View
+    {
+        // The highest roof, from the top of the picture.
+        set => _roofs = value == FarView.Balloons ? 200 : 84;
+    }
 
     protected override void OnCreate()
     {
@@ -39,26 +53,40 @@ public sealed class FarFair : Component
         if (tick != _tick && !Node.IsCovered())
         {
             _tick = tick;
-            _isFree = Open() * 4 > Across.Length * Down.Length * 3;
+            var ground = Node.Parent!;
+            _toSink = MathF.Max(0, Height - _roofs + Gap - SkyWords.Foot(ground));
+            _isFree = IsFree();
         }
-        var wanted = _isFree ? 1 : 0;
+        if (_group.Alpha == 0 && _sunk != _toSink)
+        {
+            _sunk = _toSink;
+            (Node.Box.InsetMin, Node.Box.InsetMax) = (new(0, -_sunk), new(0, Height - _sunk));
+        }
+        var wanted = _isFree && _sunk == _toSink ? 1 : 0;
         if (_group.Alpha != wanted)
-            _group.Alpha = Math.Clamp(_group.Alpha + (_isFree ? 1 : -1) * (float)App.Clock.RawDelta / Fade, 0, 1);
+            _group.Alpha = Math.Clamp(_group.Alpha + (wanted == 1 ? 1 : -1) * (float)App.Clock.RawDelta / Fade, 0, 1);
     }
 
-    private int Open()
+    private bool IsFree()
     {
-        var open = 0;
-        foreach (var x in Across)
+        var (open, all) = (0, 0);
+        foreach (var y in Down)
         {
-            foreach (var y in Down)
-                open += FarLights.IsOpen(Node, new(x, y)) ? 1 : 0;
+            // Above the roofs there is only sky.
+            if (_toSink > 0 && y < _toSink + _roofs)
+                continue;
+            foreach (var x in Across)
+            {
+                all++;
+                open += FarLights.IsOpen(Node, new(x, y - _sunk)) ? 1 : 0;
+            }
         }
-        return open;
+        // No more than the tips of the roofs would be seen.
+        return all > Across.Length && open * 4 > all * 3;
     }
 }
 
-/// <summary>The bulbs of the far fair: a light runs along them. None shines through words or from behind an edge.</summary>
+/// <summary>The bulbs of the far fair: a light runs along them. None shines from behind an edge.</summary>
 public sealed class FarLights : Graphic
 {
     public const float Side = 460;
@@ -95,11 +123,9 @@ public sealed class FarLights : Graphic
     private Vector2[] _bulbs = Places[FarView.Wheel];
 
     // One bit a bulb.
-    private int _lit,
-        _hidden;
+    private int _lit;
     private int _tick = -1,
-        _turn,
-        _words;
+        _turn;
 
     public FarLights() => Hits = false;
 
@@ -113,22 +139,19 @@ public sealed class FarLights : Graphic
     protected override void OnFrame()
     {
         var tick = (int)(App.Clock.RawTime / Pause);
-        if ((tick == _tick && _words == SkyWords.Changes) || Node.IsCovered())
+        if (tick == _tick || Node.IsCovered())
             return;
-        (_tick, _words) = (tick, SkyWords.Changes);
+        _tick = tick;
         // Beside something livelier the light stays where it is.
         if (!Idle.IsLively)
             _turn = tick % Apart;
-        var (lit, hidden) = (0, 0);
+        var lit = 0;
         for (var i = 0; i < _bulbs.Length; i++)
         {
-            if (SkyWords.Cover(InWorld(Node, _bulbs[i]), Radius * 2))
-                hidden |= 1 << i;
-            else if (i % Apart == _turn && IsFree(_bulbs[i]))
+            if (i % Apart == _turn && IsFree(_bulbs[i]))
                 lit |= 1 << i;
         }
         Change(ref _lit, lit);
-        Change(ref _hidden, hidden);
     }
 
     private bool IsFree(Vector2 bulb)
@@ -156,8 +179,6 @@ public sealed class FarLights : Graphic
         for (var i = 0; i < _bulbs.Length; i++)
         {
             var (x, y) = (_bulbs[i].X, _bulbs[i].Y);
-            if ((_hidden >> i & 1) != 0)
-                continue;
             canvas.DrawCircle(x, y, Radius, Unlit);
             if ((_lit >> i & 1) != 0)
                 Velmora.Bulbs.Draw(canvas, x, y, Radius, Shapes.Bulb.Warm, alpha: alpha * 0.7f);
@@ -165,58 +186,36 @@ public sealed class FarLights : Graphic
     }
 }
 
-/// <summary>Words that stand right on a page's ground, or a sign that belongs to them.</summary>
+/// <summary>Words that stand right on a page's ground.</summary>
 public sealed class SkyWords : Component
 {
     private static readonly List<SkyWords> Shown = [];
 
-    private (string Text, float Room) _measured = ("", 0);
-    private float _width;
-
-    /// <summary>Grows when words come or go.</summary>
-    public static int Changes { get; private set; }
-
-    /// <summary>Whether words lie over a place in the world, or nearer to it than this.</summary>
-    public static bool Cover(Vector2 place, float near)
+    /// <summary>How far above the lower edge of a page's ground its lowest words end.</summary>
+    public static float Foot(Node ground)
     {
+        var foot = float.MaxValue;
         foreach (var words in Shown)
         {
-            if (words.Lie(words.Node.ToLocal(place), near))
+            if (!words.IsOn(ground.Parent!) || words.Node.Get<Label>() is { Text.Length: 0 })
+                continue;
+            var area = words.Node.Box.Area;
+            foot = MathF.Min(foot, ground.ToLocal(words.Node.ToWorld(new(area.Center.X, area.Y))).Y - ground.Box.Area.Y);
+        }
+        return foot;
+    }
+
+    private bool IsOn(Node page)
+    {
+        for (var node = Node; node != null; node = node.Parent)
+        {
+            if (node == page)
                 return true;
         }
         return false;
     }
 
-    private bool Lie(Vector2 at, float near)
-    {
-        var area = Node.Box.Area;
-        if (Node.Get<Label>() is not { } label)
-            return at.X > area.X - near && at.X < area.Right + near && at.Y > area.Y - near && at.Y < area.Top + near;
-        if (label.Text.Length == 0)
-            return false;
-        if (_measured != (label.Text, area.Width))
-        {
-            _measured = (label.Text, area.Width);
-            _width = label.Measure(area.Width).X;
-        }
-        var left = label.Across switch
-        {
-            Align.Middle => area.Center.X - _width / 2,
-            Align.End => area.Right - _width,
-            _ => area.X,
-        };
-        return at.X > left - near && at.X < left + _width + near && at.Y > area.Y - near && at.Y < area.Top + near;
-    }
+    protected override void OnShow() => Shown.Add(this);
 
-    protected override void OnShow()
-    {
-        Shown.Add(this);
-        Changes++;
-    }
-
-    protected override void OnHide()
-    {
-        Shown.Remove(this);
-        Changes++;
-    }
+    protected override void OnHide() => Shown.Remove(this);
 }

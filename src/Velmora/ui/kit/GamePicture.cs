@@ -11,10 +11,15 @@ public sealed class GamePicture : Component
 
     private static readonly BoxStyle Waiting = new() { Fill = "#93A5FF", FillTo = "#4B46C8" };
 
+    /// <summary>What sits on the frame has the same rim.</summary>
+    public static readonly Rgba RimColor = Rgba.White.WithAlpha(0.22f);
+
     private RemoteTexture _art = null!;
     private TexturePicture? _picture;
     private Node? _awning;
     private Avatar? _maker;
+
+    public static float Rim(float side) => MathF.Max(2, side * 0.024f);
 
     public static GamePicture On(Node node, string art)
     {
@@ -43,8 +48,8 @@ public sealed class GamePicture : Component
                 {
                     Fill = Rgba.Clear,
                     Corner = corner,
-                    Border = MathF.Max(2, side * 0.024f),
-                    BorderColor = Rgba.White.WithAlpha(0.22f),
+                    Border = Rim(side),
+                    BorderColor = RimColor,
                 }
             )
             .Hits = false;

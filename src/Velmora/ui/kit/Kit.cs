@@ -39,7 +39,7 @@ public static class Kit
         var node = parent.Put(text, right - 160, y, 160, 64);
         node.Add<TapArea>();
         node.Fill("Label").Write(text, TextStyle.Strong.At(23), Align.End).OnSky().Node.Box.InsetMax = new(-30, 0);
-        node.Sign(MaterialIconKind.ChevronRight, Look.Cream, 128, 16, 32).Node.Add<SkyWords>();
+        node.Sign(MaterialIconKind.ChevronRight, Look.Cream, 128, 16, 32);
         return node.Add<ClickReaction>();
     }
 
@@ -71,13 +71,22 @@ public static class Kit
         return ground;
     }
 
+    /// <summary>What stands below a page's head, down to its foot; the fair can be seen here as well.</summary>
+    public static Node PutSheet(this Node page, float top, FarView view = FarView.Wheel)
+    {
+        var sheet = page.Put("Sheet", 0, top, Look.Width, Look.Height - top);
+        sheet.Dress(Styles.Sheet);
+        sheet.AddFair(view);
+        return sheet;
+    }
+
     /// <summary>The far fair along the lower edge, while enough of it can be seen.</summary>
-    public static void AddFair(this Node ground, FarView view = FarView.Wheel) => ground.AddFair("far", view).Add<FarFair>();
+    public static void AddFair(this Node ground, FarView view = FarView.Wheel) => ground.AddFair("far", view).Add<FarFair>().View = view;
 
     /// <param name="light">"far" for the night, "board" for bright boards.</param>
     internal static Node AddFair(this Node ground, string light, FarView view)
     {
-        var fair = ground.PutLow("Fair", 700);
+        var fair = ground.PutLow("Fair", FarFair.Height);
         fair.Picture($"backgrounds/{light}-{view}".ToLowerInvariant());
         fair.Put("Lights", Look.Width - FarLights.Side, 60, FarLights.Side, FarLights.Side).Add<FarLights>().View = view;
         return fair;
@@ -247,8 +256,8 @@ public static class Kit
         empty.Box.Size = new(600, side);
         empty.Put("Light", side * -0.25f, side * -0.25f, side * 1.5f, side * 1.5f).Add<Lamp>().Strength = 0.2f;
         Critter.On(empty, face, 0, 0, side);
-        empty.Text(head, TextStyle.Head, side + 32, side / 2 - 62, 568 - side, 48).Shrink(28).OneLine();
-        empty.Text(line, TextStyle.Body, side + 32, side / 2 - 8, 568 - side, 70).Tone(Look.Mist).FromTop();
+        empty.Text(head, TextStyle.Head, side + 32, side / 2 - 62, 568 - side, 48).Shrink(28).OneLine().OnSky();
+        empty.Text(line, TextStyle.Body, side + 32, side / 2 - 8, 568 - side, 70).Tone(Look.Mist).FromTop().OnSky();
     }
 
     /// <summary>Five bulbs lighting in turn.</summary>

@@ -8,12 +8,16 @@ public sealed class ListClosing : Component
 {
     private const float Edge = 48,
         Least = 300,
-        LeastBeside = 130;
+        LeastBeside = 130,
+        MostBeside = 220,
+        // The words leave as much below them for the fair.
+        Fair = 200;
 
     private InfiniteLayoutGroup _rows = null!;
     private Func<float, Node> _build = null!;
     private Node _window = null!;
     private Node? _shown;
+    private float _least;
     private (float, float, int) _seen;
 
     /// <param name="window">Made by <see cref="ListTemplates.AddScrolling{T}"/>.</param>
@@ -24,10 +28,11 @@ public sealed class ListClosing : Component
         // It moves along with the rows.
         var closing = rows.Node.Fill("Closing").Add<ListClosing>();
         (closing._window, closing._rows) = (window, rows);
+        closing._least = lead.Length > 0 ? Least : Least + Fair;
         closing._build = height =>
         {
             var place = closing.Node.Put("Next", 0, 0, window.Box.CurrentSize.X, height);
-            if (height < Least)
+            if (height <= MostBeside)
                 place.AddEmptyBeside(face, head, line);
             else
                 place.AddEmpty(face, head, line, lead, SlabKind.Secondary, height)?.Clicked += () => onLead?.Invoke();
@@ -51,6 +56,6 @@ public sealed class ListClosing : Component
         if (all <= padding.Top + padding.Bottom || foot > 0 || room < LeastBeside)
             return;
         Node.At(0, all - padding.Bottom + Edge, _window.Box.CurrentSize.X, room);
-        _shown = _build(room < Least ? room : Math.Max(Math.Min(room, 480), room * 0.9f));
+        _shown = _build(room < _least ? Math.Min(room, MostBeside) : Math.Max(Math.Min(room, 480), room * 0.9f));
     }
 }

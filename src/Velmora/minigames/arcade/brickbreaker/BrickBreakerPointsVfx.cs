@@ -7,6 +7,8 @@ public sealed class BrickBreakerPointsVfx : WorldPointsVfx
 {
     public const string TemplateKey = "Injected/Effects/BrickPoints";
 
+    private const float TimeOfMany = 0.7f;
+
     protected override float AnimationDistance => 25;
 
     protected override float Size => IsOneOfMany ? 0.42f : 0.72f;
@@ -16,8 +18,17 @@ public sealed class BrickBreakerPointsVfx : WorldPointsVfx
 
     protected override float FreeHead => 120;
 
-    /// <summary>They come so fast that they would cover the bricks.</summary>
-    public bool IsOneOfMany { get; set; }
+    /// <summary>They come so fast that they would cover the bricks: small and soon gone.</summary>
+    public bool IsOneOfMany
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value)
+                SetAnimationDuration(TimeOfMany);
+        }
+    }
 
     [Template(TemplateKey)]
     private static Node Build() => Build<BrickBreakerPointsVfx>(chips: false);

@@ -12,7 +12,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         SummaryDelay = 1,
         LeftOver = 0.15f,
         LeftOverFade = 0.25f,
-        Rush = 0.3f;
+        Rush = 0.6f;
     private const int specialPowerupHitMultipler = 2,
         MostScreenshots = 3,
         MostBalls = 50;

@@ -75,6 +75,7 @@ public sealed class CeilingMinigameAsset : SpriteMinigameAsset<CeilingConfig>
     /// <summary>Where the beam ends.</summary>
     public float LowerEdge
     {
+        get => Node.Position.Y + BelowBeam;
         set => Node.Position = new(0, value - BelowBeam);
     }
 

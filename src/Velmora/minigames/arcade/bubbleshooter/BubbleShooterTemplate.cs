@@ -28,9 +28,7 @@ public sealed class BubbleShooterTemplate : MinigameAssetLocation
         var parent = game._bubblesParent = spawner.Node.Parent!;
         game._shooterBubbleLine = BubbleShooterLine.Build(parent);
 
-        var veil = world.Put("HeadVeil", 0, 0, Look.Width, 150);
-        veil.Dress(new BoxStyle { Gradient = new(Look.Ink, Look.Ink.WithAlpha(0)) }).Hits = false;
-        (game._headVeil = veil.Add<OpacityGroup>()).Alpha = 0;
+        spawner._bubblesLayer.Add<WallEnd>()._ceiling = game._ceilingAsset;
 
         game._shooterAsset = BubbleShooterShooterAsset.Build(world, ShooterPlace);
         game._shooterBubbleSpawnPosition = new Node("Loaded", world) { Position = ShooterPlace };

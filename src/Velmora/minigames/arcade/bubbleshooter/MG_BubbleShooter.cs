@@ -16,7 +16,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     internal const float ScrollRest = -180 - Look.Height / 2;
 
     private const float ScrollTime = 0.5f,
-        VeilAlpha = 0.8f;
+        PointsApart = 0.06f;
     private const int maxBubbleRowsToShow = 10,
         MostScreenshots = 3,
         MostLeftovers = 20,
@@ -25,6 +25,9 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     /// <summary>Fewer shots than that, and their number calls for attention.</summary>
     private const int LastShots = 3;
+
+    /// <summary>So many bubbles show their points each; those of more are one sum.</summary>
+    private const int FewPoints = 5;
 
     /// <summary>With no more bubbles than that left, the wall was as good as cleared.</summary>
     private const int NearlyClear = 10;
@@ -46,8 +49,6 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     internal Slab _swapShooterBubblesButton = null!;
     internal Label _bubblesLeftText = null!;
 
-    /// <summary>Dims the wall behind the score, when it reaches that high.</summary>
-    internal OpacityGroup _headVeil = null!;
     internal Camera _camera = null!;
     internal MiniGameTouchInputs _touchInputs = null!;
     internal StreakAssist _streakAssist = null!;
@@ -61,6 +62,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         _startCount;
     private int _bubblePoints,
         _powerPoints;
+    private double _nextPoints;
     private bool _bubbleShooterLevelCompleted;
 
     public override string MgKey => "bubbleshooter";
@@ -231,7 +233,6 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         _scrollGoal = place;
         Tweens.Kill(_bubblesLayer);
         _bubblesLayer.MoveYTo(place, ScrollTime);
-        _headVeil.FadeTo(place > ScrollRest ? VeilAlpha : 0, ScrollTime);
     }
 
     private Vector2 PlaceOf(IBubbleObject bubble) => World.PlaceOf(bubble.AssetGameObject);
@@ -247,7 +248,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     // ---- points and the end
 
     /// <summary>
-    /// They count at once. A large fall shows them one after another: all at once would hide the wall and hold up a frame.
+    /// They count at once. They are shown one after another, as the bubbles go, and those of a large fall as one sum: dozens would
+    /// hide the wall.
     /// </summary>
     private void UpdatePoints(int points, Vector2 place, bool isPowerPoints = false, bool animUp = false)
     {
@@ -262,10 +264,19 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     protected override void OnFrame()
     {
-        if (!_pointsToShow.TryDequeue(out var next))
+        if (_pointsToShow.Count == 0 || App.Clock.Time < _nextPoints)
             return;
+        _nextPoints = App.Clock.Time + PointsApart;
+        var (points, place, animUp) = _pointsToShow.Dequeue();
+        if (_pointsToShow.Count >= FewPoints)
+        {
+            var count = 1 + _pointsToShow.Count;
+            while (_pointsToShow.TryDequeue(out var other))
+                (points, place) = (points + other.Points, place + other.Place);
+            place /= count;
+        }
         var effect = PointsManager?.GetPooledObject(BubbleShooterPointsVfx.TemplateKey) as BubbleShooterPointsVfx;
-        effect?.Show(next.Points, next.Place, _camera, next.AnimUp);
+        effect?.Show(points, place, _camera, animUp);
     }
 
     private void Praise(string words, IEnumerable<Vector2> places)

@@ -121,7 +121,7 @@ public sealed class ShootUpTally : Component
 
     public static ShootUpTally Build(Node board, int fleets)
     {
-        var node = board.Put("Tally", Left, 326, Width, Disc);
+        var node = board.Put("Tally", Left, GameBoard.Top + 88, Width, Disc);
         var tally = node.Add<ShootUpTally>();
         for (var i = 0; i < fleets; i++)
         {
@@ -138,10 +138,10 @@ public sealed class ShootUpTally : Component
         }
         tally._flying = node.Fill("Flying");
         tally._fox = Onlooker.New(board, "fox", 10, 232, 150);
-        tally._sign = board.Put("Prize", Left, 222, Width, 96);
+        tally._sign = board.Put("Prize", Left, GameBoard.Top, Width, 84);
         tally._sign.Dress(Styles.Capsule with { Fill = Look.Well }).Hits = false;
-        tally._sign.Put("Word", 36, 0, 200, 96).Write("Prize", TextStyle.Title);
-        tally._prize = tally._sign.Put("Worth", 220, 0, 304, 96).Write("0", TextStyle.BigNumber.At(76), Align.End).Tone(Look.Gold);
+        tally._sign.Put("Word", 36, 0, 200, 84).Write("Prize", TextStyle.Title);
+        tally._prize = tally._sign.Put("Worth", 220, 0, 304, 84).Write("0", TextStyle.BigNumber.At(70), Align.End).Tone(Look.Gold);
         tally._prize.Wrap = false;
         return tally;
     }

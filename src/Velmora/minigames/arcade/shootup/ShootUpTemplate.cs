@@ -50,7 +50,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         BuildBank(board, "#4DB2EA", 394, 0);
         game.tally = ShootUpTally.Build(board, MG_ShootUp.Fleets);
         // From the prize into the score.
-        game._scoreBubbleTarget = board.Put("Points", 405, 235, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 405, 253, 0, 0);
         return board;
     }
 

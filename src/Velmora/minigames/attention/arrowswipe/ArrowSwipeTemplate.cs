@@ -15,7 +15,11 @@ public sealed class ArrowSwipeTemplate : MinigameAssetLocation
         var game = board.Add<MG_ArrowSwipe>();
         game.drifting = board.Fill("Field");
         game.lines = Lines(game.drifting);
-        game._gridSizer = MG_GridSizer.On(game.drifting.Put("Cells", 35, 290, 680, GameBoard.Bottom - 290), ratio: 0, spacing: 0);
+        game._gridSizer = MG_GridSizer.On(
+            game.drifting.Put("Cells", Look.Margin, 290, Look.Content, GameBoard.Bottom - 290),
+            ratio: 0,
+            spacing: 0
+        );
         game.arrowTemplate = DriftingArrow.New(board);
         game.arrowTemplate.Node.On = false;
         SwipeBoard.Fill(game, background);

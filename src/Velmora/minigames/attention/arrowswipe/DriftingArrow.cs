@@ -3,9 +3,9 @@ namespace Velmora;
 /// <summary>An arrow with its echo and streaks of wind behind it. Build one, clone the others.</summary>
 public sealed class DriftingArrow : Component
 {
-    // Arrows side by side just touch.
-    private const float Side = 218,
-        Rim = 1.12f;
+    // Arrows side by side leave a gap, also when they cheer.
+    private const float Side = 192,
+        Rim = 1.08f;
     private static readonly (float Back, float Alpha)[] Echoes = [(54, 0.3f), (27, 0.45f)];
 
     private readonly List<Node> _echoes = [];
@@ -68,6 +68,6 @@ public sealed class DriftingArrow : Component
         // Upright also when it points left.
         _shape.Scale = new(1, points == SwipeWay.Left ? -1 : 1);
         _shape.TurnTo(points.Angle(), 0.2f);
-        Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+        Node.ScaleTo(1, 0.2f).From(default).Ease(GameBoard.Appearing);
     }
 }

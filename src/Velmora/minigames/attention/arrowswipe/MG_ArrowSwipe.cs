@@ -124,7 +124,7 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
         if (!base.MG_processAnswer())
             return false;
         foreach (var arrow in _arrows)
-            arrow.Node.PunchScale(0.15f, 0.15f, 1, 0);
+            arrow.Node.PunchScale(0.05f, 0.15f, 1, 0);
         return true;
     }
 

@@ -84,7 +84,7 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
         if (isCorrect)
         {
             Open(poofANIM, Node, PoofSize * cell, from: 0.55f);
-            odd.ScaleTo(1.12f, 0.1f).Ease(Ease.OutBack);
+            odd.ScaleTo(GameBoard.Swollen, 0.1f);
             odd.Get<AnswerTile>()!.Group.FadeTo(0, 0.2f).Delay(0.1f).Ease(Ease.InCubic);
             return;
         }

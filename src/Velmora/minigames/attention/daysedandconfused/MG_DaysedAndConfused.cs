@@ -47,7 +47,7 @@ public sealed partial class MG_DaysedAndConfused : TapAnswerController<MG_Daysed
         calendar.Words.Text = Times().Replace(string.Join('\n', _question.Text.Split('\n').Select(Halve)), "<color=#C22F48>$0</color>");
         calendar.Puzzle(late: false);
         foreach (var tile in answerButtons)
-            tile.Node.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Range(0, LatestGrowth));
+            tile.Node.ScaleTo(1, GrowTime).From(default).Ease(GameBoard.Appearing).Delay(MG_AnimRNG.Range(0, LatestGrowth));
         _correctBT = answerButtons[_question.Correct].Node;
     }
 

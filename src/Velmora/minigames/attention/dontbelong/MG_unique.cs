@@ -9,8 +9,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         MostRows = 6;
     private const float GrowTime = 0.34f,
         Spread = 0.33f,
-        TwinDelay = 0.07f,
-        Swollen = 1.1f;
+        TwinDelay = 0.07f;
 
     /// <summary>The last question's cards lie up to so many degrees askew.</summary>
     private const float MostCrooked = 13;
@@ -93,7 +92,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
             card.NotifyOnClick(Answer);
             card.Node.Angle = _angles[place];
             var delay = (MG_AnimRNG.Next(1f) + place) / (2 * _gameConfig.pairCount + 1) * Spread;
-            card.Node.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(delay);
+            card.Node.ScaleTo(1, GrowTime).From(default).Ease(GameBoard.Appearing).Delay(delay);
         }
         _correctBT = Single.Node;
         _soundManager.PlaySound("multiPop", 1.5f);
@@ -113,7 +112,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         if (isCorrect)
         {
             particlesBurst.AnimateParticleFX(single, 0, 0.3f, single.Box.CurrentSize.X / 2, true);
-            single.ScaleTo(Swollen, 0.2f).Ease(Ease.OutBack);
+            single.ScaleTo(GameBoard.Swollen, 0.2f);
             single.TurnTo(2, 0.2f).Ease(Ease.OutBack);
         }
         else if (_clickedBT?.Get<MG_card>() is { } tapped)
@@ -130,9 +129,9 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         if (_cards.Dealt.FirstOrDefault(card => card.index < 0) is not { } twin)
             return;
         (twin.index, twin.clickable) = (singleCardIndex, false);
-        twin.Node.ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack).Delay(TwinDelay);
-        twin.Node.Hop(delay: 0.3f);
-        twin.Node.Hop(delay: 0.6f);
+        twin.Node.ScaleTo(1, 0.25f).From(default).Ease(GameBoard.Appearing).Delay(TwinDelay);
+        twin.Node.Hop(12, delay: 0.3f);
+        twin.Node.Hop(12, delay: 0.6f);
     }
 
     private void LightUp(Node card)

@@ -8,7 +8,7 @@ public sealed class SmileyButton : Component
 
     /// <summary>So that hats and horns turn clear of the neighbours.</summary>
     private const float FaceMargin = 0.01f,
-        Swollen = 1.2f,
+        Swollen = 1.08f,
         SlowTurn = 20;
     private static readonly BoxStyle Plate = new() { Fill = Rgba.White.WithAlpha(0.24f), Corner = Round };
     private static readonly BoxStyle Found = new()
@@ -44,7 +44,7 @@ public sealed class SmileyButton : Component
         Tweens.KillAll(Node);
         Tweens.KillAll(face);
         TweenExtensions.Value(face, static () => 0, turn => face.Angle = angle + 360 * turn, 1, spin).Ease(Ease.Linear).Loops(-1);
-        Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(delay);
+        Node.ScaleTo(1, 0.2f).From(default).Ease(GameBoard.Appearing).Delay(delay);
     }
 
     /// <summary>The light goes on under it.</summary>

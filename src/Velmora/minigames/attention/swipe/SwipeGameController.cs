@@ -138,7 +138,7 @@ internal static class SwipeBoard
         game.swipeArea.TakesKeys = true;
         game.mistake = Arrow("Mistake", Look.Coral, MistakeSide);
         game.lesson = Arrow("Lesson", Look.MintText, LessonSide);
-        game.rule = RuleSign.New(game.Node, 226);
+        game.rule = RuleSign.New(game.Node, GameBoard.Top);
 
         OpacityGroup Arrow(string name, Rgba tint, float side)
         {

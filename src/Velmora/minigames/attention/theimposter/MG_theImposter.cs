@@ -7,7 +7,6 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         MostRows = 8;
     private const float GrowTime = 0.3f,
         Spread = 0.4f,
-        Swollen = 1.1f,
         Shrunk = 0.8f;
 
     /// <summary>After these the tiles sway, each time a little more.</summary>
@@ -94,7 +93,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
             cell.Angle = 0;
             // Row by row.
             var delay = (float)(place / _gameConfig.x) / _gameConfig.y * Spread;
-            cell.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(delay);
+            cell.ScaleTo(1, GrowTime).From(default).Ease(GameBoard.Appearing).Delay(delay);
         }
         Dance(_sway, SwayPeriod);
         _correctBT = _itemButtons[question.Place];
@@ -115,7 +114,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         if (isCorrect)
         {
             particlesBurst.AnimateParticleFX(imposter, 0, 0.4f, 100, true);
-            imposter.ScaleTo(Swollen, 0.2f).Ease(Ease.OutBack);
+            imposter.ScaleTo(GameBoard.Swollen, 0.2f);
             imposter.TurnTo(3, 0.2f).Ease(Ease.OutBack);
             return;
         }
@@ -127,7 +126,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
             _clickedBT.ScaleTo(Shrunk, MgWrongAnswerDelay).Ease(Ease.OutElastic);
             // The usual mark would be lost in the dark.
             var mark = mistake.Node;
-            mark.Box.Size = _clickedBT.Box.CurrentSize * Shrunk + new System.Numerics.Vector2(16);
+            mark.Box.Size = _clickedBT.Box.CurrentSize * Shrunk + new System.Numerics.Vector2(4);
             mark.WorldPosition = _clickedBT.WorldPosition;
             mark.On = true;
         }

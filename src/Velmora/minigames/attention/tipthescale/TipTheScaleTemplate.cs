@@ -2,9 +2,9 @@ namespace Velmora;
 
 public sealed class TipTheScaleTemplate : MinigameAssetLocation
 {
-    private const float Roof = 228,
+    private const float Roof = GameBoard.Top + 6,
         Below = 16,
-        Top = 274,
+        Top = 292,
         AnswersTop = 1256;
 
     public override string key => "tipthescale";

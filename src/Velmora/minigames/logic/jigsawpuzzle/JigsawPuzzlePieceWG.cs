@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>A piece of a jigsaw: it lies in the pool, on a wrong cell, or for good on its own.</summary>
@@ -6,15 +8,17 @@ public sealed class JigsawPuzzlePieceWG : Component
     private const float QuarterTurn = -90,
         TurnTime = 0.15f;
 
-    /// <summary>In the pool pieces are smaller, so that all of them can be seen.</summary>
-    private const float PoolScale = 0.8f;
+    /// <summary>In the pool pieces are smaller, so that they lie beside each other with their knobs.</summary>
+    private const float PoolScale = 0.6f;
 
     private PicturePiece _picture = null!;
+    private Node _bays = null!;
+    private Vector2 _middle;
     private int _turns;
     private Node? _incorrectFlag;
 
     /// <summary>What is seen of it; it turns, rocks and shakes while the piece itself is carried about.</summary>
-    public Node Face => _picture.Node;
+    public Node Face { get; private set; } = null!;
 
     public Draggable Drag { get; private set; } = null!;
 
@@ -41,8 +45,14 @@ public sealed class JigsawPuzzlePieceWG : Component
         var node = new Node(name, canvas);
         node.Box.Size = new(side);
         var piece = node.Add<JigsawPuzzlePieceWG>();
-        piece._picture = node.Fill("Face").Add<PicturePiece>();
+        piece.Face = node.Fill("Face");
+        piece._picture = piece.Face.Fill("Picture").Add<PicturePiece>();
         piece._picture.Piece = picture;
+        piece._bays = piece._picture.Node.Fill("Bays");
+        piece._bays.Add<TapArea>();
+        piece._bays.On = false;
+        var seen = picture.Outline.Bounds;
+        piece._middle = new(seen.MidX - picture.Cell.Width / 2, picture.Cell.Height / 2 - seen.MidY);
         piece.Drag = node.Add<Draggable>();
         (piece.Drag.HasShadow, piece.Drag.Reach) = (false, float.PositiveInfinity);
         return piece;
@@ -68,11 +78,16 @@ public sealed class JigsawPuzzlePieceWG : Component
             Face.SpinTo(_turns * QuarterTurn, TurnTime).Id((this, "turn"));
     }
 
-    /// <summary>It grows in the hand and on the board.</summary>
+    /// <summary>
+    /// It grows in the hand and on the board. In the pool its middle is that of all that is seen, knobs too, and as small as it
+    /// is there, a finger may also touch its bays.
+    /// </summary>
     public void Resize(bool inPool, float seconds = 0.12f)
     {
         Tweens.KillId((this, "size"));
         Face.ScaleTo(inPool ? PoolScale : 1, seconds).Ease(Ease.OutSine).Id((this, "size"));
+        _bays.On = inPool;
+        _picture.Node.PlaceTo(inPool ? -_middle : Vector2.Zero, seconds).Ease(Ease.OutSine).Id((this, "size"));
     }
 
     public void Rock(bool on) => Face.Rock(on, 2, _turns * QuarterTurn);

@@ -31,7 +31,7 @@ public sealed class JigsawPuzzleTemplate : MinigameAssetLocation
         game.picture = board.Add<RoundPicture>();
         game.particlesBurst = board.AddBurst();
         game.particlesBurst.particleSFX = "pieceLocks";
-        game.poolWG = board.Put("Pool", 25, 916, 700, 592);
+        game.poolWG = board.Put("Pool", 25, 908, Look.Content, 608);
         game.poolWG.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.24f), Corner = 44 }).Hits = false;
 
         var whole = game._canvasTF = board.Put("Board", Left - Rim, Top - Rim, Side + 2 * Rim, Side + 2 * Rim + Lip);

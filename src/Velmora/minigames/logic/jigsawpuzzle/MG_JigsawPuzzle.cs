@@ -19,6 +19,9 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     /// <summary>Half of the pieces need less room beside the picture.</summary>
     private static readonly Vector2 PreviewPool = new(430, 592);
 
+    /// <summary>No knob looks out of the pool.</summary>
+    private const float PoolEdge = 8;
+
     /// <summary>Points must not hide the places that are still free for long.</summary>
     private const float PointsTime = 1;
 
@@ -175,7 +178,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         }
         yield return Wait.Seconds(0.4f);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        var places = JigsawPool.Spread(loose.Count, side, poolWG.Box.Size, MG_Random);
+        var places = JigsawPool.Spread(loose.Count, side, poolWG.Box.Size - new Vector2(2 * PoolEdge), MG_Random);
         foreach (var (i, piece) in loose.OrderBy(piece => piece.randomIndex).Index())
             piece.Node.PlaceTo(middle + places[i], SpreadTime).Ease(Ease.InOutSine);
         // Nothing moves any more when the first piece is taken.

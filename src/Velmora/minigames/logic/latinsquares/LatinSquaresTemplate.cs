@@ -2,10 +2,10 @@ namespace Velmora;
 
 public sealed class LatinSquaresTemplate : MinigameAssetLocation
 {
-    private const float Left = 33,
-        Side = 684,
+    private const float Left = 45,
+        Side = 660,
         Rim = 20,
-        Row = 1234,
+        Row = 1246,
         Dancer = 232;
 
     private static readonly string[] Dancers = ["fox", "panda", "frog", "bear"];
@@ -28,22 +28,16 @@ public sealed class LatinSquaresTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_latinSquares>();
         game.answerPointer = AnswerPointerWG.New(board);
-        // They look over the edge of the row.
+        // Each looks over the edge of the row above its number.
         game.dancers =
         [
-            .. Dancers.Select(
-                (dancer, i) =>
-                {
-                    var middle = Left + Side * (i + 0.5f) / Dancers.Length;
-                    return board.Sprite($"critters/{dancer}", middle - Dancer / 2, Row - 200, Dancer, Dancer).Node;
-                }
-            ),
+            .. Dancers.Select(dancer => board.Sprite($"critters/{dancer}", (Look.Width - Dancer) / 2, Row - 200, Dancer, Dancer).Node),
         ];
         foreach (var dancer in game.dancers)
             dancer.Add<Decoration>();
-        var row = board.Put("Row", Left - Rim, Row, Side + 2 * Rim, 252);
+        var row = board.Put("Row", Left - Rim, Row, Side + 2 * Rim, 244);
         row.Dress(Plum).Hits = false;
-        game.userButtonsContainer = row.Put("Numbers", Rim, 0, Side, 236);
+        game.userButtonsContainer = row.Put("Numbers", Rim, 0, Side, 228);
         game.board = board.Put("Board", Left - Rim, 250, Side + 2 * Rim, Side + 2 * Rim + 16);
         game.board.Dress(Plum).Hits = false;
         game.yudokuGrid = game.board.Put("Cells", Rim, Rim, Side, Side);

@@ -114,8 +114,14 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
             cell.Pressed += () => Press(cell);
             _yudokuCells.Add(cell);
         }
-        for (var i = 0; i < size; i++)
-            AddNumber(i, side * InRow, (i - (size - 1) / 2f) * step);
+        for (var i = 0; i < dancers.Length; i++)
+        {
+            var x = (i - (size - 1) / 2f) * step;
+            dancers[i].On = i < size;
+            dancers[i].Position = new(x, dancers[i].Position.Y);
+            if (i < size)
+                AddNumber(i, side * InRow, x);
+        }
         yield return Wait.Frame;
     }
 
@@ -180,7 +186,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
             _mistakeUntil = App.Clock.Time + MistakeTime;
             cell.Node.Index = int.MaxValue;
             answerPointer.ShowMistake(cell.Node);
-            dancers[(number.Button.intTag - 1) % dancers.Length].PunchAngle(14, MistakeTime, 4);
+            dancers[number.Button.intTag - 1].PunchAngle(14, MistakeTime, 4);
             foreach (var other in Rivals(cell, number.Button.intTag))
                 other.Node.Hop();
             answerPointer.Hide(this, MistakeTime, 0.1f);
@@ -197,7 +203,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         }
         else
         {
-            dancers[(number.Button.intTag - 1) % dancers.Length].Hop(50);
+            dancers[number.Button.intTag - 1].Hop(50);
         }
         return true;
     }

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>A cell of the light beams' board: a brick, a free place, or a mirror that turns when it is touched.</summary>
 public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPressable
 {
-    internal const float MirrorSide = 134;
+    internal const float MirrorSide = 126;
     private const float TurnTime = 0.12f;
     private const string Dark = "lightbeams/mirror",
         Lit = "lightbeams/mirror-lit";

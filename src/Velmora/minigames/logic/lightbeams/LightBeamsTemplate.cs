@@ -4,15 +4,15 @@ namespace Velmora;
 
 public sealed class LightBeamsTemplate : MinigameAssetLocation
 {
-    private const float Left = 4,
-        Top = 276,
-        Side = 742,
+    private const float Left = 25,
+        Top = 268,
+        Side = Look.Content,
         Cell = MG_lightBeams.Cell,
         Field = (MG_lightBeams.GridSize - 2) * Cell;
-    private const float Gun = 106,
-        Target = 112,
-        Port = 30,
-        ToPort = 341;
+    private const float Gun = 100,
+        Target = 106,
+        Port = 28,
+        ToPort = 320;
     private static readonly Rgba Rim = "#D98A4A",
         Deep = "#7E4420",
         Night = "#221C66",
@@ -69,7 +69,8 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
         game._isHome = game._ufo.Fill("Home", -2);
         var frame = game._isHome.Add<AnswerFrame>();
         (frame.Correct, frame.Corner) = (true, MG_lightBeams.Socket);
-        game._userButtonsContainer = board.Put("Tray", 34, 1140, 682, 330);
+        game._userButtonsContainer = board.Put("Tray", 25, 1084, Look.Content, 400);
+        board.EndPreview(Top + Side + 54);
         return board;
 
         // What stands on the rim; the thing itself is its first child.

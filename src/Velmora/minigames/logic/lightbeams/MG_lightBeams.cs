@@ -6,11 +6,11 @@ namespace Velmora;
 public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsConfig>
 {
     internal const int GridSize = 7;
-    internal const float Cell = 120;
+    internal const float Cell = 112;
 
     /// <summary>What stands on the rim reaches a little into the field: the rim is narrower than a cell.</summary>
-    internal const float ToRim = 325,
-        Socket = 100;
+    internal const float ToRim = 302,
+        Socket = 94;
     private const float LeastLift = 80,
         Flight = 0.2f;
 

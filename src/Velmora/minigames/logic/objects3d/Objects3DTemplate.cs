@@ -4,7 +4,7 @@ namespace Velmora;
 
 public sealed class Objects3DTemplate : MinigameAssetLocation
 {
-    private const float Width = 612,
+    private const float Width = Look.Content,
         Height = 466,
         Round = 24;
 
@@ -16,7 +16,7 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
     {
         var board = GameBoard.New(key);
         var game = board.Add<MG_Objects3D>();
-        var sheet = board.Put("Sheet", 69, 250, Width, Height);
+        var sheet = board.Put("Sheet", 25, 250, Width, Height);
         sheet.Dress(new BoxStyle { Fill = ((Rgba)"#1B1660").WithAlpha(0.42f), Corner = 44 }).Hits = false;
         game._cubeFlat = Object3DUI.NewNet(sheet, "Cube net", new(Width, Height), Round, Cube());
         game._pyramidFlat = Object3DUI.NewNet(sheet, "Pyramid net", new(Width, Height), Round, Pyramid());

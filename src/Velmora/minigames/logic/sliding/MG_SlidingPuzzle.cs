@@ -9,6 +9,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
     private const float SlideTime = 0.3f,
         Stagger = 0.25f;
     private const float TilePointsTime = 0.8f,
+        TilePointsSize = 0.5f,
         MovePointsTime = 1.5f;
 
     internal Node puzzleBox = null!;
@@ -224,6 +225,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
                 .SetStartPositionWorldSpace(tile.Node.WorldPosition)
                 .SetMoveDistance(new(0, 40))
                 .SetAnimationDuration(TilePointsTime)
+                .SetSize(TilePointsSize)
                 .Animate();
             yield return Wait.Frame;
             yield return Wait.Frame;

@@ -5,10 +5,10 @@ namespace Velmora;
 /// <summary>What both sliding puzzles are built of.</summary>
 internal static class SlidingPuzzleBoard
 {
-    private const float Left = 30,
-        Top = 184,
-        Side = 690,
-        Rim = 18,
+    private const float Left = 45,
+        Top = 196,
+        Side = 660,
+        Rim = 20,
         Lip = 16;
 
     /// <summary>The box for the tiles.</summary>

@@ -95,7 +95,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         Tweens.KillAll(_gridRoot);
         (_gridRoot.Box.Place, _gridRoot.Scale) = (_home, Vector2.One);
         for (var k = 0; k < TilePattern.Cells; k++)
-            _playerTiles[k].Node.ScaleTo(1, PopTime).From(default).Ease(Ease.OutBack).Delay(0.5f - k * 0.05f);
+            _playerTiles[k].Node.ScaleTo(1, PopTime).From(default).Ease(GameBoard.Appearing).Delay(0.5f - k * 0.05f);
     }
 
     internal void TileOnSwipe(TileSwipeButton tile, SwipeWay way)
@@ -157,8 +157,8 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             fox.Nod();
             foreach (var cell in Row(row))
             {
-                _playerTiles[cell].Node.PunchScale(0.1f, 0.3f, 1, 0);
-                _goalTiles[cell].Node.PunchScale(0.1f, 0.3f, 1, 0);
+                _playerTiles[cell].Node.PunchScale(GameBoard.Swollen - 1, 0.3f, 1, 0);
+                _goalTiles[cell].Node.PunchScale(GameBoard.Swollen - 1, 0.3f, 1, 0);
             }
         }
     }
@@ -198,7 +198,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
     {
         yield return Wait.Seconds(swipeAnimDuration);
         for (var k = 0; k < TilePattern.Cells; k++)
-            _playerTiles[k].Node.PunchScale(0.14f, 0.3f, 1, 0).Delay((k + 1) * HopStep);
+            _playerTiles[k].Node.PunchScale(GameBoard.Swollen - 1, 0.3f, 1, 0).Delay((k + 1) * HopStep);
         _goalTiles.Select(tile => tile.Node).HopInTurn(16, HopStep);
     }
 

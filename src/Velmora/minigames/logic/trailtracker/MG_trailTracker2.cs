@@ -190,14 +190,14 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         {
             Tweens.KillAll(cell.Node);
             cell.Color = _gameConfig.dotsColor[2];
-            cell.Node.ScaleTo(1, DotTime).From(Vector2.Zero).Ease(Ease.OutBack).Delay(MG_Random.Range(0, MostDelay));
+            cell.Node.ScaleTo(1, DotTime).From(Vector2.Zero).Ease(GameBoard.Appearing).Delay(MG_Random.Range(0, MostDelay));
         }
         for (var move = 0; move < _directionButtons.Count; move++)
         {
             var button = _directionButtons[move];
             Tweens.KillAll(button);
             button.Below<SpritePicture>()!.Node.Angle = AngleOf(Question.Moves[move]);
-            button.ScaleTo(1, ArrowTime).From(Vector2.Zero).Ease(Ease.OutBack).Delay(move * ArrowStep);
+            button.ScaleTo(1, ArrowTime).From(Vector2.Zero).Ease(GameBoard.Appearing).Delay(move * ArrowStep);
         }
         _soundManager.PlaySound("multiPop");
         var start = CellOf(Question.Points[0]);

@@ -14,10 +14,10 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_trailTracker2>();
         board.EndPreview(1124);
-        game.surf = Shore(-9, 221, 768, 952, Rgba.White.WithAlpha(0.3f));
-        Shore(6, 246, 738, 914, "#C9705F");
-        Shore(6, 234, 738, 914, "#F9BE8A");
-        game.playGrid = board.Put("Dots", 30, 258, 690, 852);
+        game.surf = Shore(1, 225, 748, 944, Rgba.White.WithAlpha(0.3f));
+        Shore(Look.Margin, 252, Look.Content, 908, "#C9705F");
+        Shore(Look.Margin, 240, Look.Content, 908, "#F9BE8A");
+        game.playGrid = board.Put("Dots", 57, 266, 636, 836);
         game.streets = game.playGrid.Fill("Streets");
         game.trail = game.playGrid.Fill("Trail").Add<LineStrip>();
         (game.trail.Width, game.trail.Color) = (14, Look.Gold);
@@ -26,11 +26,11 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         var dot = Slab.On(game._gridCellTemplate, SlabKind.Light, "", TextStyle.Button, null, 8, Round);
         dot.Face.Fill("Sanddollar", 4).Picture("trailtracker/sanddollar");
 
-        var moves = board.Put("Moves", 8, 1304, 734, 212);
+        var moves = board.Put("Moves", Look.Margin, 1304, Look.Content, 212);
         moves.Dress(new BoxStyle { Fill = "#96386A", Corner = 48 }).Hits = false;
         game.owl = Onlooker.On(board, "owl", 285, 1304);
         game.chest = TreasureChest.On(board, 460, 1304, 180);
-        game._movesGridSizer = MG_GridSizer.On(moves.Put("Row", 14, 16, 706, 176), ratio: 0, spacing: 0.07f);
+        game._movesGridSizer = MG_GridSizer.On(moves.Put("Row", 14, 16, 672, 176), ratio: 0, spacing: 0.07f);
         game._moveTemplate = new Node("Move", board) { On = false };
         game._moveTemplate.Dress(MG_trailTracker2.Card).Hits = false;
         var arrow = game._moveTemplate.Fill("Arrow", 3);

@@ -144,7 +144,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         _card.index = _deal.Next();
         _correctBT = Solution.Node;
         foreach (var button in new[] { yesButton, noButton })
-            button.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+            button.Node.ScaleTo(1, 0.2f).From(default).Ease(GameBoard.Appearing);
         DealDeck(i + 1);
     }
 

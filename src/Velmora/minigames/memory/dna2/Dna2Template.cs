@@ -11,7 +11,8 @@ public sealed class Dna2Template : MinigameAssetLocation
         WindowHeight = 1024,
         FogHeight = 60;
     private const float Body = High * DnaBase.BodyWidth / DnaBase.ArtHeight,
-        ButtonHeight = 144;
+        ButtonHeight = 138,
+        ButtonPitch = 160;
 
     /// <summary>Rails reach over both ends of the strand.</summary>
     private const float Beyond = 700;
@@ -61,7 +62,7 @@ public sealed class Dna2Template : MinigameAssetLocation
         game.polymeraseSPT.Dress(Marker).Hits = false;
         game.polymeraseSPT.On = false;
         game.pairs = [.. Enumerable.Range(0, MG_dna2.dnaLength).Select(i => BasePairWG.New(game.dnaTF, First + i * Pitch, High))];
-        game.answerButtons = [.. DnaStrand.acidNames.Select((letter, i) => Button(board, letter, i % 2 == 1, 1212 + i / 2 * 154))];
+        game.answerButtons = [.. DnaStrand.acidNames.Select((letter, i) => Button(board, letter, i % 2 == 1, 1212 + i / 2 * ButtonPitch))];
         return board;
     }
 

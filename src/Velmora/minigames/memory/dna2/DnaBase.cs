@@ -8,6 +8,9 @@ public sealed class DnaBase : Component
         ArtHeight = 104,
         BodyWidth = 240;
 
+    /// <summary>Without the joint, which reaches over to the other half.</summary>
+    internal Node Body { get; private set; } = null!;
+
     private SpritePicture _art = null!;
     private Label _label = null!;
 
@@ -24,6 +27,8 @@ public sealed class DnaBase : Component
         acid._label = node.Put("Letter", width * (atRight ? 0.22f : 0.02f), 0, width * 0.76f, height * 0.88f)
             .Write("", TextStyle.Hero.At(height * 0.74f), Align.Middle)
             .Tone(Look.Ink);
+        var body = width * BodyWidth / ArtWidth;
+        acid.Body = node.Put("Body", atRight ? width - body : 0, 0, body, height);
         return acid;
     }
 

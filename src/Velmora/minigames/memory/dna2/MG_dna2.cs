@@ -150,7 +150,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         {
             mistakeWaitUntil = App.Clock.Time + FreezeTime;
             _inARow = 0;
-            answerPointer.Show(Next!.Node, button.Node);
+            answerPointer.Show(Next!.Body, button.Body);
             answerPointer.Hide(this, FreezeTime - MarkFading, MarkFading);
             MG_processWrongAnswer(false);
             return;

@@ -88,7 +88,7 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
             dot.Lit = true;
             dot.NotifyOnPointerDown(() => DotOnClick(dot));
             dot.Node.On = true;
-            dot.Node.ScaleTo(1, 0.2f).From(new(0.1f)).Ease(Ease.OutBack);
+            dot.Node.ScaleTo(1, 0.2f).From(new(0.1f)).Ease(GameBoard.Appearing);
             _dots.Add(dot);
             _soundManager.PlaySound(MiniGameSoundId.Bubble);
             yield return Wait.Seconds(0.4f);

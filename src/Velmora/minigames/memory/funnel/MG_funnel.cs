@@ -149,7 +149,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
             var card = Deal(_buttonsGrid[i], _question.Answers[i]);
             card.clickable = true;
             card.NotifyOnClick(tapped => MG_answer(tapped.Node));
-            card.Node.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(AnswersAfter);
+            card.Node.ScaleTo(1, GrowTime).From(default).Ease(GameBoard.Appearing).Delay(AnswersAfter);
             buttons.Add(card);
         }
         _correctBT = Missing!.Node;

@@ -117,7 +117,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
             card.SetParent(slot, Keep.Local);
             card.Box.Stretch();
             card.Angle = MG_AnimRNG.Range(-10, 11);
-            card.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
+            card.ScaleTo(1, 0.3f).From(default).Ease(GameBoard.Appearing);
         }
         // The vortex has carried them there.
         vortex.SpinTo(vortex.Angle - 100, 0.8f).Ease(Ease.OutCubic);

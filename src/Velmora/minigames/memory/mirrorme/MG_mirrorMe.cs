@@ -63,7 +63,7 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
         {
             var delay = n * Spread / _tiles.Columns / _tiles.Rows;
             foreach (var tile in (ReadOnlySpan<MirrormeButton>)[left, right])
-                tile.Node.ScaleTo(1, PopTime).From(default).Ease(Ease.OutBack).Delay(delay);
+                tile.Node.ScaleTo(1, PopTime).From(default).Ease(GameBoard.Appearing).Delay(delay);
         }
         randomItem = MG_Random.Range(0, _items.Count);
         foreach (var place in MirrorPuzzle.Marked(_tiles.Columns, _tiles.Rows, _gameConfig.z, MG_Random))

@@ -149,8 +149,8 @@ public sealed class MirrorBoard : Component
         left.Lit = right.Lit = isRight;
         if (!isRight)
             return;
-        left.Node.PunchScale(0.1f, 0.3f, 1, 0);
-        right.Node.PunchScale(0.1f, 0.3f, 1, 0);
+        left.Node.PunchScale(GameBoard.Swollen - 1, 0.3f, 1, 0);
+        right.Node.PunchScale(GameBoard.Swollen - 1, 0.3f, 1, 0);
         Nod();
     }
 

@@ -56,7 +56,7 @@ public sealed class MirrormeButton : TouchTile
         face.Box.AnchorMin = new(0, Lip);
         tile._window = face.Add<Mask>();
         tile.graphic = face.Fill("Graphic");
-        tile.image = node.Fill("Wrong", -8).Add<AnswerFrame>();
+        tile.image = node.Fill("Wrong", 8).Add<AnswerFrame>();
         (tile.image.Correct, tile.image.Node.On) = (false, false);
         return tile;
     }

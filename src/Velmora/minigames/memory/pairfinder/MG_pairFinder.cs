@@ -79,7 +79,7 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
             var card = _cards.Deal(_gridSizer.Node, collection, value);
             card.NotifyOnClick(Answer);
             var delay = (MG_AnimRNG.Range(0f, 1f) + place) / values.Count * Spread;
-            card.Node.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(delay);
+            card.Node.ScaleTo(1, GrowTime).From(default).Ease(GameBoard.Appearing).Delay(delay);
         }
         _soundManager.PlaySound("multiPop", 1.5f);
     }
@@ -113,7 +113,7 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
             if (isCorrect)
                 Celebrate(card, card == _clickedCard ? 0 : 0.07f);
             else
-                card.Node.PunchScale(0.1f, 0.6f).Delay(0.33f);
+                card.Node.PunchScale(GameBoard.Swollen - 1, 0.6f).Delay(0.33f);
         }
         if (!MG_isLastQuestion)
             Leave(isCorrect ? 0.4f : 1);

@@ -19,7 +19,7 @@ public sealed class TapTheColorTemplate : MinigameAssetLocation
         board.EndPreview(1020);
         game.dotsParent = board.Put("Drops", 60, 240, DropSide, DropSide);
         game.dotTemplate = Drop(board);
-        game.remember = board.AddNote("Remember!", 236);
+        game.remember = board.AddNote("Remember!", GameBoard.Top);
         game.goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 125, 344, 500, 188);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         return board;

@@ -11,10 +11,10 @@ public sealed class WordSearchTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_WordSearch>();
         game.particlesBurst = board.AddBurst();
-        var paper = board.Put("Letters", 15, 556, 720, 960);
+        var paper = board.Put("Letters", 25, 556, 700, 960);
         game.gridBG = paper.Dress(Styles.Paper with { Corner = 40 });
         game.gridBG.Hits = false;
-        var letters = paper.Put("Grid", 13.5f, 12, 693, 924);
+        var letters = paper.Put("Grid", 14.5f, 12, 671, 924);
         letters.Add<TapArea>();
         MG_GridSizer.On(letters, ratio: 0, spacing: 0).Init(WordGrid.Size, WordGrid.Size);
         game.lettersGRID = letters.Add<LetterBoard>();

@@ -46,20 +46,20 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         game.sparkles.SetColors([Rgba.White, Look.Cream]);
         board.Put("Light", 0, 130, 750, 560).Add<Lamp>().Strength = 0.35f;
 
-        game.customer = Onlooker.New(board, "bear", 318, 214, 190);
-        game.buyerBillTF = Moving("Note", 6, 196, 400);
-        game.buyerBillTF.Sprite("notes/note", 0, 0, 400, 400);
+        game.customer = Onlooker.New(board, "bear", 308, 214, 190);
+        game.buyerBillTF = Moving("Note", 1, 226, 340);
+        game.buyerBillTF.Sprite("notes/note", 0, 0, 340, 340);
         game.m_moneyGivenLabel = game
-            .buyerBillTF.Text("", TextStyle.Board.At(118), 118, 138, 164, 124, Align.Middle)
+            .buyerBillTF.Text("", TextStyle.Board.At(100), 100, 117, 140, 106, Align.Middle)
             .Tone(Look.Ink)
             .Shrink(30);
         // It can be read on any ground.
         var plate = new BoxStyle { Fill = Look.Ink.WithAlpha(0.5f), Corner = 36 };
-        game.minus = board.Put("Minus", 400, 440, 72, 72);
+        game.minus = board.Put("Minus", 372, 440, 72, 72);
         SignDisc.On(game.minus, plate, 0.1f).Show("signs/minus", Look.Cream);
-        game.productHolder = Moving("Product", 432, 216, 340);
-        game.productIM = game.productHolder.Sprite("products/mug", 0, 0, 340, 340);
-        game.m_priceLabel = game.productHolder.Text("", TextStyle.Hero.At(72), 108, 238, 170, 72, Align.Middle).Tone(Look.Ink).Shrink(30);
+        game.productHolder = Moving("Product", 447, 236, 310);
+        game.productIM = game.productHolder.Sprite("products/mug", 0, 0, 310, 310);
+        game.m_priceLabel = game.productHolder.Text("", TextStyle.Hero.At(66), 98, 217, 155, 66, Align.Middle).Tone(Look.Ink).Shrink(30);
         game.m_moneyGivenLabel.Wrap = game.m_priceLabel.Wrap = false;
 
         var box = board.Put("Box", 25, 572, 700, 296);
@@ -99,7 +99,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
 
         game.correctAnswerMarker = Marker("Right", Look.Mint, MaterialIconKind.CheckBold);
         game.wrongAnswerMarker = Marker("Wrong", Look.Coral, MaterialIconKind.CloseThick);
-        var missed = game.wrongAnswerMarker.Put("Change", -41, 234, 620, 110);
+        var missed = game.wrongAnswerMarker.Put("Change", -6, 234, 620, 110);
         missed
             .Dress(
                 new BoxStyle
@@ -125,7 +125,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
 
         Node Marker(string name, Rgba color, MaterialIconKind sign)
         {
-            var marker = board.Put(name, 106, 296, 200, 200);
+            var marker = board.Put(name, 71, 296, 200, 200);
             marker.On = false;
             marker
                 .Dress(

@@ -88,7 +88,7 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         foreach (var cell in cells)
         {
             cell.Button.Clicked += () => Tap(cell);
-            cell.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Next(0.2f));
+            cell.Node.ScaleTo(1, 0.2f).From(default).Ease(GameBoard.Appearing).Delay(MG_AnimRNG.Next(0.2f));
         }
         TieStrings();
         passenger.Animal = Passengers[i % Passengers.Length];

@@ -70,7 +70,7 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
             button.Text = Question.Values[k].ToString(CultureInfo.InvariantCulture);
             button.Color = palette[Question.Colors[k]];
             button.Group.Alpha = 1;
-            button.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Next(0.2f));
+            button.Node.ScaleTo(1, 0.2f).From(default).Ease(GameBoard.Appearing).Delay(MG_AnimRNG.Next(0.2f));
         }
         _correctBT = _buttons[Question.Correct].Node;
     }

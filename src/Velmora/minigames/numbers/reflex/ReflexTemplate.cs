@@ -14,8 +14,8 @@ public sealed class ReflexTemplate : MinigameAssetLocation
         var game = board.Add<MG_reflex>();
         game.questionLBL = board.AddPaper("Top", 48, 360, 654, 350, 4, 228);
         game.answerLBL = board.AddPaper("Bottom", 48, 752, 654, 376, -4, 228);
-        // Clear of the disc between them.
-        game.questionLBL.Node.Box.Place += new System.Numerics.Vector2(0, 16);
+        // Clear of the disc between them, also the g of "Eight".
+        game.questionLBL.Node.Box.Place += new System.Numerics.Vector2(0, 34);
         game.answerLBL.Node.Box.Place -= new System.Numerics.Vector2(0, 16);
         game.answerLBL.Node.Parent!.Add<PreviewEnd>();
         game.questionLBL.Rich = game.answerLBL.Rich = true;
@@ -27,7 +27,7 @@ public sealed class ReflexTemplate : MinigameAssetLocation
                 ),
             ]
         );
-        game.sign = board.AddDisc(285, 634, 180);
+        game.sign = board.AddDisc(300, 664, 150);
         game.noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1226, 342, 286);
         game.yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1226, 342, 286);
         return board;

@@ -87,12 +87,12 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
                     asked: r == _rows.Length - 1,
                     (cell, unknown) => _items.Show(cell, Question.Pictures[unknown], card: false)
                 );
-            _rows[r].Node.ScaleTo(1, 0.1f).From(default).Ease(Ease.OutBack).Delay(0.1f * (r + 1));
+            _rows[r].Node.ScaleTo(1, 0.1f).From(default).Ease(GameBoard.Appearing).Delay(0.1f * (r + 1));
         }
         for (var k = 0; k < answerButtons.Count; k++)
         {
             answerButtons[k].Text = (Question.FirstAnswer + k).ToString(CultureInfo.InvariantCulture);
-            answerButtons[k].Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(k < 2 ? 0.1f : 0);
+            answerButtons[k].Node.ScaleTo(1, 0.2f).From(default).Ease(GameBoard.Appearing).Delay(k < 2 ? 0.1f : 0);
         }
         _correctBT = answerButtons[Question.Correct].Node;
         _hinted = 0;

@@ -84,7 +84,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     {
         Question = _questions.Next();
         for (var k = 0; k < answerButtons.Count; k++)
-            answerButtons[k].Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack).Delay(Question.Delays[k]);
+            answerButtons[k].Node.ScaleTo(1, 0.3f).From(default).Ease(GameBoard.Appearing).Delay(Question.Delays[k]);
         _correctBT = answerButtons[Question.Answer].Node;
 
         var (positive, count) = (Question.Positive.Count, Question.Positive.Count + Question.Negative.Count);
