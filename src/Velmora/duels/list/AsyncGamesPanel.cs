@@ -231,7 +231,7 @@ public sealed class AsyncGamesPanel : AppPanel
         var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 2);
         grid.cellSize = new(PingPongRelationshipListItem.Width, PingPongRelationshipListItem.Height);
-        (grid.spacing, grid.padding) = (new(16, 22), new((int)Look.Margin, (int)Look.Margin, (int)ListTop, (int)Look.NavHeight + 60));
+        (grid.spacing, grid.padding) = (new(16, 16), new((int)Look.Margin, (int)Look.Margin, (int)ListTop, (int)Look.NavHeight + 60));
         var list = _pingPongRelationshipList = window.Add<PingPongRelationshipList>();
         list.VerticalVisibilityBuffer = 40;
 
