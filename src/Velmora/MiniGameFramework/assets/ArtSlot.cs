@@ -19,7 +19,9 @@ public sealed class ArtSlot : Component
         _processedArtInfo = artInfo;
         var slot = Node.GetOrAdd<AssetSlot>();
         if (artInfo == null)
+        {
             slot.Clear();
+        }
         else
         {
             var art = await slot.Show(node => Make(artInfo, node));
