@@ -89,6 +89,8 @@ internal static class EditorPlays
     {
         player.TapAt(62, 1500);
         player.Tap("Mint");
+        // The whole grid comes into view.
+        Thread.Sleep(1000);
         player.TapAt(75, 177);
         player.SeeColor(125, 180, Look.Mint);
         // The check mark ends the placing and puts the drawer away.

@@ -91,6 +91,7 @@ public sealed class PickerCell : Component
         var grid = list.AddScrolling<InfiniteGridLayoutGroup>();
         grid.constraint = InfiniteGridLayoutGroup.Constraint.FixedColumnCount;
         (grid.spacing, grid.padding) = (new(Gap, 27), new((int)Look.Margin, (int)Look.Margin, 12, 40));
+        grid.FillsRows = true;
         Columns(grid, Usual, Side);
         return grid;
     }
@@ -99,15 +100,16 @@ public sealed class PickerCell : Component
     /// <param name="columns">When there are many. Swatches stand upright, as the boards do that they paint.</param>
     public static void Fit(InfiniteGridLayoutGroup grid, int entries, int columns)
     {
-        var count = entries switch
+        var usual = entries switch
         {
             1 => 1,
             <= 4 => 2,
             <= 12 => 3,
-            // A row that would hold one or two alone is shared out.
+            // A row that would hold only two is shared out as well.
             > 4 * Usual and <= 4 * (Usual + 1) when columns == Usual => Usual + 1,
             _ => columns,
         };
+        var count = InfiniteGridLayoutGroup.ColumnsFor(entries, usual);
         var rows = (entries + count - 1) / count;
         Columns(
             grid,
