@@ -20,6 +20,9 @@ internal sealed class Lanes(TimeProvider clock)
     private static readonly TimeSpan Short = TimeSpan.FromMilliseconds(20),
         LongestRest = TimeSpan.FromSeconds(10);
 
+    /// <summary>Nobody who plays keeps the machine busy for so long in ten minutes. Whoever does shares one line with all who do.</summary>
+    private static readonly TimeSpan Much = TimeSpan.FromSeconds(0.5);
+
     private readonly Dictionary<string, Lane> _lanes = [];
 
     // In microseconds.
@@ -55,7 +58,8 @@ internal sealed class Lanes(TimeProvider clock)
         {
             lock (_players)
                 _players.Add(player);
-            return Run("turns at " + session.Sender, turn, int.MaxValue, behind: Behind * TimeSpan.FromMicroseconds(_busy.Taken(player)));
+            var before = TimeSpan.FromMicroseconds(_busy.Taken(player));
+            return Run(before > Much ? "turns of the busiest" : "turns at " + session.Sender, turn, int.MaxValue, behind: Behind * before);
         }
 
         TimeSpan End()

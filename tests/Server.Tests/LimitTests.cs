@@ -538,6 +538,15 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Those_who_keep_the_machine_busy_share_one_line_wherever_they_are()
+    {
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 6).Select(i => _server.Join("guest" + i, from: $"10.0.0.{i}")));
+        await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 11).Select(_ => guest.Ask("LongSearch"))));
+        await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 4).Select(_ => guest.Ask("LongAnswer"))));
+        Assert.Equal(2, (int)(await _player.Ask("LongAnswer"))["most"]!);
+    }
+
+    [Fact]
     public async Task Whoever_calls_now_and_then_goes_before_a_crowd_at_his_address_that_calls_without_end()
     {
         var crowd = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => _server.Join("guest" + i)));
