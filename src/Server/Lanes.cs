@@ -105,12 +105,14 @@ internal sealed class Lanes(TimeProvider clock)
             if (lane.Waiting.Count >= mostWaiting)
                 throw ProtocolError.TooMany("These are a lot of calls at once.");
             if (lane.Running < AtOnce)
+            {
                 lane.Running++;
+            }
             else
-                lane.Waiting.Enqueue(
-                    turn = new(TaskCreationOptions.RunContinuationsAsynchronously),
-                    Stopwatch.GetTimestamp() + InTicks(behind)
-                );
+            {
+                turn = new(TaskCreationOptions.RunContinuationsAsynchronously);
+                lane.Waiting.Enqueue(turn, Stopwatch.GetTimestamp() + InTicks(behind));
+            }
         }
         if (turn != null)
             await turn.Task;
