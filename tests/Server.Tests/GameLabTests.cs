@@ -449,11 +449,65 @@ public sealed class GameLabTests
             Assert.Equal(shown, (await Listed(crowd[0], list)).Take(9));
     }
 
+    /// <summary>With one more there are three hundred from a place: as many stand in the lists.</summary>
+    private static void Multiply(TestServer server, string except)
+    {
+        using var database = server.OpenDatabase();
+        database.Run(
+            $"""
+            WITH more AS (SELECT 1 AS n UNION ALL SELECT n + 1 FROM more WHERE n < 298)
+            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, place, record)
+            SELECT key || n, creator, template, state, remixable, created, modified, published + n, place, record
+            FROM lab_game, more WHERE key <> '{except}'
+            """
+        );
+    }
+
     [Fact]
-    public async Task Whoever_takes_games_down_can_go_on_making_some()
+    public async Task Games_that_a_crowd_had_pushed_out_come_back_when_it_has_left()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        server.Grow();
+        var early = await Publish(mei);
+        await Publish(eve);
+        Multiply(server, except: early);
+        await Publish(ben);
+        Assert.DoesNotContain(early, await Listed(mei, "Remix"));
+
+        await eve.Call("DeleteAccount");
+        await Publish(ben);
+        Assert.Contains(early, await Listed(mei, "Remix"));
+    }
+
+    /// <summary>The lists are made of the newest thousand games.</summary>
+    [Fact]
+    public async Task Crowds_of_makers_at_a_few_places_do_not_bury_the_games_of_others()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
+        Task<Player[]> FromPlaces(string name) =>
+            Task.WhenAll(Enumerable.Range(0, 4).Select(i => server.Join(name + i, $"198.51.100.{i}")));
+        var (crowd, friends) = (await FromPlaces("guest"), await FromPlaces("friend"));
+        server.Grow();
+        var early = await Publish(mei);
+        foreach (var guest in crowd)
+            await Publish(guest);
+        Multiply(server, except: early);
+        foreach (var guest in friends)
+            await Publish(guest);
+        foreach (var list in new[] { "MadeByPlayers", "Remix" })
+            Assert.Contains(early, await Listed(mei, list));
+    }
+
+    /// <summary>Also when others have picked them all for duels that they never play.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Whoever_takes_games_down_can_go_on_making_some(bool inDuels)
+    {
+        await using var server = await TestServer.Start();
+        var (mei, eve) = (await server.Join("mei"), await server.Join("eve"));
         server.Grow();
         string? key = null;
         for (var i = 0; i < 9; i++)
@@ -463,6 +517,8 @@ public sealed class GameLabTests
             large["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"a":"{{new string('x', 800_000)}}"}""" };
             await Lab(mei, "Save", large);
             await Lab(mei, "Publish", Named(key));
+            if (inDuels)
+                await PlayFirst(eve, await server.Join("guest" + i), key);
             await Lab(mei, "Hide", Named(key));
         }
         Assert.Equal("Up, Up", (string?)(await Details(await server.Join("ben"), key!))!["title"]);
@@ -508,13 +564,16 @@ public sealed class GameLabTests
         using var http = new HttpClient { BaseAddress = server.Address };
         Assert.True((await http.GetAsync("/zingwell/image/upload/w_256/minigames/" + icon)).IsSuccessStatusCode);
 
-        // With the last game that shows it, it may make room for others.
+        // With her last game that shows it, it may make room for others, whoever has copied one.
+        server.Grow();
+        var shown = (string)(await Lab(mei, "List"))[0]["key"]!;
+        await Lab(mei, "Publish", new() { ["key"] = shown, ["isRemixable"] = true });
+        Assert.Equal(icon, (string?)(await Lab(ben, "Remix", Copy(shown, "Mine")))[0]["iconUrl"]);
         using var database = server.OpenDatabase();
         using var needless = database.CreateCommand();
         needless.CommandText = "SELECT count(*) FROM picture WHERE removed IS NOT NULL";
         Assert.Equal(0L, needless.ExecuteScalar());
-        foreach (var game in await Lab(mei, "List"))
-            await Lab(mei, "Delete", Named((string)game!["key"]!));
+        await Lab(mei, "Hide", Named(shown));
         Assert.Equal(1L, needless.ExecuteScalar());
     }
 

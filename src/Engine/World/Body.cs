@@ -41,6 +41,7 @@ public sealed class Body : Component
     }
 
     private const float Gravity = -9.81f;
+    private const int MostMet = 32;
 
     private readonly State _state = new();
     private BodyKind _kind;
@@ -245,6 +246,21 @@ public sealed class Body : Component
         _state.Rigid.Mass = _mass;
         if (!_upright && mass > 0)
             _state.Rigid.Inertia = inertia * _mass / mass;
+    }
+
+    /// <summary>
+    /// It meets so many at once that nobody waits for the exact moment of each blow: in a level of somebody who piles up hundreds, a
+    /// single step would take seconds.
+    /// </summary>
+    internal bool IsBuried
+    {
+        get
+        {
+            var met = 0;
+            for (var edge = _kind == BodyKind.Free ? _state.Rigid.ContactList : null; edge != null && met <= MostMet; edge = edge.Next)
+                met++;
+            return met > MostMet;
+        }
     }
 
     internal void BeforeStep()

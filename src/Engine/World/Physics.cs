@@ -1,4 +1,5 @@
 using System.Numerics;
+using nkast.Aether.Physics2D;
 using nkast.Aether.Physics2D.Collision;
 using nkast.Aether.Physics2D.Collision.Shapes;
 using nkast.Aether.Physics2D.Dynamics;
@@ -107,6 +108,7 @@ public sealed partial class Physics
         Sync();
         for (var i = 0; i < _bodies.Count; i++)
             _bodies[i].BeforeStep();
+        Settings.ContinuousPhysics = !_bodies.Exists(static body => body.IsBuried);
         _world.Step(App.Clock.StepDelta);
         BounceSlowOnes();
         for (var i = 0; i < _bodies.Count; i++)

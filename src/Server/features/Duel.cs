@@ -115,44 +115,56 @@ internal sealed class Duel
 
     /// <summary>
     /// Of a row of player: whether he takes one more invitation from player ?1. Of strangers he has only a few open at a time, or a crowd of
-    /// them would bury his duels; and of those from one place elsewhere still fewer, or it would keep all others away.
+    /// them would bury his duels; and of those from one place elsewhere still fewer, or it would keep all others away. For the same reason
+    /// each place counts once, and what nobody has begun to play, which he does not see and cannot decline, among those from there only.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string TakesInvitation(string now) =>
         $"""
             (
-                {MostFromStrangers} > (SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)})
-                AND (
-                    {Places.Of("player.id")} = {Places.Of("?1")}
-                    OR {Places.Few} > (
-                        SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.Of(Inviter)} = {Places.Of("?1")}
-                    )
+                {MostFromStrangers} > (
+                    SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
+                )
+                AND iif({Places.Of("player.id")} = {Places.Of("?1")}, {MostFromStrangers}, {Places.Few}) > (
+                    SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.Of(Inviter)} = {Places.Of("?1")}
                 )
                 OR {Strangers.Knows("player.id", "?1")}
             )
             """;
 
-    /// <summary>What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation.</summary>
+    /// <summary>
+    /// What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation, and what nobody has
+    /// begun to play for its like only. The first ones to go come from where most do: whoever has invited him may start the game elsewhere,
+    /// and others come where he was.
+    /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
-    public static Duel? InTheWay(Work work, string player)
+    public static Duel? InTheWay(Work work, string player, bool begun)
     {
         var open = work.Database.All(
-            $"SELECT d.id, {IsFresh("?2")} FROM {FromStrangers("?1")} ORDER BY d.updated",
-            r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1)),
+            $"""
+            SELECT d.id, {IsFresh("?2")}, count(*) OVER (
+                PARTITION BY iif({Places.Of(Inviter)} = {Places.Of("?1")}, {Inviter}, {Places.Of(Inviter)})
+            ) AS crowd
+            FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY crowd DESC, d.updated
+            """,
+            r => (Id: r.GetString(0), MayGo: !r.GetBoolean(1) || r.GetInt32(2) > 1),
             player,
-            work.Now.ToUnixTimeMilliseconds()
+            work.Now.ToUnixTimeMilliseconds(),
+            begun
         );
-        return open.Count < MostFromStrangers ? null : Find(work.Database, open.Find(invitation => !invitation.IsFresh).Id);
+        return open.Count <= MostFromStrangers ? null : Find(work.Database, open.Find(invitation => invitation.MayGo).Id);
     }
 
-    /// <summary>One that nobody has begun to play is not seen yet.</summary>
     private static string IsFresh(string now) =>
         $"""
             abs({now} - d.updated) < iif(
-                EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active),
+                {IsBegun},
                 {(long)TimeToAnswer.TotalMilliseconds}, {(long)TimeToBegin.TotalMilliseconds}
             )
             """;
+
+    /// <summary>Of an invitation d: before its first turn the invited player does not see it.</summary>
+    public const string IsBegun = "EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active)";
 
     private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
 

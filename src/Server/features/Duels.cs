@@ -18,6 +18,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     private const int LargestPage = 50,
         MostPlayers = 200,
         MostStrangersInDay = 20,
+        MostTold = 50,
         LongestConfig = 20_000;
 
     private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
@@ -68,9 +69,13 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         viewer.Push("PingPongUpdate", Data(viewer, duel));
     }
 
+    /// <summary>
+    /// The games of these duels were made by a player who has changed or taken them. There may be thousands, and everybody else waits
+    /// meanwhile: whoever is not told asks before he plays.
+    /// </summary>
     public void TellBoth(Work work, IEnumerable<string> duels)
     {
-        foreach (var duel in Duel.Find(work.Database, duels))
+        foreach (var duel in Duel.Find(work.Database, duels.Take(MostTold)))
         {
             Tell(work, duel, duel.One);
             Tell(work, duel, duel.Two);
@@ -130,7 +135,9 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         {
             CheckMayInvite(call, opponent);
         }
-        return Reply.Data(Data(call, Duel.Create(call, call.Player, opponent, accepted: robot)));
+        var duel = Duel.Create(call, call.Player, opponent, accepted: robot);
+        MakeRoom(call, opponent, begun: false);
+        return Reply.Data(Data(call, duel));
     }
 
     private void CheckMayInvite(Call call, string stranger)
@@ -157,8 +164,15 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
         newcomers.LetIn(call);
-        if (Duel.InTheWay(call, stranger) is { } old)
-            Withdraw(call.For(stranger), old);
+    }
+
+    private static void MakeRoom(Call call, string invited, bool begun)
+    {
+        if (Duel.InTheWay(call, invited, begun) is not { } old)
+            return;
+        var player = call.For(invited);
+        Withdraw(player, old);
+        player.Push("PingPongUpdate", Duel.Ended(player, [old.Id]));
     }
 
     // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen.
@@ -314,6 +328,9 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             return Reply.Data(Data(call, duel));
         TakeTurn(call, duel, game);
         Play(call, duel, game, call.Player, Math.Min(score, catalogue.HighestScore(game.Game)), surrendered: false);
+        // With its first score he sees the invitation.
+        if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
+            MakeRoom(call, duel.Other(call.Player), begun: true);
         wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
         goals.Count(call, "Daily_PVP_Play");
         return Changed(call, duel);

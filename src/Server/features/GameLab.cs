@@ -182,16 +182,22 @@ internal sealed partial class GameLab(
 
     private static void CheckRoom(Call call)
     {
+        // What a duel still plays of the deleted ones stays and counts for nothing: others could leave their duels lying for ever.
         bool IsFull() =>
-            call.Database.Number("SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1", call.Player) > RoomPerPlayer;
-        // Deleted games are the first to make room, those that a duel still plays the last of them. Nobody's turn is undone for it.
-        const string Delete = "DELETE FROM lab_game WHERE creator = ?1 AND state = 'Hidden' AND published IS NULL";
+            call.Database.Number(
+                $"SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1 AND NOT (state = 'Hidden' AND {LabGames.IsInDuel})",
+                call.Player
+            ) > RoomPerPlayer;
+        // Deleted games are the first to make room.
         if (IsFull())
-            call.Database.Execute($"{Delete} AND NOT {LabGames.IsInDuel}", call.Player);
+        {
+            call.Database.Execute(
+                $"DELETE FROM lab_game WHERE creator = ?1 AND state = 'Hidden' AND published IS NULL AND NOT {LabGames.IsInDuel}",
+                call.Player
+            );
+        }
         if (IsFull())
             LabGames.EmptyWithdrawn(call);
-        if (IsFull())
-            call.Database.Execute($"{Delete} AND NOT {LabGames.IsPlayedByOthers}", call.Player);
         if (IsFull())
             throw new Refusal("Your games take up all the room you have. Delete one to make some.");
     }
@@ -316,7 +322,10 @@ internal sealed partial class GameLab(
             record
         );
 
-    /// <summary>The room of pictures is free again, unless a copy of the game shows them or they are in the player's library.</summary>
+    /// <summary>
+    /// The room of pictures is free again, unless a copy of the player's own shows them or they are in his library. Those that others have
+    /// made show them until the room is needed: whoever copied all his games would have all of it.
+    /// </summary>
     private void GiveUpUnused(Call call, JsonObject before, params string?[] now)
     {
         foreach (var old in new[] { before.Text("iconUrl"), before.Text("previewImageUrl") }.OfType<string>().Except(now.OfType<string>()))
@@ -325,8 +334,8 @@ internal sealed partial class GameLab(
                 continue;
             var isUsed = call.Database.Number(
                 """
-                SELECT EXISTS (SELECT 1 FROM lab_game WHERE icon = ?1 AND state <> 'Hidden')
-                    OR EXISTS (SELECT 1 FROM lab_game WHERE preview = ?1 AND state <> 'Hidden')
+                SELECT EXISTS (SELECT 1 FROM lab_game WHERE icon = ?1 AND state <> 'Hidden' AND creator = ?2)
+                    OR EXISTS (SELECT 1 FROM lab_game WHERE preview = ?1 AND state <> 'Hidden' AND creator = ?2)
                     OR EXISTS (SELECT 1 FROM library_asset WHERE player = ?2 AND id = ?3)
                 """,
                 old,

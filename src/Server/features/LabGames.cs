@@ -91,6 +91,21 @@ namespace Velmora.Server;
         """,
     After = "lab game remixable"
 )]
+[DatabaseStep(
+    "lab game behind",
+    """
+        -- Whether so many newer ones came from its place that it stands in the lists behind those from elsewhere.
+        ALTER TABLE lab_game ADD COLUMN behind INTEGER NOT NULL DEFAULT 0;
+        DROP INDEX lab_game_place;
+        DROP INDEX lab_game_listed;
+        DROP INDEX lab_game_remixable;
+        CREATE INDEX lab_game_place ON lab_game (place, published) WHERE state = 'Published';
+        CREATE INDEX lab_game_listed ON lab_game (behind, published DESC) WHERE state = 'Published' AND NOT unlisted;
+        CREATE INDEX lab_game_remixable ON lab_game (template, behind, published DESC)
+            WHERE state = 'Published' AND remixable AND NOT unlisted;
+        """,
+    After = "lab game place"
+)]
 internal static class LabGames
 {
     public const string Modified = "Modified",
@@ -99,26 +114,19 @@ internal static class LabGames
         Published = "Published",
         Hidden = "Hidden";
 
-    private const int MostFromPlace = 300;
+    private const int MostFromPlace = 300,
+        InFrontFromPlace = 30;
 
     private const string Columns = "key, creator, template, state, remixable, created, modified, icon, preview, record";
 
     private const string IsReadable = """
         (published IS NOT NULL OR creator = ?2 OR EXISTS (
-            SELECT 1 FROM duel_game g JOIN duel_member m ON m.duel = g.duel WHERE g.game = key AND g.kind = 'Private' AND m.player = ?2
+            SELECT 1 FROM duel_member m CROSS JOIN duel_game g ON g.duel = m.duel AND g.game = key AND g.kind = 'Private' WHERE m.player = ?2
         ))
         """;
 
     /// <summary>Of a row of lab_game: somebody may still have a turn to play with it.</summary>
     public const string IsInDuel = "EXISTS (SELECT 1 FROM duel_game WHERE game = lab_game.key AND kind <> 'Stock' AND winner IS NULL)";
-
-    /// <summary>Of a row of lab_game: somebody else than its maker has played a turn with it that is not decided yet.</summary>
-    public const string IsPlayedByOthers = """
-        EXISTS (
-            SELECT 1 FROM duel_game g JOIN duel_turn t ON t.game = g.id
-            WHERE g.game = lab_game.key AND g.kind <> 'Stock' AND g.winner IS NULL AND t.player <> lab_game.creator
-        )
-        """;
 
     /// <summary>
     /// Both players of a duel play the level that was picked: before a game changes, they get a copy of it. Whoever has begun his turn may
@@ -223,17 +231,23 @@ internal static class LabGames
     public static List<JsonNode> Of(Database database, string creator) =>
         database.All($"SELECT {Columns} FROM lab_game WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number", Answer, creator);
 
-    /// <summary>From one place only the newest stay in the lists, or a crowd of makers there would fill them to the end.</summary>
+    /// <summary>
+    /// From one place only the newest stay in the lists, and few of them in front, or a crowd of makers there, and in a handful of others,
+    /// would fill them to the end.
+    /// </summary>
     public static void Place(Call call, string key, string place)
     {
         call.Database.Execute("UPDATE lab_game SET place = ?2 WHERE key = ?1", key, place);
+        // Whoever was behind those of somebody who has left comes forward again.
         call.Database.Execute(
             """
-            UPDATE lab_game SET unlisted = 1 WHERE key IN (
-                SELECT key FROM lab_game WHERE place = ?1 AND state = 'Published' AND NOT unlisted ORDER BY published DESC LIMIT -1 OFFSET ?2
-            )
+            UPDATE lab_game SET behind = n > ?2, unlisted = n > ?3 FROM (
+                SELECT key AS newest, row_number() OVER (ORDER BY published DESC) AS n
+                FROM (SELECT key, published FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?3 + 1)
+            ) WHERE key = newest AND (behind, unlisted) <> (n > ?2, n > ?3)
             """,
             place,
+            InFrontFromPlace,
             MostFromPlace
         );
     }
@@ -247,7 +261,7 @@ internal static class LabGames
             WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
                 template.Length > 0 ? "AND template = ?2" : ""
             )}
-            ORDER BY published DESC LIMIT ?1
+            ORDER BY behind, published DESC LIMIT ?1
             """,
             r => new MadeGame(r.GetString(0), r.GetString(1), r.GetString(2)),
             template.Length > 0 ? [most, template] : [most]

@@ -310,7 +310,10 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         var awakeSince = (call.Now - Asleep).ToUnixTimeMilliseconds();
         var duels = (int)
             call.Database.Number(
-                "SELECT count(*) FROM duel_member m JOIN duel d ON d.id = m.duel WHERE m.player = ?1 AND NOT muted AND updated > ?2",
+                $"""
+                SELECT count(*) FROM duel_member m JOIN duel d ON d.id = m.duel
+                WHERE m.player = ?1 AND NOT muted AND updated > ?2 AND (accepted OR {Duel.IsBegun})
+                """,
                 call.Player,
                 awakeSince
             );

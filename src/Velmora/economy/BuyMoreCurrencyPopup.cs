@@ -224,8 +224,8 @@ public sealed class BuyMoreCurrencyPopup : Popup
         popup._currentAmount = bar.Text("", TextStyle.Name.At(28), 28, 0, 300, 70).OneLine();
         popup._missing = bar.Text("", TextStyle.Head.At(44), 398, 0, 156, 70, Align.Middle).Tone(Look.Gold);
         popup._needed = card.Text("", TextStyle.Strong, 48, 332, BarWidth, 40, Align.End).Tone(Look.Mist);
-        popup._smallPack = ZingwellProductWidget.Upright(card.Put("Small", 40, 394, 275, 318));
-        popup._largePack = ZingwellProductWidget.Upright(card.Put("Large", 335, 394, 275, 318));
+        popup._smallPack = ZingwellProductWidget.Upright(card.Put("Small", 48, 394, 267, 318));
+        popup._largePack = ZingwellProductWidget.Upright(card.Put("Large", 335, 394, 267, 318));
         popup._source = card.Text("", TextStyle.Body, 48, 404, BarWidth, 60, Align.Middle).Tone(Look.Mist);
         popup._freeButton = card.AddSlab("A free one for a video", SlabKind.Secondary, 48, 442, BarWidth, 88, MaterialIconKind.PlayBox);
         popup._morePacksButton = card.AddSlab("Go to the store", SlabKind.Primary, 48, 442, BarWidth, 88, MaterialIconKind.Store);

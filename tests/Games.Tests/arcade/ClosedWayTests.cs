@@ -5,9 +5,15 @@ namespace Games.Tests;
 /// <summary>An opponent's level may have no way through: whoever plays it must not have to give up, which costs coins.</summary>
 public sealed class ClosedWayTests : TestApp
 {
+    /// <summary>It looks like a wall, and is one.</summary>
+    private const string SolidScenery = """
+        {"localPosition":{"x":0,"y":2000},"size":{"x":100,"y":100},"artAssetInfo":{"key":"BB_Brick_Wall",
+        "configJson":"{\"sizeDelta\":{\"x\":2500,\"y\":400}}"}}
+        """;
+
     [Theory]
     [InlineData("racing", "levelAssets", "CR_Obstacle_HayBale", """{"localPosition":{"x":0,"y":2000},"size":{"x":2500,"y":400}}""")]
-    [InlineData("racing", "levelAssets", "BB_Brick_Wall", """{"localPosition":{"x":0,"y":2000},"sizeDelta":{"x":2500,"y":400}}""")]
+    [InlineData("racing", "levelAssets", "Decoration", SolidScenery)]
     [InlineData("rererazov", "LevelAssets", "RR_Reef_Gap", """{"xPos":500,"gapPosition":0,"gapSize":0}""")]
     [InlineData("rererazov", "LevelAssets", "RR_Puffer", """{"xPos":0,"obstaclePosition":0,"obstacleSize":3000}""")]
     public void Whoever_gets_no_further_is_let_through(string game, string list, string key, string config)

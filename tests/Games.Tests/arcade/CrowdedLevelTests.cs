@@ -11,6 +11,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     [Theory]
     [InlineData("racing", "CR_Points_Star", """{"localPosition":{"x":0,"y":600},"size":{"x":140,"y":140}}""")]
     [InlineData("racing", "CR_Obstacle_HayBale", """{"localPosition":{"x":0,"y":600},"size":{"x":140,"y":140}}""")]
+    [InlineData("racing", "CR_Obstacle_HayBale", """{"localPosition":{"x":0,"y":0},"size":{"x":5000,"y":5}}""")]
     [InlineData("skiing", "DHSkiing_Slider_Bear", """{"localPosition":{"x":0,"y":-1500}}""")]
     [InlineData("skiing", "DHSkiing_Obstacle_Snowman", """{"localPosition":{"x":0,"y":-1500}}""")]
     [InlineData("rererazov", "RR_Puffer", """{"localPosition":{"x":600,"y":0}}""")]
@@ -98,5 +99,77 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         using var log = new LogLines();
         Host.StepFor(10);
         Assert.DoesNotContain(log.Errors, line => line.Contains("failed"));
+    }
+
+    /// <summary>Each ball of such a brick would be three more of them, and each sheep of a preview nine more previews.</summary>
+    [Theory]
+    [InlineData("BB_Brick_Balls", 11, """{"ballConfig":{"artAssetInfo":{"key":"BB_Brick_Balls","configJson":INNER}}}""")]
+    [InlineData("ModPreview_Counting", 6, """{"shapeInfo":{"key":"ModPreview_Counting","configJson":INNER}}""")]
+    public void What_a_thing_wears_wears_nothing_itself(string key, int depth, string config)
+    {
+        var worn = "{}";
+        for (var i = 0; i < depth; i++)
+            worn = config.Replace("INNER", Newtonsoft.Json.JsonConvert.ToString(worn));
+        var level = JObject.Parse(StockGames.Level("brickbreaker"));
+        ((JArray)level["levelAssets"]!).Add(new JObject { ["key"] = key, ["configJson"] = worn });
+        var before = Work;
+        using var stage = new Stage(Host, "brickbreaker", level.ToString());
+        // It was for ever.
+        Assert.InRange(Work - before, 0, 30);
+    }
+
+    [Fact]
+    public void Hundreds_of_large_things_over_each_other_hold_up_no_frame()
+    {
+        var level = JObject.Parse(StockGames.Level("racing"));
+        const string config = """{"localPosition":{"x":0,"y":600},"size":{"x":3000,"y":HEIGHT},"rotation":-1}""";
+        level["levelAssets"] = new JArray(
+            Enumerable
+                .Range(0, 600)
+                .Select(i => new JObject
+                {
+                    ["key"] = "CR_Obstacle_HayBale",
+                    ["configJson"] = config.Replace("HEIGHT", i % 2 == 0 ? "100000" : "4000"),
+                })
+        );
+        using var stage = new Stage(Host, "racing", level.ToString());
+        using var screen = new SkiaSharp.SKBitmap(750, 1540);
+        using var canvas = new SkiaSharp.SKCanvas(screen);
+        var before = Work;
+        for (var i = 0; i < 20; i++)
+        {
+            Host.Step();
+            Renderer.Draw(canvas, 1);
+        }
+        output.WriteLine($"Twenty frames took {Work - before:N1} s");
+        // It was minutes.
+        Assert.InRange(Work - before, 0, 20);
+    }
+
+    /// <summary>It would take the place of the one that the round listens to: nobody would ever arrive.</summary>
+    [Theory]
+    [InlineData("racing", "CarRacingHero_Car001")]
+    [InlineData("skiing", "DHSkiing_Hero_Turtle_001")]
+    public void A_second_hero_in_a_level_keeps_nobody_from_the_finish(string game, string hero)
+    {
+        var level = JObject.Parse(StockGames.Level(game));
+        level["levelAssets"] = new JArray(new JObject { ["key"] = hero, ["configJson"] = "{}" });
+        (level["lapCount"], level["finishLineConfigJson"]) = (1, """{"position":-4000,"horizontal":false}""");
+        using var stage = new Stage(Host, game, level.ToString());
+        Action play = stage.Game is MG_CarRacing race
+            ? new RacePlayer(Host, race).Play
+            : new SkiPlayer(Host, stage.Get<MG_DownhillSkiing>()).Play;
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    play();
+                    return stage.Game
+                        is MG_CarRacing { Laps.Count: > 0 }
+                            or MG_DownhillSkiing { Hero.HasReachedGoal: true, ScoreEarned: > 0 };
+                },
+                60
+            )
+        );
     }
 }

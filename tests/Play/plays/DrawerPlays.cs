@@ -25,9 +25,10 @@ internal static class DrawerPlays
 
         player.Tap("Plain");
         player.Tap("Coral");
+        // Whoever has chosen a brick sees the whole grid.
+        Thread.Sleep(1000);
         player.TapAt(78, 180);
         player.SeeColor(78, 180, Look.Coral);
-        // Whoever has chosen a brick sees the whole grid.
         player.TapAt(78, 980);
         player.SeeColor(78, 980, Look.Coral);
         player.End();

@@ -23,7 +23,7 @@ internal static class EditorPlays
         player.Drag(375, 900, 450, 900);
         player.TapAt(60, 60);
         // Until a first level has been saved, the way to build one is shown.
-        player.See("Pick a brick");
+        player.SeeStill("Pick a brick");
         player.TapAt(680, 202);
         player.See("Publish");
     }
@@ -89,6 +89,8 @@ internal static class EditorPlays
     {
         player.TapAt(62, 1500);
         player.Tap("Mint");
+        // The whole grid comes into view.
+        Thread.Sleep(1000);
         player.TapAt(75, 177);
         player.SeeColor(125, 180, Look.Mint);
         // The check mark ends the placing and puts the drawer away.

@@ -109,7 +109,11 @@ public sealed class DuelListTests : StageTests
         [
             .. List(home)
                 .Layout.Node.Children.Where(node =>
-                    node.On && node.Below<Awning>() != null && node.Box.Size.X == PingPongRelationshipListItem.Width
+                    node.On
+                    && (
+                        node.Get<StartMatchSlotWidget>() != null
+                        || node.Below<Awning>() != null && node.Box.Size.X == PingPongRelationshipListItem.Width
+                    )
                 )
                 .OrderByDescending(node => MathF.Round(node.Position.Y))
                 .ThenBy(node => node.Position.X)
@@ -126,7 +130,8 @@ public sealed class DuelListTests : StageTests
     )]
     [InlineData("ann theirs|ben turn", 2, "ben ann New duel")]
     [InlineData("ann theirs|ben turn", 3, "ben RandomMatch ann New duel")]
-    [InlineData("a turn|b turn|c turn|d turn|e turn|f turn|g turn|h turn|i theirs", 9, "a b c d e f g h i")]
+    [InlineData("a turn|b turn|c turn|d turn|e turn|f turn|g turn|h turn|i theirs", 9, "a b c d e f g h i New duel")]
+    [InlineData("a turn|b turn|c turn|d turn|e turn|f turn|g turn|h theirs", 2, "a b c d e f g h")]
     [InlineData("ann theirs|week over", 0, "EndOfWeek ann New duel")]
     public void What_waits_for_the_player_comes_first(string duels, int rounds, string seen)
     {

@@ -129,6 +129,21 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
+    public void Bricks_stand_clear_of_a_drawer_that_is_half_open()
+    {
+        OpenNew();
+        Stamp("Coral", (2, 1), (6, 19));
+        _editor.StopStampingBricks();
+        Workspace.OpenToolPanel<DrawerPanel_Decorations>();
+        Host.StepFor(1);
+        var covered = (Workspace.Drawer.TargetNormalizedHeight + GameLabWorkspace.Tools - 0.5f) * Look.Height;
+        Assert.InRange(Workspace.LevelCamera.ToScreen(Middle(2, 0.5f)).Y, covered, Look.Height / 2);
+        CloseDrawer();
+        Host.StepFor(1);
+        Assert.Equal((Vector2.Zero, Look.Height / 2), (Workspace.LevelCamera.Node.Position, Workspace.LevelCamera.Size));
+    }
+
+    [Fact]
     public void A_stroke_of_an_unsteady_hand_keeps_to_its_row()
     {
         OpenNew();

@@ -53,6 +53,30 @@ public sealed class InfiniteLayoutTests : IDisposable
         Assert.Equal(places, Corners(Fill(grid, 4)));
     }
 
+    /// <summary>Three fit side by side; every row but an incomplete last one is full.</summary>
+    [Theory]
+    [InlineData(2, "2x100")]
+    [InlineData(4, "2x155 2x155")]
+    [InlineData(5, "3x100 2x100")]
+    [InlineData(7, "4x72.5 3x72.5")]
+    [InlineData(10, "4x72.5 4x72.5 2x72.5")]
+    [InlineData(13, "3x100 3x100 3x100 3x100 1x320")]
+    public void A_grid_that_fills_its_rows_leaves_no_cell_alone(int count, string rows)
+    {
+        var grid = Group<InfiniteGridLayoutGroup>(320, 500);
+        (grid.spacing, grid.FillsRows) = (new(10), true);
+        var cells = Fill(grid, count);
+        Assert.Equal(
+            rows,
+            string.Join(
+                ' ',
+                cells
+                    .GroupBy(cell => cell.TopEdgeLocalPos)
+                    .Select(row => FormattableString.Invariant($"{row.Count()}x{row.First().sizeDelta.X:0.#}"))
+            )
+        );
+    }
+
     [Fact]
     public void A_grid_without_cells_or_with_cells_without_size_stays_sane()
     {

@@ -37,6 +37,8 @@ internal static class BrickEditorExhibits
             editor =>
             {
                 var world = WorldRoot.Of(editor.Controls.Workspace.LevelCamera.Node);
+                // A round has none.
+                editor.Controls.Workspace.SceneContent.Find("Beyond")!.On = false;
                 var info = editor.Controls.GameInfoPanel;
                 info.SetTextureOptions([
                     .. new[] { 0, -200, 250 }.Select(y => MinigameScreenshot.Of(world, new(0, y), 770, new(0, y + 154))),

@@ -19,9 +19,16 @@ public sealed class ArtSlot : Component
         _processedArtInfo = artInfo;
         var slot = Node.GetOrAdd<AssetSlot>();
         if (artInfo == null)
+        {
             slot.Clear();
+        }
         else
-            await slot.Show(node => Make(artInfo, node));
+        {
+            var art = await slot.Show(node => Make(artInfo, node));
+            // Only a look: scenery of a stranger that wears a wall would close the way.
+            foreach (var hull in art?.Node.AllBelow<Collider>(true) ?? [])
+                hull.Enabled = false;
+        }
     }
 
     // Other players' games name art too: what cannot be read about its look is left to the art itself.

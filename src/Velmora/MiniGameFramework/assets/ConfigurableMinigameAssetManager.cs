@@ -119,11 +119,31 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
         return this;
     }
 
+    /// <summary>
+    /// Keys come from other players' games. A screen, a whole game or a preview inside of a round would hold it up, and art that wears
+    /// art could go on like that, several times as much with each step.
+    /// </summary>
+    private bool MayBeMade(string key)
+    {
+        var (inGame, wearers) = (false, 0);
+        for (var above = assetParent; above != null && !inGame; above = above.Parent)
+        {
+            inGame = above.Get<IMiniGameController>() != null;
+            wearers += above.Get<ConfigurableMinigameAsset>() != null ? 1 : 0;
+        }
+        return !key.Contains('/') && wearers < 2 && (!inGame && wearers == 0 || !key.StartsWith(ModPanelBuilder.PreviewPrefix));
+    }
+
     /// <summary>The finished asset; none when there is no such asset, or no place for it any more.</summary>
     public async Task<T?> Submit()
     {
         if (info.key is not { } key || !Templates.Has(key) || assetParent is not null && !assetParent.Exists())
             return null;
+        if (!MayBeMade(key))
+        {
+            Log.Error($"'{key}' is no part of a game");
+            return null;
+        }
         if (Templates.Sample<T>(key) is null)
         {
             Log.Error($"spawned game object {key} does not have the desired component {typeof(T).Name}");

@@ -13,8 +13,15 @@ public abstract class GameLabLevelSpawner : Component
     public AssetRequest<ConfigurableMinigameAsset> Create(ConfigurableMinigameAssetInfo info) =>
         _assetManager.Create(info, Node).OnComplete(OnAssetSpawned);
 
-    /// <summary>The thing exists and knows its configuration: put it where its kind belongs.</summary>
+    /// <summary>The thing exists and knows its configuration: put it where its kind belongs. What has no place in the game goes.</summary>
     protected abstract void OnAssetSpawned(ConfigurableMinigameAsset asset);
+
+    /// <summary>
+    /// There is one hero. Its maker may choose another one; in play the first stays, which the round listens to, whatever else a level
+    /// of somebody else holds.
+    /// </summary>
+    protected static bool MayReplace(ConfigurableMinigameAsset? hero, ConfigurableMinigameAsset another) =>
+        !hero.Exists() || another.assetContext == AssetContext.Workspace;
 
     /// <summary>
     /// Makes a whole saved level. The order of its list is the order in which it is drawn, whatever was finished first. What
@@ -30,8 +37,15 @@ public abstract class GameLabLevelSpawner : Component
             tasks.Add(Make(level[i]));
         }
         var assets = (await Task.WhenAll(tasks)).OfType<ConfigurableMinigameAsset>().Where(asset => asset.Exists()).ToList();
+        var pile = new Pile();
         foreach (var asset in assets)
-            asset.Node.Index = int.MaxValue;
+        {
+            if (pile.Bears(asset.Node))
+                asset.Node.Index = int.MaxValue;
+            else
+                asset.Node.Destroy();
+        }
+        assets.RemoveAll(asset => !asset.Exists());
         return assets;
     }
 
@@ -46,9 +60,9 @@ public abstract class GameLabLevelSpawner : Component
         {
             var asset = await Create(info).OnPreSetup(asset => preSetup?.Invoke(asset)).Submit();
             // Nobody would ever see it, and whoever is sent to it would not come back.
-            if (asset == null || asset.Node.Position.Length() <= LevelLimits.Farthest)
+            if (asset.Exists() && asset.Node.Position.Length() <= LevelLimits.Farthest)
                 return asset;
-            asset.Node.Destroy();
+            asset?.Node.Destroy();
             return null;
         }
         catch (Exception e)

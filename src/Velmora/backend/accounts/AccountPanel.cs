@@ -30,6 +30,7 @@ public abstract class AccountPanel : AppPanel
         page.Sprite(guide, (Look.Width - GuideWidth * size) / 2, top + Behind - GuideHeight * size, GuideWidth * size, GuideHeight * size);
         card = page.Put("Card", Look.Margin, top, Look.Content, cardHeight);
         card.Dress(Styles.Popup);
+        card.Add<SkyWords>();
         if (back)
             AddBack(page);
         return page.Add<T>();

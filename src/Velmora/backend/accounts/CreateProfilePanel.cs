@@ -111,7 +111,10 @@ public sealed class CreateProfilePanel : AccountPanel
     private static Node Build()
     {
         var page = Sky("CreateProfilePanel");
-        page.Fill("Rays").Add<TentRays>();
+        var rays = page.Children[0].Fill("Rays");
+        rays.Add<TentRays>();
+        // Behind the far fair.
+        rays.Index = 0;
         page.Put("Glow", -125, 300, 1000, 800).Add<Lamp>().Tone = "#FFB36B";
         var panel = page.Add<CreateProfilePanel>();
         var face = page.Put("Face", 185, 480, 380, 380);

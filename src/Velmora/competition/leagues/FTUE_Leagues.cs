@@ -27,7 +27,7 @@ public sealed class FTUE_Leagues : GuidedStep
         if (HasSpoken || !IsFree || _button.Above<OpacityGroup>() is { Alpha: < 1 })
             return;
         Say("The leagues are open!", "All you play counts there.", other: "Later");
-        PointAt(_button, 30, -40);
+        PointAt(_button, 62, -70);
     }
 
     public static void On(Node page, Node button) => On<FTUE_Leagues>(page)._button = button;

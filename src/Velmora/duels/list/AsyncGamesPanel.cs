@@ -231,7 +231,7 @@ public sealed class AsyncGamesPanel : AppPanel
         var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 2);
         grid.cellSize = new(PingPongRelationshipListItem.Width, PingPongRelationshipListItem.Height);
-        (grid.spacing, grid.padding) = (new(16, 22), new((int)Look.Margin, (int)Look.Margin, (int)ListTop, (int)Look.NavHeight + 60));
+        (grid.spacing, grid.padding) = (new(16, 16), new((int)Look.Margin, (int)Look.Margin, (int)ListTop, (int)Look.NavHeight + 60));
         var list = _pingPongRelationshipList = window.Add<PingPongRelationshipList>();
         list.VerticalVisibilityBuffer = 40;
 
@@ -274,9 +274,10 @@ public sealed class AsyncGamesPanel : AppPanel
         list._randomMatchRelationshipCard = RandomMatchRelationshipCard.On(content);
         list._endOfWeekCard = EndOfWeekCard.On(content, OpenWeekReward);
         list._freeSlot = StartMatchSlotWidget.On(content);
+        var free = list._freeRow = StartMatchSlotWidget.Low(content);
         var today = TodaysGoals.On(content.Put("Goals", Look.Margin, ListTop, Look.Content, 300));
         today.Node.On = false;
-        today.Changed += () => PlaceGoals(grid, today);
+        today.Changed += () => PlaceFoot(grid, free.Node, today);
         var suggestion = SmartMatchCard.On(content.Put("Suggested", Look.Margin, ListTop, Look.Content, 840)).Node;
         suggestion.On = false;
         list.Refreshed += _ =>
@@ -287,19 +288,21 @@ public sealed class AsyncGamesPanel : AppPanel
             if (suggestion.On)
                 list._randomMatchRelationshipCard.Node.On = false;
             today.Node.On = !suggestion.On && !_experimentManager.gamesAreHome;
-            PlaceGoals(grid, today);
+            PlaceFoot(grid, free.Node, today);
         };
     }
 
     /// <summary>Below the duels: with few of them the goals are in sight at once.</summary>
-    private static void PlaceGoals(InfiniteGridLayoutGroup grid, TodaysGoals goals)
+    private static void PlaceFoot(InfiniteGridLayoutGroup grid, Node free, TodaysGoals goals)
     {
-        const int gap = 24;
+        const float gap = 24;
+        var forFree = free.On ? StartMatchSlotWidget.LowHeight + gap : 0;
         var height = goals.Node.On ? goals.Height : 0;
-        grid.FootRoom = height > 0 ? (int)height + gap : 0;
+        grid.FootRoom = (int)(forFree + (height > 0 ? height + gap : 0));
         grid.ForceLayoutCalculations();
         var top = grid.preferredHeight - grid.padding.Bottom - grid.FootRoom + gap;
-        goals.Node.At(Look.Margin, top, Look.Content, height);
+        free.At(Look.Margin, top, Look.Content, StartMatchSlotWidget.LowHeight);
+        goals.Node.At(Look.Margin, top + forFree, Look.Content, height);
     }
 
     private static void PutDusk(Node content)

@@ -39,8 +39,11 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
     public RandomMatchRelationshipCard? _randomMatchRelationshipCard { get; set; }
     public EndOfWeekCard? _endOfWeekCard { get; set; }
 
-    /// <summary>Stands at the end while there are few duels.</summary>
+    /// <summary>Stands at the end while there are few duels, and beside a stall that would stand alone.</summary>
     public StartMatchSlotWidget? _freeSlot { get; set; }
+
+    /// <summary>Stands for it below the stalls when it would be alone there itself.</summary>
+    public StartMatchSlotWidget? _freeRow { get; set; }
 
     /// <summary>After every change, with the number of duels that wait for the player.</summary>
     public event Action<int>? Refreshed;
@@ -137,9 +140,12 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
 
     private void RefreshFreeSlot(List<PingPongRelationship> relationships)
     {
-        if (_freeSlot is not { } slot)
+        if (_freeSlot is not { } slot || _freeRow is not { } row)
             return;
-        slot.Node.On = relationships.Count is > 0 and < FewDuels;
+        var others = new[] { _randomMatchRelationshipCard?.Node, _endOfWeekCard?.Node }.Count(card => card is { On: true });
+        var oneIsAlone = (relationships.Count + others) % 2 == 1;
+        slot.Node.On = relationships.Count > 0 && oneIsAlone;
+        row.Node.On = relationships.Count is > 0 and < FewDuels && !oneIsAlone;
         if (slot.Node.On)
             Layout.AddChild(slot.LayoutElement);
     }

@@ -5,6 +5,8 @@ namespace Velmora;
 /// <summary>A free place among the duels: it leads to the games.</summary>
 public sealed class StartMatchSlotWidget : BaseSlotWidget
 {
+    public const float LowHeight = 136;
+
     [Inject]
     private readonly DisplayManager _displayManager = null!;
 
@@ -17,21 +19,45 @@ public sealed class StartMatchSlotWidget : BaseSlotWidget
         _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
     }
 
+    private const string Hint = "Pick a game first",
+        Action = "Choose Game";
+
     public static StartMatchSlotWidget On(Node parent)
     {
-        var slot = Build<StartMatchSlotWidget>(parent, CardType.Invite, "New duel", "Pick a game first", "Choose Game");
-        slot.Node.Put("Plus", 122, 58, 98, 98)
-            .Dress(
-                new BoxStyle
-                {
-                    Fill = Look.Well,
-                    Corner = 49,
-                    Border = 4,
-                    BorderColor = Look.Line,
-                    Dashed = true,
-                }
-            );
-        slot.Node.Sign(MaterialIconKind.PlusThick, Look.Mist, 147, 83, 48);
+        var slot = Build<StartMatchSlotWidget>(parent, CardType.Invite, "New duel", Hint, Action);
+        PutPlus(slot.Node, 122, 58, 98);
         return slot;
+    }
+
+    /// <summary>The same as a low stall across the page, for a row of its own.</summary>
+    public static StartMatchSlotWidget Low(Node parent)
+    {
+        var node = parent.Put("New duel", Look.Margin, 0, Look.Content, LowHeight);
+        node.On = false;
+        node.Dress(Styles.Card);
+        Awning.Over(node, AwningSize.Wide, ColorOf(CardType.Invite));
+        var slot = node.Add<StartMatchSlotWidget>();
+        PutPlus(node, 20, 54, 72);
+        slot._accentLabel = node.Text(Hint, TextStyle.SmallButton, 112, 75, 250, 30).Tone(Look.Mist).Shrink(20).OneLine();
+        // In line with the buttons of the stalls above.
+        node.AddSlab(Action, SlabKind.Secondary, 372, 58, 314, 64).Clicked += slot.HandleClick;
+        node.Add<ClickReaction>().Clicked += slot.HandleClick;
+        return slot;
+    }
+
+    private static void PutPlus(Node stall, float x, float y, float side)
+    {
+        var plus = stall.Put("Plus", x, y, side, side);
+        plus.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Well,
+                Corner = side / 2,
+                Border = 4,
+                BorderColor = Look.Line,
+                Dashed = true,
+            }
+        );
+        plus.Sign(MaterialIconKind.PlusThick, Look.Mist, side / 4, side / 4, side / 2);
     }
 }

@@ -50,12 +50,14 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
     /// <summary>Few decorations are shown larger, so that no wardrobe is half empty.</summary>
     private void Fit()
     {
-        var columns = (Data?.Count(ItemMatchesFilter) ?? 0) switch
+        var count = Data?.Count(ItemMatchesFilter) ?? 0;
+        var usual = count switch
         {
-            <= 4 => 2,
+            <= 2 => 2,
             <= 9 => 3,
             _ => 4,
         };
+        var columns = InfiniteGridLayoutGroup.ColumnsFor(count, usual);
         var grid = (InfiniteGridLayoutGroup)Layout;
         var width = (Look.Width - 2 * Margin - (columns - 1) * Gap) / columns;
         grid.cellSize = new(width, width * DecorationListItem.Height / DecorationListItem.Width);
@@ -100,7 +102,9 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
     public static DecorationList On(Node node)
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
-        grid.spacing = new(Gap, 16);
+        (grid.spacing, grid.HeightOfFew) = (new(Gap, 16), 280);
+        // A single one stands in the middle.
+        grid.childAlignment = Corner.Upper;
         // Below the last row the ticket of what is not paid has room.
         grid.padding = new(Margin, Margin, 12, 170);
         return node.Add<DecorationList>();

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>A decoration to put on, with its price while it is not the player's.</summary>
@@ -42,7 +44,11 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
 
     protected override void OnShow() => OnResize();
 
-    protected override void OnResize() => _cell.Scale = new(Node.Box.CurrentSize.X / Width);
+    protected override void OnResize()
+    {
+        var (size, scale) = (Node.Box.CurrentSize, Node.Box.CurrentSize.X / Width);
+        (_cell.Scale, _cell.Box.Size) = (new(scale), new(Width, size.Y / scale));
+    }
 
     public override void Refresh()
     {
@@ -119,17 +125,32 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
         var item = node.Add<DecorationListItem>();
         var cell = item._cell = new Node("Cell", node);
         cell.Box.Size = new(Width, Height);
-        cell.Put("Card", 0, 0, Width, 158).Dress(Plain);
-        var selection = cell.Put("Selection", 0, 0, Width, 158);
+        Card("Card").Dress(Plain);
+        var selection = Card("Selection");
         selection.Dress(Chosen).Hits = false;
         item._selection = selection.Add<OpacityGroup>();
         item._selection.Alpha = 0;
-        item._backgroundParent = cell.Put("Background", 14, 14, 133, 110);
+        item._backgroundParent = Picture("Background", new(133, 110));
         item._backgroundParent.Add<Mask>().Corner = 20;
-        item._decorationParent = cell.Put("Ornament", 24, 12, 113, 113);
-        item._tag = PriceTag.On(cell.Put("Front", 0, 0, Width, 158));
+        item._decorationParent = Picture("Ornament", new(113));
+        item._tag = PriceTag.On(Card("Front"));
         item._dots = item._tag.Node.Fill("Dots").Add<VideoDots>();
         return node;
+
+        // Below it hangs what it costs.
+        Node Card(string name)
+        {
+            var card = cell.Fill(name);
+            card.Box.InsetMin = new(0, 18);
+            return card;
+        }
+
+        Node Picture(string name, Vector2 size)
+        {
+            var picture = new Node(name, cell);
+            (picture.Box.Size, picture.Box.Place) = (size, new(0, 19));
+            return picture;
+        }
     }
 }
 

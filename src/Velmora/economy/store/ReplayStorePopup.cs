@@ -86,8 +86,8 @@ public sealed class ReplayStorePopup : Popup
         popup.AddClose(beside: true);
         card.Text("Once more?", TextStyle.Title.At(68), 40, 112, 570, 80, Align.Middle);
         card.Text("A replay token brings the round back.", TextStyle.Body, 40, 192, 570, 44, Align.Middle).Tone(Look.Mist);
-        popup.pack1WG = ZingwellProductWidget.Upright(card.Put("Small", 40, 266, 275, 318));
-        popup.pack2WG = ZingwellProductWidget.Upright(card.Put("Large", 335, 266, 275, 318));
+        popup.pack1WG = ZingwellProductWidget.Upright(card.Put("Small", 48, 266, 267, 318));
+        popup.pack2WG = ZingwellProductWidget.Upright(card.Put("Large", 335, 266, 267, 318));
         popup.pack1WG.promptOnMissingFunds = popup.pack2WG.promptOnMissingFunds = true;
         return popup.Node;
     }

@@ -264,6 +264,12 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         yield return Wait.For(Logged(placing));
         // The order of the list is the order in which they are drawn, whatever was finished first.
         var items = placing.IsCompletedSuccessfully ? placing.Result.OfType<GameLabWorkspaceItem>().ToList() : [];
+        var pile = new Pile();
+        foreach (var item in items.Where(item => !pile.Bears(item.Node)).ToList())
+        {
+            items.Remove(item);
+            _workspace.DestroyWorkspaceItem(item);
+        }
         foreach (var item in items)
             item.Node.Index = int.MaxValue;
         foreach (var item in items)

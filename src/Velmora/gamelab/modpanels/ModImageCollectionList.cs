@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>
@@ -109,16 +111,20 @@ public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
     [Inject]
     private readonly CardCollectionManager _cardCollectionManager = null!;
 
-    /// <summary>A whole card in small: its corners and words are made for this size, in a cell of that height.</summary>
-    private const float CardSide = 200,
-        CellHeight = 256;
+    /// <summary>A whole card in small: its corners and words are made for this size, in a cell of that size.</summary>
+    private const float CardSide = 200;
+    private static readonly Vector2 Cell = new(224, 256);
 
     private Node _cardParent = null!;
     private MG_card? _spawnedCard;
 
     protected override void OnShow() => OnResize();
 
-    protected override void OnResize() => _cardParent.Scale = new(Node.Box.CurrentSize.Y / CellHeight);
+    protected override void OnResize()
+    {
+        var share = Node.Box.CurrentSize / Cell;
+        _cardParent.Scale = new(MathF.Min(share.X, share.Y));
+    }
 
     // Each preview counts as a user of its own: a late one gives back its own pictures only.
     private object? _user;

@@ -6,8 +6,11 @@ namespace Velmora;
 /// </summary>
 public abstract class ModPanelBuilder : IDisposable
 {
+    /// <summary>Begins the keys of all previews.</summary>
+    public const string PreviewPrefix = "ModPreview_";
+
     /// <summary>Template of the live preview; it takes the changed options as its configuration.</summary>
-    public virtual string PreviewAssetKey => GetType().Name.Replace("ModPanelBuilder_", "ModPreview_");
+    public virtual string PreviewAssetKey => GetType().Name.Replace("ModPanelBuilder_", PreviewPrefix);
 
     /// <summary>An option changes something far down on the board, so the preview shows all of it, if in small.</summary>
     protected virtual bool PreviewsWholeBoard => false;

@@ -146,7 +146,7 @@ public sealed class GameLabCreatePanel : AppPanel
             panel.ShowCreateGamePopup
         );
         // Below the way to a new one.
-        panel._nothingMade = page.Put("NothingYet", 0, ListTop + 400, Look.Width, 460);
+        panel._nothingMade = page.Put("NothingYet", 0, ListTop + 220, Look.Width, 420);
         panel._nothingMade.AddEmpty("helpers/robot-greeting", "Your first stall", "Pick a kind of game and make it yours.");
         panel._nothingMade.On = false;
         const float room = Look.Height - Look.NavHeight - ListTop;

@@ -9,7 +9,9 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     private const float Appear = 0.3f,
         Apart = 0.025f,
         Gap = 41,
-        LargeSide = (Look.Content - Gap) / 2;
+        WideHeight = 180;
+    private const int Top = 20,
+        RowGap = 38;
 
     [Inject]
     private readonly GameLabManager _gameLabManager = null!;
@@ -24,6 +26,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     private readonly InfiniteLayoutElement _addElement = new();
     private ListClosing _closing = null!;
     private Node _addButton = null!,
+        _addWide = null!,
         _addFrame = null!,
         _addName = null!;
     private DateTime? _lastClosedTime;
@@ -42,10 +45,9 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         var games = dataSet.ToList();
         // Who has none yet hears how to begin.
         _closing.Node.On = games.Count > 0;
-        Arrange(few: games.Count + (ShowAddButton ? 1 : 0) <= 4);
+        Arrange(games.Count);
         base.Init(games, onItemClicked, onSelectionChanged);
-        _addButton.On = ShowAddButton;
-        if (ShowAddButton)
+        if (_addButton.On)
         {
             _addElement.Transform = _addButton;
             Layout.AddChild(_addElement, 0);
@@ -60,12 +62,17 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
             item.Node.ScaleTo(1, Appear).From(default).Ease(Ease.OutBack).Delay(delay += Apart);
     }
 
-    /// <summary>A few stand larger.</summary>
-    private void Arrange(bool few)
+    /// <summary>A few stand larger. Where a game would be left alone, the way to a new one has a row of its own.</summary>
+    private void Arrange(int games)
     {
-        var side = few ? LargeSide : GameLabGameListItem.Side;
+        var wide = _addWide.On = ShowAddButton && games % (games < 4 ? 2 : 3) == 0;
+        _addButton.On = ShowAddButton && !wide;
+        var cells = games + (_addButton.On ? 1 : 0);
+        var columns = cells <= 2 ? 2 : InfiniteGridLayoutGroup.ColumnsFor(cells, 3);
+        var side = (Look.Content - (columns - 1) * Gap) / columns;
         var grid = (InfiniteGridLayoutGroup)Layout;
-        (grid.constraintCount, grid.cellSize) = (few ? 2 : 3, new(side, side + GameLabGameListItem.NameHeight));
+        grid.padding = grid.padding with { Top = Top + (wide ? (int)WideHeight + RowGap : 0) };
+        (grid.constraintCount, grid.cellSize) = (columns, new(side, side + GameLabGameListItem.NameHeight));
         GameLabGameListItem.Fit(_addFrame, _addName, side);
     }
 
@@ -89,12 +96,13 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     public static GameLabGameList On(Node node, Action create)
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
-        (grid.constraint, grid.spacing) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, new(Gap, 38));
-        const int top = 20;
-        grid.padding = new((int)Look.Margin, (int)Look.Margin, top, 40);
+        (grid.constraint, grid.spacing) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, new(Gap, RowGap));
+        grid.padding = new((int)Look.Margin, (int)Look.Margin, Top, 40);
+        // A single one stands in the middle.
+        grid.childAlignment = Corner.Upper;
         var list = node.Add<GameLabGameList>();
         const float side = GameLabGameListItem.Side;
-        var add = list._addButton = grid.Node.Put("New", Look.Margin, top, side, GameLabGameListItem.Height);
+        var add = list._addButton = grid.Node.Put("New", Look.Margin, Top, side, GameLabGameListItem.Height);
         var frame = list._addFrame = add.Put("Frame", 0, 0, side, side);
         var slab = Slab.On(frame.Put("Plus", 0, 0, side, side), SlabKind.Primary, "", TextStyle.Button, lip: 12, corner: 48);
         slab.Face.Sign(MaterialIconKind.PlusThick, Look.Ink, 58, 50, 90);
@@ -103,6 +111,8 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         add.Add<TapArea>();
         add.Add<ClickReaction>().Clicked += create;
         list._addName = add.Text("New game", TextStyle.Name, 0, side + 10, side, 34).OnSky().Node;
+        var wide = list._addWide = grid.Node.Put("NewGame", Look.Margin, Top, Look.Content, WideHeight);
+        Slab.On(wide, SlabKind.Primary, "New game", TextStyle.Title, MaterialIconKind.PlusThick, lip: 12, corner: 48).Clicked += create;
         list._closing = ListClosing.On(
             node,
             "helpers/red-panda-pointing-right",
@@ -123,7 +133,7 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         TagLeft = 12,
         TagHeight = 32,
         // Over the lower rim, just above the name, so that the picture stays free.
-        TagBelow = 10;
+        TagBelow = 3;
 
     [WidgetPool("GameLab/GameLabGameListItem", 8)]
     public sealed class Factory : WidgetFactory<GameLabGameListItem>;

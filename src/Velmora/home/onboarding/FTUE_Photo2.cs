@@ -21,7 +21,7 @@ public sealed class FTUE_Photo2 : GuidedStep
         FTUE_Photo.PutOff(_localUser, point: true);
         base.PresentOverlay();
         Say("Show your face!", "A tap on the camera adds a photo.", other: "Later");
-        PointAt(_camera, 30, -40);
+        PointAt(_camera, 62, -70);
     }
 
     public static void On(Node page, Slab camera) => On<FTUE_Photo2>(page)._camera = camera;

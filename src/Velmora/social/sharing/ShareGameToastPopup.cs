@@ -114,7 +114,7 @@ public sealed class ShareFriendList : InfiniteList<IPlayer, ShareFriendItem>
         var window = place.Fill("List");
         var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.spacing) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, new(Gap, 16));
-        grid.padding = new(32, 32, 4, 30);
+        (grid.padding, grid.FillsRows) = (new(32, 32, 4, 30), true);
         var list = window.Add<ShareFriendList>();
         list.NoItemsGroup = place.Put("Nobody", 0, 0, place.Box.Size.X, place.Box.Size.Y * 0.84f);
         list.NoItemsGroup.AddEmpty("critters/owl", "Nobody here yet", "Players you duel with and follow stand here.");

@@ -186,7 +186,7 @@ public sealed class FarLights : Graphic
     }
 }
 
-/// <summary>Words that stand right on a page's ground.</summary>
+/// <summary>Words or buttons that stand right on a page's ground.</summary>
 public sealed class SkyWords : Component
 {
     private static readonly List<SkyWords> Shown = [];

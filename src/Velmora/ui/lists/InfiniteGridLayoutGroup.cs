@@ -20,6 +20,9 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
         FixedRowCount,
     }
 
+    /// <summary>How much higher than wide a cell may be that fills its place: more of it would be bare.</summary>
+    public const float Upright = 1.25f;
+
     // An exact fit must not be lost to rounding.
     private const float Tolerance = 0.001f;
 
@@ -45,6 +48,16 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
         get;
         set => SetProperty(ref field, value);
     }
+
+    /// <summary>
+    /// No cell stands alone below the others: they wrap into a column more or less, and where that does not help the last one fills
+    /// its row.
+    /// </summary>
+    public bool FillsRows
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
     public Vector2 spacing
     {
         get;
@@ -61,15 +74,37 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
         set => SetProperty(ref field, Math.Max(1, value));
     } = 2;
 
-    private Vector2 Cell =>
-        constraint != Constraint.FixedRowCount
-        && HeightOfFew > cellSize.Y
-        && LinesFor(constraint == Constraint.Flexible ? Fitting(0) : constraintCount) <= 2
-            ? cellSize with
-            {
-                Y = HeightOfFew,
-            }
-            : cellSize;
+    /// <summary>Columns that leave no cell alone in the last row, as near as possible to the usual number.</summary>
+    public static int ColumnsFor(int cells, int usual)
+    {
+        var rows = (cells - 1) / usual + 1;
+        // Of two columns one more or less would be another kind of list.
+        if (usual <= 2 || rows == 1)
+            return usual;
+        // While there are few rows, each of them can give a cell to the last one.
+        var other = rows < usual ? usual - 1 : usual + 1;
+        return new[] { usual, other, usual - 1 }.FirstOrDefault(columns => cells % columns != 1, usual);
+    }
+
+    private int Usual => constraint == Constraint.Flexible ? Fitting(0) : constraintCount;
+
+    private int Columns => FillsRows ? ColumnsFor(ChildElements.Count, Usual) : Usual;
+
+    private Vector2 Cell
+    {
+        get
+        {
+            if (constraint == Constraint.FixedRowCount)
+                return cellSize;
+            var (cell, columns) = (cellSize, Columns);
+            // All rows stay as wide as they were.
+            if (columns != Usual)
+                cell.X = Usual * (cell.X + spacing.X) / columns - spacing.X;
+            if (LinesFor(columns) <= 2)
+                cell.Y = MathF.Max(cell.Y, MathF.Min(HeightOfFew, cell.X * Upright));
+            return cell;
+        }
+    }
 
     private int LinesFor(int each) => ChildElements.Count == 0 ? 0 : (ChildElements.Count - 1) / each + 1;
 
@@ -85,13 +120,13 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
             preferred;
         var held = constraint == (axis == 0 ? Constraint.FixedColumnCount : Constraint.FixedRowCount);
         if (held)
-            min = preferred = constraintCount;
+            min = preferred = axis == 0 ? Columns : constraintCount;
         else if (constraint != Constraint.Flexible)
-            min = preferred = LinesFor(constraintCount);
+            min = preferred = LinesFor(axis == 0 ? constraintCount : Columns);
         else if (axis == 0)
             (min, preferred) = (1, (int)MathF.Ceiling(MathF.Sqrt(ChildElements.Count)));
         else
-            min = preferred = LinesFor(cellSize.X + spacing.X > 0 ? Fitting(0) : 1);
+            min = preferred = LinesFor(cellSize.X + spacing.X > 0 ? Columns : 1);
         SetLayoutInputForAxis(Extent(min), Extent(preferred), -1, axis);
 
         float Extent(int cells) => PaddingSum(axis) + (Cell[axis] + spacing[axis]) * cells - spacing[axis];
@@ -111,9 +146,9 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
             return;
         var (columns, rows) = constraint switch
         {
-            Constraint.FixedColumnCount => (constraintCount, LinesFor(constraintCount)),
+            Constraint.FixedColumnCount => (Columns, LinesFor(Columns)),
             Constraint.FixedRowCount => (LinesFor(constraintCount), constraintCount),
-            _ => (Fitting(0), Fitting(1)),
+            _ => (Columns, Fitting(1)),
         };
         var across = startAxis == Axis.Horizontal;
         var perLine = across ? columns : rows;
@@ -130,7 +165,9 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
                 column = usedColumns - 1 - column;
             if (startCorner is Corner.LowerLeft or Corner.LowerRight)
                 row = usedRows - 1 - row;
-            SetChildAlongAxis(ChildElements[i], 0, start.X + step.X * column, cell.X);
+            var isAlone = FillsRows && across && place == 0 && i == count - 1 && constraint != Constraint.FixedRowCount;
+            var width = isAlone ? usedColumns * step.X - spacing.X : cell.X;
+            SetChildAlongAxis(ChildElements[i], 0, start.X + step.X * column, width);
             SetChildAlongAxis(ChildElements[i], 1, start.Y + step.Y * row, cell.Y);
         }
     }

@@ -21,12 +21,18 @@ public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
 
     protected override void OnAssetSpawned(ConfigurableMinigameAsset asset)
     {
-        if (asset is IDecorationAsset decoration)
-            decoration.ProvideLayers(_decorationLayers);
-        else if (asset is IBrickObject brick)
-            Place(brick, asset.Node);
-        else
-            return;
+        switch (asset)
+        {
+            case IDecorationAsset decoration:
+                decoration.ProvideLayers(_decorationLayers);
+                break;
+            case IBrickObject brick:
+                Place(brick, asset.Node);
+                break;
+            default:
+                asset.Node.Destroy();
+                return;
+        }
         _ = asset.ProcessConfig();
     }
 

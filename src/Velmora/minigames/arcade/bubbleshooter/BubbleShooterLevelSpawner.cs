@@ -19,7 +19,7 @@ public sealed class BubbleShooterLevelSpawner : GameLabLevelSpawner
             case IBubbleObject:
                 asset.Node.SetParent(_bubblesLayer, Keep.Local);
                 break;
-            case BubbleShooterLineAsset line:
+            case BubbleShooterLineAsset line when MayReplace(Line, line):
                 Line?.Node.Destroy();
                 Line = line;
                 line.Node.SetParent(_lineLayer, Keep.Local);

@@ -31,10 +31,13 @@ public sealed class CarRacingLevelSpawner : GameLabLevelSpawner
                 decoration.ProvideLayers(_decorationLayers);
                 _ = decoration.ProcessConfig();
                 break;
-            case CarRacingHero car:
+            case CarRacingHero car when MayReplace(Hero, car):
                 if (Hero.Exists())
                     Hero.Node.Destroy();
                 Hero = car;
+                break;
+            default:
+                asset.Node.Destroy();
                 break;
         }
     }

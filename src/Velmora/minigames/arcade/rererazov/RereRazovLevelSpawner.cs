@@ -22,6 +22,7 @@ public sealed class RereRazovLevelSpawner : GameLabLevelSpawner
                 Log.Info("Processed Points Asset ");
                 break;
             default:
+                asset.Node.Destroy();
                 return;
         }
         _ = asset.ProcessConfig();

@@ -33,7 +33,7 @@ public sealed class DownhillSkiingLevelSpawner : GameLabLevelSpawner
                 item.Node.SetParent(_obstaclesParent, Keep.Local);
                 _ = item.ProcessConfig();
                 break;
-            case DownhillSkiingHero hero:
+            case DownhillSkiingHero hero when MayReplace(Hero, hero):
                 if (Hero.Exists())
                     Hero.Node.Destroy();
                 Hero = hero;
@@ -43,6 +43,9 @@ public sealed class DownhillSkiingLevelSpawner : GameLabLevelSpawner
             case IDecorationAsset decoration:
                 decoration.ProvideLayers(_decorationLayers);
                 _ = decoration.ProcessConfig();
+                break;
+            default:
+                asset.Node.Destroy();
                 break;
         }
     }

@@ -6,6 +6,9 @@ namespace Velmora;
 public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
 {
     public const float StackTilt = -3;
+
+    /// <summary>The first card has the middle of the board for itself. Then the stack makes room for the card before.</summary>
+    public const float Alone = -106;
     private const float Aside = 1000;
 
     /// <summary>Seconds in which the player sees why it was wrong: both cards lie side by side.</summary>
@@ -95,7 +98,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         var first = _firstCard.Node;
         _firstCard.Text = _questions.First();
         var entry = first
-            .MoveXTo(0, 0.3f)
+            .MoveXTo(Alone, 0.3f)
             .From(-Aside)
             .Ease(Ease.OutBack)
             .Delay(0.15f)
@@ -110,6 +113,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
 
         var count = MG_numberOfQuestions;
         first.MoveYTo(-Higher, 0.15f).Ease(Ease.InBack);
+        first.MoveXTo(0, 0.3f).Ease(Ease.OutBack);
         Rush();
         for (var i = 1; i <= count; i++)
             Deal(i, count);

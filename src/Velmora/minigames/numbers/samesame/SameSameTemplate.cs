@@ -36,6 +36,7 @@ public sealed class SameSameTemplate : MinigameAssetLocation
         var stack = board.Put("Stack", 238, 386, Width, Height);
         stack.Angle = MG_memory.StackTilt;
         game._firstCard = NumberCard.New(stack, "First", Width, Height);
+        game._firstCard.Node.Position = new(MG_memory.Alone, 0);
         game._cardTemplate = NumberCard.New(stack, "Card", Width, Height);
         game._cardTemplate.Node.On = false;
 

@@ -28,7 +28,8 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         _bricksHolder = null!,
         _decorationsFront = null!;
     private BrickBreakerLevelSpawner _spawner = null!;
-    private BrickBreakerBackground _background = null!;
+    private BrickBreakerBackground _background = null!,
+        _beyond = null!;
     private BrickBreakerPaddle _paddle = null!;
     private ConfigurableMinigameAssetPreset? stampingBrickAssetPreset;
     private FingerStroke _stroke = null!;
@@ -64,6 +65,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         // The field stays in sight.
         (Camera._maxDragDistanceX, Camera._maxDragDistanceY) = (Look.Width / 2, ViewHeight / 2);
         _gameLabDrawer.TabChangeCallback(OnTabChanged);
+        _gameLabDrawer.ModeChanged += ClearDrawer;
     }
 
     protected override void OnShow()
@@ -77,11 +79,11 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         config.ConvertOldValues();
         var drawer = _gameLabDrawer;
         var sky = drawer.GetPanel<DrawerPanel_BrickBreakerBackground>()!;
-        sky.Setup(config.backgroundConfig, changed => _ = _background.Setup(changed));
+        sky.Setup(config.backgroundConfig, changed => _ = ShowSky(changed));
         sky.OnCustomBackgroundImageSelected = picture =>
         {
             (config.backgroundConfig.customArtAssetInfo, config.backgroundConfig.isSprite) = (picture, true);
-            _ = _background.Setup(config.backgroundConfig);
+            _ = ShowSky(config.backgroundConfig);
         };
         var looks = drawer.GetPanel<DrawerPanel_BrickBreakerPaddle>()!;
         looks.SetupPaddle(config.paddleConfig, changed => _ = _paddle.Setup(changed));
@@ -92,8 +94,11 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         ShowCheckmarkButton(false);
         _gridDisplayToggle.IsOn = false;
         ShowGrid();
-        await Task.WhenAll(_background.Setup(config.backgroundConfig), _paddle.Setup(config.paddleConfig), Ball.Setup(config.ballConfig));
+        await Task.WhenAll(ShowSky(config.backgroundConfig), _paddle.Setup(config.paddleConfig), Ball.Setup(config.ballConfig));
     }
+
+    private Task ShowSky(BrickBreakerBackground.BrickBreakerBackgroundConfig sky) =>
+        Task.WhenAll(_background.Setup(sky), _beyond.Setup(sky));
 
     /// <summary>The bricks that set balls free show them.</summary>
     private void ShowBall(BrickBreakerBallConfig changed)
@@ -129,13 +134,38 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         else if (isEditingPaddle)
         {
             isEditingPaddle = false;
-            ResetCamera(true);
+            ShowBricks();
         }
     }
 
     // ---- the view
 
     protected override void ResetCamera(bool animate) => Camera.LookAt(default, ViewHeight / 2, animate);
+
+    private void ClearDrawer()
+    {
+        // The settings of a thing only take the drawer's place for a while.
+        if (!isEditingPaddle && !_workspace.AttributesPanelIsOpen)
+            ShowBricks();
+    }
+
+    /// <summary>Where a round shows them, or above a drawer that would cover some of them.</summary>
+    private void ShowBricks()
+    {
+        var bricks = _workspace
+            .SpawnedItems.Select(item => item.WorkspaceAsset)
+            .OfType<IBrickObject>()
+            .Select(brick => brick.brickObjectConfig);
+        if (_gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Medium || !bricks.Any())
+        {
+            ResetCamera(true);
+            return;
+        }
+        var top = bricks.Max(brick => brick.localPosition.Y + brick.sizeDelta.Y / 2) + BrickBreakerTemplate.Cell / 2;
+        var bottom = bricks.Min(brick => brick.localPosition.Y - brick.sizeDelta.Y / 2) - BrickBreakerTemplate.Cell / 2;
+        var size = MathF.Max(ViewHeight, (top - bottom) / _workspace.ClearShare) / 2;
+        _workspace.LookAboveTools(new(0, Origin.Y + (top + bottom) / 2), size);
+    }
 
     public void CenterOnPaddle()
     {
@@ -345,12 +375,13 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         var (alphas, grid) = (looks.ConvertAll(look => look.Alpha), _grid.On);
         looks.ForEach(look => look.Alpha = 1);
         marks.ForEach(mark => mark.On = false);
-        _grid.On = false;
+        _grid.On = _beyond.Node.On = false;
         var picture = _spawner.PictureOfBricks();
         foreach (var (look, alpha) in looks.Zip(alphas))
             look.Alpha = alpha;
         marks.ForEach(mark => mark.On = true);
         _grid.On = grid;
+        _beyond.Node.On = true;
         return picture;
     }
 
@@ -381,6 +412,10 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         var panel = GameLabPanelControls.Build<BrickBreakerGameLabPanel>();
         var workspace = panel.Controls.Workspace;
         var world = workspace.SceneContent;
+        // Seen from farther away the sky goes on in the dark beside the field.
+        panel._beyond = BrickBreakerBackground.Build(world);
+        (panel._beyond.Node.Name, panel._beyond.Node.Scale) = ("Beyond", new(2));
+        panel._beyond.Node.Fill("Dark").Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.5f) }).Hits = false;
         panel._background = BrickBreakerBackground.Build(world);
         var behind = BrickBreakerTemplate.Scenery(world, "Decorations");
         var grid = panel._grid = new Node("Grid", world);

@@ -28,7 +28,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
     private const float Faded = 0.2f,
         FadeTime = 0.25f,
-        ShooterPlace = -840;
+        ShooterPlace = -950;
 
     /// <summary>Half the height of the view that paints a small wall; a tall one is seen from farther away.</summary>
     private const float Closest = 850;

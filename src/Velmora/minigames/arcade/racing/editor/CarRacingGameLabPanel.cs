@@ -43,6 +43,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         LookAsideFrom<DrawerPanel_CarRacingHero>(() => HeroItem?.Focus());
         // And who chooses a road, or how often it is driven round, may draw it on.
         LookFrom<DrawerPanel_CarRacingTrackType>(ShowTrack);
+        LookFrom<DrawerPanel_CarRacingBackground>(ShowTrack);
         LookFrom<DrawerPanel_CarRacingSettings>(() =>
         {
             ShowTrack();

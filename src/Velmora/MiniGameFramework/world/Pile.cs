@@ -1,0 +1,51 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>
+/// How many pictures of a level lie over each other. With hundreds as large as the screen a frame would take seconds, and nobody
+/// sees more than the uppermost.
+/// </summary>
+internal sealed class Pile
+{
+    private const float Cell = 1000;
+
+    /// <summary>More than the thickest wood that anybody planted.</summary>
+    private const float MostLayers = 25;
+
+    /// <summary>From side to side.</summary>
+    private const float Largest = 8000;
+
+    private readonly Dictionary<(int, int), float> _layers = [];
+
+    /// <summary>Whether there is room for the thing over all before it. It takes that room.</summary>
+    public bool Bears(Node thing)
+    {
+        if (thing.Above<WorldRoot>()?.Node is not { } world)
+            return true;
+        var covered = new Dictionary<(int X, int Y), float>();
+        foreach (var picture in thing.AllBelow<Graphic>(true))
+        {
+            var (area, way) = (picture.Node.Box.Area, picture.Node.ToAbove(world));
+            Vector2[] corners = [area.Min, new(area.X, area.Top), new(area.Right, area.Y), area.Min + area.Size];
+            var (low, high) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
+            foreach (var corner in corners.Select(corner => Vector2.Transform(corner, way)))
+                (low, high) = (Vector2.Min(low, corner), Vector2.Max(high, corner));
+            if (!((high - low).Length() <= Largest))
+                return false;
+            for (var x = (int)MathF.Floor(low.X / Cell); x * Cell < high.X; x++)
+            {
+                for (var y = (int)MathF.Floor(low.Y / Cell); y * Cell < high.Y; y++)
+                {
+                    var part = Vector2.Min(high, new Vector2(x + 1, y + 1) * Cell) - Vector2.Max(low, new Vector2(x, y) * Cell);
+                    covered[(x, y)] = covered.GetValueOrDefault((x, y)) + part.X * part.Y / (Cell * Cell);
+                }
+            }
+        }
+        if (covered.Any(cell => _layers.GetValueOrDefault(cell.Key) + cell.Value > MostLayers))
+            return false;
+        foreach (var (cell, layers) in covered)
+            _layers[cell] = _layers.GetValueOrDefault(cell) + layers;
+        return true;
+    }
+}
