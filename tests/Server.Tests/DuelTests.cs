@@ -744,7 +744,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task Whoever_plays_as_well_as_ever_wins_the_first_duel()
+    public async Task Whoever_plays_as_usual_wins_the_first_duel()
     {
         await using var server = await TestServer.Start();
         for (var i = 0; i < 12; i++)
@@ -752,7 +752,7 @@ public sealed class DuelTests
             var newcomer = await server.Join($"newcomer {i}");
             await newcomer.Play("counting", 4000);
             var invitation = (await Duel(newcomer, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]![0]!;
-            Assert.InRange((int)invitation["scores"]!.AsArray().Single()!["score"]!, 1000, 3999);
+            Assert.InRange((int)invitation["scores"]!.AsArray().Single()!["score"]!, 1000, 3500);
 
             // The one that he picks himself too.
             var other = Of(await Duel(newcomer, "CreateRelationship", new() { ["opponentId"] = SecondRobot }));

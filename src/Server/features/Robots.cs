@@ -75,6 +75,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>A robot that knows nothing of its opponent plays that much as well as people usually do.</summary>
     private const double ForStrangers = 0.7;
 
+    /// <summary>Whom a robot lets win the first duel may play a little worse than usual.</summary>
+    private const double ForBeginners = 0.85;
+
     /// <summary>What the best robot earns in a week of the lowest division, and how much more it is in each higher one.</summary>
     private const double UsualWeek = 850,
         DivisionGrowth = 1.4;
@@ -443,7 +446,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             .Select(game => game.Text("key")!)
             .Where(key => among.Length == 0 || among.Contains(key));
 
-    /// <summary>A score near the player's own, so that both win and lose. Whoever has won no duel yet wins by playing as well as ever.</summary>
+    /// <summary>A score near the player's own, so that both win and lose. Whoever has won no duel yet wins by playing as usual.</summary>
     private int Score(Work work, string robot, string player, DuelGame game)
     {
         var usual = Usual(work, player, game.Game);
@@ -451,7 +454,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         var near = game.Turns.Find(turn => turn.Player == player) is { } turn ? Math.Max(turn.Score, usual * 0.4) : usual;
         near = Math.Min(near, MostFollowed * catalogue.UsualScore(game.Game));
         var score = Below(catalogue.HighestScore(game.Game), Near(work, robot, near));
-        return (int)(Rounds.Total(work.For(player), Rounds.Won) == 0 ? Below((long)near, score) : score);
+        return (int)(Rounds.Total(work.For(player), Rounds.Won) == 0 ? Below((long)(ForBeginners * near), score) : score);
     }
 
     /// <summary>What the robot gets where a player gets that score.</summary>
