@@ -52,11 +52,11 @@ internal sealed class Functions(
         {
             Call? call = null;
             Task<Func<JsonObject>>? prepared = null;
-            var (isAnswered, waited) = (false, TimeSpan.Zero);
+            var (isAnswered, busy) = (false, TimeSpan.Zero);
             // What waits for its turn is not understood yet: then it would take ten times the memory.
             var reply = await Turn(async () =>
             {
-                request = Parse(read());
+                request = Busy(() => Parse(read()));
                 var function =
                     _functions.GetValueOrDefault((name, request.Text("action")))
                     ?? _functions.GetValueOrDefault((name, null))
@@ -77,22 +77,32 @@ internal sealed class Functions(
             var run = await prepared!;
             return await Turn(() => Answer(run));
 
-            Task<byte[]?> Turn(Func<Task<byte[]?>> turn) =>
-                lanes.Turn(session.Player, () => lanes.Work(session.Sender, turn), () => waited);
+            Task<byte[]?> Turn(Func<Task<byte[]?>> turn)
+            {
+                busy = default;
+                return lanes.Turn(session, turn, () => busy);
+            }
 
-            async Task<byte[]?> Answer(Func<JsonObject> run) =>
-                await database.Transaction(() => Timed(run), () => call!.Committed(sockets)) is { } answer ? Write(answer, request) : null;
+            async Task<byte[]?> Answer(Func<JsonObject> run)
+            {
+                var answer = await database.Transaction(
+                    () => Busy(() => Sessions.IsOpen(database, session, call!.Now) ? room.Run(call, run) : null),
+                    () => call!.Committed(sockets)
+                );
+                return answer == null ? null : Busy(() => Write(answer, request));
+            }
 
-            JsonObject? Timed(Func<JsonObject> run)
+            // Not while it waits for others.
+            T Busy<T>(Func<T> work)
             {
                 var begun = Stopwatch.GetTimestamp();
                 try
                 {
-                    return Sessions.IsOpen(database, session, call!.Now) ? room.Run(call, run) : null;
+                    return work();
                 }
                 finally
                 {
-                    waited = Stopwatch.GetElapsedTime(begun);
+                    busy += Stopwatch.GetElapsedTime(begun);
                 }
             }
         }

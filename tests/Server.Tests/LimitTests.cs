@@ -520,11 +520,43 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public async Task Whoever_keeps_everybody_waiting_again_and_again_has_a_small_share_of_the_time()
     {
-        var time = Stopwatch.StartNew();
-        await Task.WhenAll(Enumerable.Range(0, 8).Select(_ => _player.Ask("LongSearch")));
+        async Task<TimeSpan> Search()
+        {
+            var time = Stopwatch.StartNew();
+            await Task.WhenAll(Enumerable.Range(0, 8).Select(_ => _player.Ask("LongSearch")));
+            return time.Elapsed;
+        }
+        // Whoever is alone keeps nobody waiting, and waits for nothing himself.
+        var alone = await Search();
+        var together = Search();
+        while (!together.IsCompleted)
+            await _friend.Call("SetXPMultiplier");
         // Two go at once, the others after a rest each. Without it all would be over after eight times 50 ms.
-        Assert.True(time.Elapsed > TimeSpan.FromSeconds(3 * 0.45));
-        Assert.Equal(9, (int)(await _friend.Ask("LongSearch"))["runs"]!);
+        Assert.True(await together > TimeSpan.FromSeconds(3 * 0.45));
+        Assert.True(alone < await together);
+        Assert.Equal(17, (int)(await _friend.Ask("LongSearch"))["runs"]!);
+    }
+
+    [Fact]
+    public async Task Those_who_keep_the_machine_busy_share_one_line_wherever_they_are()
+    {
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 6).Select(i => _server.Join("guest" + i, from: $"10.0.0.{i}")));
+        await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 11).Select(_ => guest.Ask("LongSearch"))));
+        await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 4).Select(_ => guest.Ask("LongAnswer"))));
+        Assert.Equal(2, (int)(await _player.Ask("LongAnswer"))["most"]!);
+    }
+
+    [Fact]
+    public async Task Whoever_calls_now_and_then_goes_before_a_crowd_at_his_address_that_calls_without_end()
+    {
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => _server.Join("guest" + i)));
+        await Task.WhenAll(crowd.Select(guest => guest.Ask("LongSearch")));
+        var calls = crowd.SelectMany(guest => new[] { guest.Ask("LongSearch"), guest.Ask("LongSearch") }).ToList();
+        await Task.WhenAny(calls);
+        for (var i = 0; i < 5; i++)
+            await _friend.Call("SetXPMultiplier");
+        Assert.InRange(calls.Count(call => call.IsCompleted), 1, 20);
+        await Task.WhenAll(calls);
     }
 
     [Fact]

@@ -69,6 +69,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
 
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
+    private readonly Attempts _fromPlace = new(Places.Few, TimeSpan.FromDays(1), clock);
 
     private sealed record Message(long At, string? Sender, string Text, string? Id, bool Opened = false)
     {
@@ -294,20 +295,24 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         );
         if (written >= MostStrangers)
             return "You have written to many players today. Please wait until somebody answers.";
-        var (waiting, fromThere) = call.Database.First(
+        var (waiting, place, isHisToo) = call.Database.First(
             $"""
-            SELECT count(*), count(*) FILTER (WHERE {Places.Of("partner")} = {Places.Of("?2")} AND {Places.Of("?1")} <> {Places.Of("?2")})
+            SELECT count(*), {Places.Of("?2")}, {Places.Of("?1")} = {Places.Of("?2")}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}
             """,
-            r => (r.GetInt32(0), r.GetInt32(1)),
+            r => (r.GetInt32(0), r.GetString(1), r.GetBoolean(2)),
             partner,
             call.Player,
             now,
             Day
         );
-        return waiting >= MostFromStrangers || fromThere >= Places.Few
-            ? "Many others have written to this player today. Please try again tomorrow."
-            : newcomers.LetIn(call.Player, call.Sender);
+        const string Many = "Many others have written to this player today. Please try again tomorrow.";
+        if (waiting >= MostFromStrangers)
+            return Many;
+        if (newcomers.LetIn(call.Player, call.Sender) is { } later)
+            return later;
+        // Not by where the others are now: whoever has written may start the game elsewhere.
+        return isHisToo || _fromPlace.Take($"{place} {partner}") ? null : Many;
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });

@@ -126,16 +126,14 @@ public sealed class PickerCell : Component
             // The next row looks in from below.
             _ => 110,
         };
-        Columns(grid, count, height);
+        // Of a higher cell half would be bare, unless it is paint.
+        Columns(grid, count, columns == Swatches ? height : MathF.Min(height, Width(count) * InfiniteGridLayoutGroup.Upright));
     }
 
     private static float Width(int columns) => (Look.Content - Gap * (columns - 1)) / columns;
 
     private static void Columns(InfiniteGridLayoutGroup grid, int count, float height) =>
-        (grid.constraintCount, grid.cellSize) = (
-            count,
-            new(Width(count), MathF.Min(height, Width(count) * InfiniteGridLayoutGroup.Upright))
-        );
+        (grid.constraintCount, grid.cellSize) = (count, new(Width(count), height));
 
     /// <returns>Ends it.</returns>
     public IDisposable OnLongPress(Action action)
