@@ -38,6 +38,13 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
         }
     }
 
+    /// <summary>How much of it was taken in the running while.</summary>
+    public int Taken(string key)
+    {
+        lock (_known)
+            return _known.TryGetValue(key, out var known) && known.Until > clock.GetUtcNow() ? known.Count : 0;
+    }
+
     /// <summary>It does not count after all.</summary>
     public void GiveBack(string key, int amount = 1)
     {

@@ -79,6 +79,8 @@ internal sealed class Database : IDisposable
         {
             Execute("VACUUM");
             Execute("PRAGMA user_version = 0");
+            // Or the disk holds all of it twice until the server stops.
+            First("PRAGMA wal_checkpoint(TRUNCATE)", r => r.GetInt64(0));
         }
         catch (SqliteException failure) when (failure.SqliteErrorCode is not (raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB))
         {

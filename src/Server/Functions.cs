@@ -31,9 +31,16 @@ internal sealed class Functions(
     public void Add(string name, Func<Call, Task<Func<JsonObject>>> prepare) =>
         _functions.Add(
             (name, null),
-            // It may use up what others have a share in. Whoever has signed out gets nothing done with it.
             async call =>
-                await sessions.IsOpen(new(call.Session, call.Player)) ? await prepare(call) : throw ProtocolError.SessionEnded
+            {
+                // Whoever has called it goes on without it.
+                await Task.Yield();
+                // Many may wait here, and what they have sent lies in the memory.
+                if (call.Request.ToJsonString().Length > Http.LargestFromStranger)
+                    throw new Refusal("This is too long.");
+                // It may use up what others have a share in. Whoever has signed out gets nothing done with it.
+                return await sessions.IsOpen(new(call.Session, call.Player)) ? await prepare(call) : throw ProtocolError.SessionEnded;
+            }
         );
 
     /// <param name="read">Finds the call's text in what was sent.</param>
@@ -43,41 +50,59 @@ internal sealed class Functions(
         JsonObject? request = null;
         try
         {
-            request = await lanes.Work(session.Sender, () => Task.FromResult(Parse(read())));
-            var function =
-                _functions.GetValueOrDefault((name, request.Text("action")))
-                ?? _functions.GetValueOrDefault((name, null))
-                ?? throw new Refusal("The server does not know this call.");
-            await timetable.CatchUp();
-            var call = new Call(new(database, clock.GetUtcNow()), session.Player, request)
+            Call? call = null;
+            Task<Func<JsonObject>>? prepared = null;
+            var (isAnswered, busy) = (false, TimeSpan.Zero);
+            // What waits for its turn is not understood yet: then it would take ten times the memory.
+            var reply = await Turn(async () =>
             {
-                Session = session.Id,
-                Sender = session.Sender,
-            };
-            // It may wait for others: here nobody behind the same address waits with it.
-            var run = await function(call);
-            var waited = TimeSpan.Zero;
-            return await lanes.Turn(
-                session.Player,
-                () =>
-                    lanes.Work(
-                        session.Sender,
-                        async () =>
-                            await database.Transaction(Answer, () => call.Committed(sockets)) is { } reply ? Write(reply, request) : null
-                    ),
-                () => waited
-            );
+                request = Busy(() => Parse(read()));
+                var function =
+                    _functions.GetValueOrDefault((name, request.Text("action")))
+                    ?? _functions.GetValueOrDefault((name, null))
+                    ?? throw new Refusal("The server does not know this call.");
+                await timetable.CatchUp();
+                call = new Call(new(database, clock.GetUtcNow()), session.Player, request)
+                {
+                    Session = session.Id,
+                    Sender = session.Sender,
+                };
+                prepared = function(call);
+                isAnswered = prepared.IsCompleted;
+                return isAnswered ? await Answer(await prepared) : null;
+            });
+            if (isAnswered)
+                return reply;
+            // It waits for others: here nobody behind the same address waits with it.
+            var run = await prepared!;
+            return await Turn(() => Answer(run));
 
-            JsonObject? Answer()
+            Task<byte[]?> Turn(Func<Task<byte[]?>> turn)
+            {
+                busy = default;
+                return lanes.Turn(session, turn, () => busy);
+            }
+
+            async Task<byte[]?> Answer(Func<JsonObject> run)
+            {
+                var answer = await database.Transaction(
+                    () => Busy(() => Sessions.IsOpen(database, session, call!.Now) ? room.Run(call, run) : null),
+                    () => call!.Committed(sockets)
+                );
+                return answer == null ? null : Busy(() => Write(answer, request));
+            }
+
+            // Not while it waits for others.
+            T Busy<T>(Func<T> work)
             {
                 var begun = Stopwatch.GetTimestamp();
                 try
                 {
-                    return Sessions.IsOpen(database, session, call.Now) ? room.Run(call, run) : null;
+                    return work();
                 }
                 finally
                 {
-                    waited = Stopwatch.GetElapsedTime(begun);
+                    busy += Stopwatch.GetElapsedTime(begun);
                 }
             }
         }

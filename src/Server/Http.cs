@@ -161,29 +161,32 @@ internal sealed class Http(
             context,
             async session =>
             {
-                var body = HttpMethods.IsGet(context.Request.Method) ? null : await ReadCall(context, session);
-                // The payload travels as a JSON text inside the JSON body, the reply likewise.
-                string Payload() => body != null && Parse<JsonValue>(body).TryGetValue(out string? text) ? text : "";
-                var reply = await functions.Run(session, name, Payload) ?? throw ProtocolError.SessionEnded;
+                var reply = await Run(context, session, name) ?? throw ProtocolError.SessionEnded;
                 await unsent.Send(session, reply.Length, () => Answer(context, name, reply), context.Abort);
             }
         );
     }
 
-    private async Task<byte[]> ReadCall(HttpContext context, Session session)
+    private async Task<byte[]?> Run(HttpContext context, Session session, string name)
     {
+        if (HttpMethods.IsGet(context.Request.Method))
+            return await functions.Run(session, name, () => "");
         if (context.Request.ContentLength is <= LargestFromStranger)
-            return await Read(context);
-        // What is large fills the memory while it comes, so a player's sessions take turns with it.
+            return await Run(await Read(context));
+        // What is large fills the memory while it comes and until it is done, so a player's sessions take turns with it.
         return await lanes.Run(
             "much " + session.Player,
             async () =>
             {
                 await newcomers.LetIn(session);
                 context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
-                return await Read(context);
+                return await Run(await Read(context));
             }
         );
+
+        // The payload travels as a JSON text inside the JSON body, the reply likewise.
+        Task<byte[]?> Run(byte[] body) =>
+            functions.Run(session, name, () => Parse<JsonValue>(body).TryGetValue(out string? text) ? text : "");
     }
 
     private async Task Socket(HttpContext context)

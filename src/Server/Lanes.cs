@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Velmora.Server;
 
 /// <summary>
@@ -5,37 +7,73 @@ namespace Velmora.Server;
 /// a crowd of one's. A session's requests run until their answers are sent: nobody has heaps of answers that nobody reads.
 /// </summary>
 [Service]
-internal sealed class Lanes
+internal sealed class Lanes(TimeProvider clock)
 {
     // A game sends one after the other, and now and then a second one beside it.
     private const int AtOnce = 2,
         MostWaiting = 100;
 
+    /// <summary>Who has kept the machine busy for a thousandth of a second lately comes a second later in a line.</summary>
+    private const int Behind = 1000;
+
     // Most turns are over in a thousandth of a second. The machine itself may stand still for long.
     private static readonly TimeSpan Short = TimeSpan.FromMilliseconds(20),
         LongestRest = TimeSpan.FromSeconds(10);
 
+    /// <summary>Nobody who plays keeps the machine busy for so long in ten minutes. Whoever does shares one line with all who do.</summary>
+    private static readonly TimeSpan Much = TimeSpan.FromSeconds(0.5);
+
     private readonly Dictionary<string, Lane> _lanes = [];
+
+    // In microseconds.
+    private readonly Attempts _busy = new(int.MaxValue, TimeSpan.FromMinutes(10), clock);
+
+    // Of whom a turn runs or waits for others.
+    private readonly List<string> _players = [];
 
     private sealed class Lane
     {
-        public SemaphoreSlim Free { get; } = new(AtOnce);
-        public int Requests { get; set; }
+        public int Running { get; set; }
+        public PriorityQueue<TaskCompletionSource, long> Waiting { get; } = new();
     }
 
     /// <summary>
-    /// Runs what takes the machine's time for an address, however many players are behind it. Nothing that waits for others belongs in
-    /// here, such as sending: a school behind one address shares these lanes, and never notices as long as all is over in a moment.
+    /// Runs what takes the machine's time for an address, whoever is behind it. Nothing that waits for others belongs in here, such as
+    /// sending: a school behind one address shares these lanes, and never notices as long as all is over in a moment.
     /// </summary>
     public Task<T> Work<T>(string address, Func<Task<T>> work) => Run(address, work, int.MaxValue);
 
     /// <summary>
-    /// Runs what everybody else waits for meanwhile. Whoever makes them wait long lets them go first for nine times as long: no call,
-    /// however much it has to look through, keeps the server from others by coming again and again.
+    /// The same for a player's call. Behind one address he may be beside a crowd that calls without end: whoever has called for least lately
+    /// goes first. And whoever makes others wait long lets them go first for nine times as long: no call, however much it has to look
+    /// through, keeps the server from others by coming again and again.
     /// </summary>
-    /// <param name="waited">How long the others have waited, asked at the end.</param>
-    public Task<T> Turn<T>(string player, Func<Task<T>> turn, Func<TimeSpan> waited) =>
-        Run("turn " + player, turn, int.MaxValue, () => waited() is var time && time > Short ? Shorter(9 * time, LongestRest) : default);
+    /// <param name="busy">How long the turn has kept the machine busy, asked at the end.</param>
+    public Task<T> Turn<T>(Session session, Func<Task<T>> turn, Func<TimeSpan> busy)
+    {
+        var player = session.Player;
+        return Run("turn " + player, Begin, int.MaxValue, End);
+
+        Task<T> Begin()
+        {
+            lock (_players)
+                _players.Add(player);
+            var before = TimeSpan.FromMicroseconds(_busy.Taken(player));
+            return Run(before > Much ? "turns of the busiest" : "turns at " + session.Sender, turn, int.MaxValue, behind: Behind * before);
+        }
+
+        TimeSpan End()
+        {
+            var time = busy();
+            _busy.TakeSome(player, (int)time.TotalMicroseconds);
+            lock (_players)
+            {
+                _players.Remove(player);
+                // Who is alone keeps nobody waiting.
+                return time > Short && _players.Exists(other => other != player) ? Shorter(9 * time, LongestRest) : default;
+            }
+        }
+    }
 
     /// <param name="whose">A session's id, or something of a player or an address.</param>
     public Task Run(string whose, Func<Task> request) =>
@@ -49,18 +87,35 @@ internal sealed class Lanes
         );
 
     /// <inheritdoc cref="Run(string, Func{Task})"/>
-    public async Task<T> Run<T>(string whose, Func<Task<T>> request, int mostWaiting = MostWaiting, Func<TimeSpan>? rest = null)
+    /// <param name="behind">How much later than those who come now it is its turn, if it has to wait.</param>
+    public async Task<T> Run<T>(
+        string whose,
+        Func<Task<T>> request,
+        int mostWaiting = MostWaiting,
+        Func<TimeSpan>? rest = null,
+        TimeSpan behind = default
+    )
     {
         Lane? lane;
+        TaskCompletionSource? turn = null;
         lock (_lanes)
         {
             if (!_lanes.TryGetValue(whose, out lane))
                 _lanes[whose] = lane = new();
-            if (lane.Requests - AtOnce >= mostWaiting)
+            if (lane.Waiting.Count >= mostWaiting)
                 throw ProtocolError.TooMany("These are a lot of calls at once.");
-            lane.Requests++;
+            if (lane.Running < AtOnce)
+            {
+                lane.Running++;
+            }
+            else
+            {
+                turn = new(TaskCreationOptions.RunContinuationsAsynchronously);
+                lane.Waiting.Enqueue(turn, Stopwatch.GetTimestamp() + InTicks(behind));
+            }
         }
-        await lane.Free.WaitAsync();
+        if (turn != null)
+            await turn.Task;
         try
         {
             return await request();
@@ -72,16 +127,19 @@ internal sealed class Lanes
         }
     }
 
+    private static long InTicks(TimeSpan time) => (long)(time.TotalSeconds * Stopwatch.Frequency);
+
     private static TimeSpan Shorter(TimeSpan one, TimeSpan other) => one < other ? one : other;
 
     private async Task Leave(string whose, Lane lane, TimeSpan rest)
     {
         if (rest > default(TimeSpan))
             await Task.Delay(rest);
-        lane.Free.Release();
         lock (_lanes)
         {
-            if (--lane.Requests == 0)
+            if (lane.Waiting.TryDequeue(out var next, out _))
+                next.SetResult();
+            else if (--lane.Running == 0)
                 _lanes.Remove(whose);
         }
     }

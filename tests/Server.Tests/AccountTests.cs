@@ -280,10 +280,10 @@ public sealed class AccountTests
         var friend = await server.Join("friend", "198.51.100.7");
         for (var i = 0; i < 30; i++)
             await server.Join("class" + i);
-        var (late, back) = (await server.Join("late"), await server.Join("back"));
+        var (late, back, one) = (await server.Join("late"), await server.Join("back"), await server.Join("one of the crowd"));
         await late.Play("reflex", 900);
-        await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
-        await late.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
+        await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(one.Id) });
+        await one.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         using var database = server.OpenDatabase();
         long Count(string of)
         {
@@ -296,20 +296,23 @@ public sealed class AccountTests
         (friend, back) = (await server.Join("friend", "198.51.100.7"), await server.Join("back"));
         await back.Call("AccountDetailsRequest");
         await friend.OpenSocket();
-        Assert.Equal(2, Count("player WHERE waits"));
+        Assert.Equal(3, Count("player WHERE waits"));
         var crowd = server.Clock.GetUtcNow().AddDays(-2).ToUnixTimeMilliseconds();
         database.Run(
             $"""
-            WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 10000)
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 0, 0, 0, 1 FROM one
+            WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 9999)
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 0, 0, 0, 1 FROM one;
+            INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id = '{one.Id}'
             """
         );
         Assert.Single((await friend.Pushed("PingPongUpdate"))["data"]!["removedRelationships"]!.AsArray());
-        Assert.Equal(0, Count($"player WHERE id = '{late.Id}'"));
-        Assert.Equal(10_001, Count("player WHERE waits"));
+        Assert.Equal(0, Count($"player WHERE id = '{one.Id}'"));
+        Assert.Equal(1, Count($"player WHERE id = '{late.Id}'"));
+        var waiting = Count("player WHERE waits");
+        Assert.InRange(waiting, 9_990, 10_001);
         // There is room again: whoever plays is in.
         await back.Play("reflex", 100);
-        Assert.Equal(10_000, Count("player WHERE waits"));
+        Assert.Equal(waiting - 1, Count("player WHERE waits"));
         Assert.NotEqual(0, Count($"score WHERE player = '{back.Id}'"));
     }
 

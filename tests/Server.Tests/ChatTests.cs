@@ -70,6 +70,8 @@ public sealed class ChatTests
         await ben.Ask("ChatRequest", Chat("Send", mei, "one"));
         await ana.Ask("ChatRequest", Chat("Send", mei, "two"));
         await ana.Ask("ChatRequest", Chat("Send", mei, "three"));
+        // Not in the same thousandth of a second.
+        server.Clock.Ahead += TimeSpan.FromMilliseconds(5);
         await leo.Ask("ChatRequest", Chat("Send", mei, "four"));
         await mei.Ask(
             "PingPongRequest",

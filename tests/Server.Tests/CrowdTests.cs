@@ -108,6 +108,8 @@ public sealed class CrowdTests : IAsyncLifetime
                 await one.Call("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = target }));
                 await one.Call("ChatRequest", Message(target));
             }
+            // Whoever is done goes elsewhere, and others come where he was.
+            await (await _server.Join("crowd" + i, "203.0.113.6")).Call("AccountDetailsRequest");
         }
 
         var (me, friend) = (_honest[0], _honest[1]);

@@ -107,7 +107,8 @@ public sealed class DuelTests
         Assert.NotNull(await Try(late[5]));
         mei = await server.Join("mei");
         var duels = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["relationships"]!.AsArray();
-        string[] known = [crowd[0].Id, friend.Id, crowd[6].Id];
+        // One of them has not begun to play: she does not see it.
+        string[] known = [crowd[0].Id, friend.Id, crowd[6].Id, crowd[5].Id];
         Assert.Equal(
             [.. late[..5].Select(guest => guest.Id).Concat(known).Order()],
             duels.Select(duel => (string)duel!["relationshipId"]!).Select(id => id.Replace(mei.Id, "").Trim('.')).Order()
@@ -165,6 +166,41 @@ public sealed class DuelTests
         var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
         Assert.Equal(4, seen.Count);
         Assert.Contains(ben.Id, seen.Select(game => (string)game!["playerSelected"]!));
+    }
+
+    /// <summary>She comes every other day. Meanwhile a crowd invites her from two addresses, each of them from the one where the last is not.</summary>
+    [Theory]
+    [InlineData(false, 3)]
+    [InlineData(true, 5)]
+    public async Task Crowds_that_move_about_take_no_invitations_from_a_player_and_bury_her_in_none(bool play, int visible)
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        async Task<Player> Come(string name, string from, bool plays)
+        {
+            var guest = await server.Join(name, from);
+            await guest.Call("AccountDetailsRequest");
+            if (await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) == null && plays)
+                await Duel(guest, "SubmitScore", Turn(await Pick(guest, await Invite(guest, mei)), 5));
+            return guest;
+        }
+        var guests = new List<Player>();
+        for (var i = 0; i < 3; i++)
+            guests.Add(await Come("guest" + i, "203.0.113." + i, plays: true));
+        server.Clock.Ahead = TimeSpan.FromDays(1.1);
+        for (var i = 0; i < 12; i++)
+        {
+            await Come("crowd" + i, "198.51.100.1", play);
+            await (await server.Join("crowd" + i, "198.51.100.2")).Call("AccountDetailsRequest");
+        }
+        for (var i = 12; i < 18; i++)
+            await Come("crowd" + i, "198.51.100.1", play);
+
+        mei = await server.Join("mei");
+        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
+        var from = seen.Select(game => (string)game!["playerSelected"]!).ToList();
+        Assert.Equal(visible, from.Count);
+        Assert.Empty(guests.Select(guest => guest.Id).Except(from));
     }
 
     [Fact]

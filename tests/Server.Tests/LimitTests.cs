@@ -289,6 +289,45 @@ public sealed class LimitTests : IAsyncLifetime
         }
     }
 
+    /// <summary>Everybody waits while it goes.</summary>
+    [Fact]
+    public async Task What_somebody_has_heaps_of_goes_little_by_little_when_he_leaves()
+    {
+        await _player.Ask("ChatRequest", new() { ["action"] = "List" });
+        var (one, two) = string.CompareOrdinal(_player.Id, _friend.Id) < 0 ? (_player.Id, _friend.Id) : (_friend.Id, _player.Id);
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3000)
+                INSERT INTO counted_round SELECT '{_player.Id}', i, 1 FROM n;
+                INSERT INTO chat_message (one, two, at, sender, text) SELECT '{one}', '{two}', id, '{_friend.Id}', '?' FROM counted_round;
+                INSERT INTO chat VALUES ('{_player.Id}', '{_friend.Id}', 3000, 0, 3000);
+                """
+            );
+        }
+        // Nor is everything counted that nobody has read.
+        await _player.Ask(
+            "ChatRequest",
+            new()
+            {
+                ["action"] = "Read",
+                ["recipientId"] = _friend.Id,
+                ["lastTimestamp"] = 1,
+            }
+        );
+        Assert.Equal(500, Number("SELECT unread FROM chat"));
+
+        await _player.Ask("DeleteAccount");
+        Assert.InRange(Number("SELECT count(*) FROM counted_round"), 1000, 2900);
+        Assert.InRange(Number("SELECT count(*) FROM chat_message"), 1000, 2900);
+        Assert.Equal(401, await Player.Failure(() => _player.Call("SetXPMultiplier")));
+        Assert.NotEqual(_player.Id, (await _server.Join("phone")).Id);
+        for (var left = 1L; left > 0; await Task.Delay(20))
+            left = Number($"SELECT count(*) FROM player WHERE id = '{_player.Id}'");
+        Assert.Equal(0, Number("SELECT (SELECT count(*) FROM counted_round) + (SELECT count(*) FROM chat_message)"));
+    }
+
     [Fact]
     public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
     {
@@ -361,10 +400,14 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
     }
 
-    /// <summary>What a server has to hold for them while it comes is little.</summary>
+    /// <summary>What a server has to hold for them while it comes, or while it waits, is little.</summary>
     [Fact]
-    public async Task Only_players_send_much() =>
+    public async Task Only_players_send_much_and_nothing_that_has_to_wait()
+    {
         Assert.Equal(413, await Player.Failure(() => _server.Client().AuthenticateDeviceAsync(new string('x', 100_000))));
+        Assert.Null(await _player.Refused("SetXPMultiplier", new() { ["x"] = new string('x', 100_000) }));
+        Assert.Contains("too long", await _player.Refused("ChangeUserDetailsRequest", new() { ["x"] = new string('x', 100_000) }));
+    }
 
     [Fact]
     public async Task Answers_that_nobody_reads_are_few_and_end_soon()
@@ -477,11 +520,43 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public async Task Whoever_keeps_everybody_waiting_again_and_again_has_a_small_share_of_the_time()
     {
-        var time = Stopwatch.StartNew();
-        await Task.WhenAll(Enumerable.Range(0, 8).Select(_ => _player.Ask("LongSearch")));
+        async Task<TimeSpan> Search()
+        {
+            var time = Stopwatch.StartNew();
+            await Task.WhenAll(Enumerable.Range(0, 8).Select(_ => _player.Ask("LongSearch")));
+            return time.Elapsed;
+        }
+        // Whoever is alone keeps nobody waiting, and waits for nothing himself.
+        var alone = await Search();
+        var together = Search();
+        while (!together.IsCompleted)
+            await _friend.Call("SetXPMultiplier");
         // Two go at once, the others after a rest each. Without it all would be over after eight times 50 ms.
-        Assert.True(time.Elapsed > TimeSpan.FromSeconds(3 * 0.45));
-        Assert.Equal(9, (int)(await _friend.Ask("LongSearch"))["runs"]!);
+        Assert.True(await together > TimeSpan.FromSeconds(3 * 0.45));
+        Assert.True(alone < await together);
+        Assert.Equal(17, (int)(await _friend.Ask("LongSearch"))["runs"]!);
+    }
+
+    [Fact]
+    public async Task Those_who_keep_the_machine_busy_share_one_line_wherever_they_are()
+    {
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 6).Select(i => _server.Join("guest" + i, from: $"10.0.0.{i}")));
+        await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 11).Select(_ => guest.Ask("LongSearch"))));
+        await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 4).Select(_ => guest.Ask("LongAnswer"))));
+        Assert.Equal(2, (int)(await _player.Ask("LongAnswer"))["most"]!);
+    }
+
+    [Fact]
+    public async Task Whoever_calls_now_and_then_goes_before_a_crowd_at_his_address_that_calls_without_end()
+    {
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => _server.Join("guest" + i)));
+        await Task.WhenAll(crowd.Select(guest => guest.Ask("LongSearch")));
+        var calls = crowd.SelectMany(guest => new[] { guest.Ask("LongSearch"), guest.Ask("LongSearch") }).ToList();
+        await Task.WhenAny(calls);
+        for (var i = 0; i < 5; i++)
+            await _friend.Call("SetXPMultiplier");
+        Assert.InRange(calls.Count(call => call.IsCompleted), 1, 20);
+        await Task.WhenAll(calls);
     }
 
     [Fact]

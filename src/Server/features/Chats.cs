@@ -37,6 +37,14 @@ namespace Velmora.Server;
         """,
     After = "chat"
 )]
+[DatabaseStep(
+    "chat written",
+    """
+        -- Whether somebody has ever written to the other is asked often, and the two may have hundreds of thousands of messages.
+        CREATE INDEX chat_message_sender ON chat_message (one, two, sender);
+        """,
+    After = "chat"
+)]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newcomers newcomers, Sockets sockets, TimeProvider clock)
     : ICalls,
@@ -45,6 +53,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private const int PageSize = 100,
         MostListed = 200,
         LongestId = 64;
+
+    /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
+    private const int MostCounted = 500;
 
     // What a player may write in a day to somebody who doesn't know him, to how many, and how many such may write to him.
     private const int MostUnasked = 5,
@@ -58,6 +69,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
 
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
+    private readonly Attempts _fromPlace = new(Places.Few, TimeSpan.FromDays(1), clock);
 
     private sealed record Message(long At, string? Sender, string Text, string? Id, bool Opened = false)
     {
@@ -175,15 +187,17 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         call.Database.Execute(
             """
             UPDATE chat SET read = max(read, min(newest, ?3)), unread = (
-                SELECT count(*) FROM chat_message
-                WHERE one = ?4 AND two = ?5 AND at > max(chat.read, ?3) AND sender IS NOT ?1
+                SELECT count(*) FROM (
+                    SELECT sender FROM chat_message WHERE one = ?4 AND two = ?5 AND at > max(chat.read, ?3) ORDER BY at DESC LIMIT ?6
+                ) WHERE sender IS NOT ?1
             ) WHERE player = ?1 AND partner = ?2
             """,
             call.Player,
             partner,
             until,
             one,
-            two
+            two,
+            MostCounted
         );
     }
 
@@ -265,7 +279,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         var now = call.Now.ToUnixTimeMilliseconds();
         // What seems to come from the future holds nobody up: the server's clock was set back.
         var sent = call.Database.Number(
-            "SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND abs(?3 - at) < ?4",
+            "SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND at > ?3 - ?4 AND at < ?3 + ?4",
             one,
             two,
             now,
@@ -281,20 +295,24 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         );
         if (written >= MostStrangers)
             return "You have written to many players today. Please wait until somebody answers.";
-        var (waiting, fromThere) = call.Database.First(
+        var (waiting, place, isHisToo) = call.Database.First(
             $"""
-            SELECT count(*), count(*) FILTER (WHERE {Places.Of("partner")} = {Places.Of("?2")} AND {Places.Of("?1")} <> {Places.Of("?2")})
+            SELECT count(*), {Places.Of("?2")}, {Places.Of("?1")} = {Places.Of("?2")}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}
             """,
-            r => (r.GetInt32(0), r.GetInt32(1)),
+            r => (r.GetInt32(0), r.GetString(1), r.GetBoolean(2)),
             partner,
             call.Player,
             now,
             Day
         );
-        return waiting >= MostFromStrangers || fromThere >= Places.Few
-            ? "Many others have written to this player today. Please try again tomorrow."
-            : newcomers.LetIn(call.Player, call.Sender);
+        const string Many = "Many others have written to this player today. Please try again tomorrow.";
+        if (waiting >= MostFromStrangers)
+            return Many;
+        if (newcomers.LetIn(call.Player, call.Sender) is { } later)
+            return later;
+        // Not by where the others are now: whoever has written may start the game elsewhere.
+        return isHisToo || _fromPlace.Take($"{place} {partner}") ? null : Many;
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });

@@ -30,24 +30,64 @@ namespace Velmora.Server;
 )]
 internal sealed class Departures(Duels duels, Images images, Sessions sessions, Outbox outbox, TimeProvider clock) : IPeriodic
 {
-    private readonly Attempts _erased = new(1, TimeSpan.FromMinutes(1), clock);
+    /// <summary>Of each heap, at once: everybody else waits meanwhile.</summary>
+    private const int MostAtOnce = 500;
 
-    public TimeSpan Every => TimeSpan.FromSeconds(1);
+    /// <summary>What somebody may have any number of, such as whoever lets a program play or write.</summary>
+    private static readonly string[] Heaps =
+    [
+        "counted_round WHERE player = ?1 AND id IN (SELECT id FROM counted_round WHERE player = ?1 LIMIT ?2)",
+        "solo_round WHERE player = ?1 AND id IN (SELECT id FROM solo_round WHERE player = ?1 LIMIT ?2)",
+        "chat_message WHERE one = ?1 AND (two, at) IN (SELECT two, at FROM chat_message WHERE one = ?1 LIMIT ?2)",
+        "chat_message WHERE two = ?1 AND (one, at) IN (SELECT one, at FROM chat_message WHERE two = ?1 LIMIT ?2)",
+        "follow WHERE followed = ?1 AND player IN (SELECT player FROM follow WHERE followed = ?1 LIMIT ?2)",
+        // The games that the others still see or get something for go with their duels.
+        """
+            duel_game WHERE id IN (
+                SELECT g.id FROM duel_member m JOIN duel d ON d.id = m.duel JOIN duel_game g ON g.duel = d.id
+                WHERE m.player = ?1 AND g.id IS NOT d.active AND g.id IS NOT d.finished LIMIT ?2
+            )
+            """,
+    ];
+
+    private readonly Attempts _erased = new(1, TimeSpan.FromMinutes(1), clock);
+    private bool _behind;
+
+    public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.1 : 1);
 
     public void Run(Work work)
     {
         // One at a time: everybody else waits meanwhile.
-        if (work.Database.First("SELECT player FROM leaving LIMIT 1", r => r.GetString(0)) is { } player)
+        var player = work.Database.First("SELECT player FROM leaving LIMIT 1", r => r.GetString(0));
+        _behind = player != null;
+        if (player != null)
             Leave(work.For(player));
     }
 
     public void Leave(Call call)
     {
+        if (HasMore(call))
+        {
+            Close(call);
+            return;
+        }
         Forget(call);
         call.Afterwards(() => outbox.Delete(call.Player));
         // Everybody waits meanwhile, and somebody may come and go without end.
         var atOnce = _erased.Take("");
         call.Afterwards(() => call.Database.Erase(atOnce));
+    }
+
+    private static bool HasMore(Call call) =>
+        Heaps.Count(heap => call.Database.Execute("DELETE FROM " + heap, call.Player, MostAtOnce) >= MostAtOnce) > 0;
+
+    /// <summary>Nobody comes in any more. The rest goes little by little.</summary>
+    private void Close(Call call)
+    {
+        sessions.EndOthers(call, call.Player);
+        call.Database.Execute("DELETE FROM identity WHERE player = ?1", call.Player);
+        call.Database.Execute("UPDATE player SET email = NULL, name = NULL, photo_url = NULL WHERE id = ?1", call.Player);
+        call.Database.Execute("INSERT OR IGNORE INTO leaving VALUES (?1, 0)", call.Player);
     }
 
     /// <summary>Leaves some traces in the file, as whoever has not asked to leave may.</summary>

@@ -133,19 +133,26 @@ internal sealed class Duel
             """;
 
     /// <summary>
-    /// What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation, first what nobody has
-    /// begun to play.
+    /// What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation, and what nobody has
+    /// begun to play for its like only. The first ones to go come from where most do: whoever has invited him may start the game elsewhere,
+    /// and others come where he was.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
-    public static Duel? InTheWay(Work work, string player)
+    public static Duel? InTheWay(Work work, string player, bool begun)
     {
         var open = work.Database.All(
-            $"SELECT d.id, {IsFresh("?2")} FROM {FromStrangers("?1")} ORDER BY {IsBegun}, d.updated",
-            r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1)),
+            $"""
+            SELECT d.id, {IsFresh("?2")}, count(*) OVER (
+                PARTITION BY iif({Places.Of(Inviter)} = {Places.Of("?1")}, {Inviter}, {Places.Of(Inviter)})
+            ) AS crowd
+            FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY crowd DESC, d.updated
+            """,
+            r => (Id: r.GetString(0), MayGo: !r.GetBoolean(1) || r.GetInt32(2) > 1),
             player,
-            work.Now.ToUnixTimeMilliseconds()
+            work.Now.ToUnixTimeMilliseconds(),
+            begun
         );
-        return open.Count < MostFromStrangers ? null : Find(work.Database, open.Find(invitation => !invitation.IsFresh).Id);
+        return open.Count <= MostFromStrangers ? null : Find(work.Database, open.Find(invitation => invitation.MayGo).Id);
     }
 
     private static string IsFresh(string now) =>

@@ -95,10 +95,10 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         var counts = work
             .Database.All(
                 """
-                SELECT duel, week, player, wins, unseen FROM duel_week WHERE (duel, week) IN (
-                    SELECT value, ?2 FROM json_each(?1)
+                SELECT w.duel, w.week, player, wins, unseen FROM (
+                    SELECT value AS duel, ?2 AS week FROM json_each(?1)
                     UNION SELECT duel, week FROM json_each(?1) CROSS JOIN duel_week ON duel = value AND unseen
-                ) ORDER BY player
+                ) shown CROSS JOIN duel_week w ON w.duel = shown.duel AND w.week = shown.week ORDER BY player
                 """,
                 r => (Duel: r.GetString(0), Week: r.GetInt64(1), Player: r.GetString(2), Wins: r.GetInt32(3), Unseen: r.GetBoolean(4)),
                 JsonSerializer.Serialize(duels.Select(duel => duel.Id)),

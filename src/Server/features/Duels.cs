@@ -135,7 +135,9 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         {
             CheckMayInvite(call, opponent);
         }
-        return Reply.Data(Data(call, Duel.Create(call, call.Player, opponent, accepted: robot)));
+        var duel = Duel.Create(call, call.Player, opponent, accepted: robot);
+        MakeRoom(call, opponent, begun: false);
+        return Reply.Data(Data(call, duel));
     }
 
     private void CheckMayInvite(Call call, string stranger)
@@ -162,8 +164,15 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
         newcomers.LetIn(call);
-        if (Duel.InTheWay(call, stranger) is { } old)
-            Withdraw(call.For(stranger), old);
+    }
+
+    private static void MakeRoom(Call call, string invited, bool begun)
+    {
+        if (Duel.InTheWay(call, invited, begun) is not { } old)
+            return;
+        var player = call.For(invited);
+        Withdraw(player, old);
+        player.Push("PingPongUpdate", Duel.Ended(player, [old.Id]));
     }
 
     // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen.
@@ -319,6 +328,9 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             return Reply.Data(Data(call, duel));
         TakeTurn(call, duel, game);
         Play(call, duel, game, call.Player, Math.Min(score, catalogue.HighestScore(game.Game)), surrendered: false);
+        // With its first score he sees the invitation.
+        if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
+            MakeRoom(call, duel.Other(call.Player), begun: true);
         wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
         goals.Count(call, "Daily_PVP_Play");
         return Changed(call, duel);

@@ -183,7 +183,8 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         var progress = call
             .Database.All("SELECT key, progress FROM goal WHERE player = ?1 AND day = 0", r => (r.GetString(0), r.GetInt64(1)), call.Player)
             .ToDictionary();
-        var rounds = Rounds.ByGame(call);
+        // Of the games that somebody lets a program play most are gone. Everybody waits while it is asked for each goal what they were.
+        var rounds = Rounds.ByGame(call).FindAll(of => catalogue.Shipped(of.Stock) != null);
         foreach (var kind in _goals.Values.Where(goal => goal.Lasts).GroupBy(goal => (goal.What, goal.Only)))
         {
             var done = Math.Max(Counted(call, kind.First(), rounds), kind.Max(goal => progress.GetValueOrDefault(goal.Key)));
@@ -199,10 +200,12 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         }
     }
 
-    private long Counted(Call call, Goal goal, Dictionary<string, long> rounds) =>
+    private long Counted(Call call, Goal goal, List<(string Game, string Stock, long Rounds)> rounds) =>
         goal.What switch
         {
-            "Games_Play_Genre" or "Games_Minigame_Play" => rounds.Sum(game => goal.Fits(game.Key, catalogue) ? game.Value : 0),
+            "Games_Play_Genre" or "Games_Minigame_Play" => rounds.Sum(of =>
+                goal.Fits(goal.Only.Genre == null ? of.Game : of.Stock, catalogue) ? of.Rounds : 0
+            ),
             "Games_PlayRounds" => Rounds.Total(call),
             "Games_WinPVP" => Rounds.Total(call, Rounds.Won),
             "Games_CompletePVP" => Rounds.Total(call, Rounds.Won) + Rounds.Total(call, Rounds.Lost),

@@ -121,7 +121,7 @@ internal static class LabGames
 
     private const string IsReadable = """
         (published IS NOT NULL OR creator = ?2 OR EXISTS (
-            SELECT 1 FROM duel_game g JOIN duel_member m ON m.duel = g.duel WHERE g.game = key AND g.kind = 'Private' AND m.player = ?2
+            SELECT 1 FROM duel_member m CROSS JOIN duel_game g ON g.duel = m.duel AND g.game = key AND g.kind = 'Private' WHERE m.player = ?2
         ))
         """;
 

@@ -40,6 +40,9 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     /// <summary>At once: everybody else waits meanwhile.</summary>
     private const int MostForgotten = 5;
 
+    /// <summary>Among so many it is looked for where the crowd comes from.</summary>
+    private const int LookedAt = 2000;
+
     /// <summary>From two players of a crowd to the next two, and once a school has come.</summary>
     private static readonly TimeSpan Entry = TimeSpan.FromSeconds(0.2),
         LaterEntry = TimeSpan.FromSeconds(2);
@@ -121,17 +124,26 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
 
     public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.1 : 1);
 
-    /// <summary>Of crowds that wait, those who have not been here for a day are forgotten.</summary>
+    /// <summary>
+    /// Of crowds that wait, those who have not been here for a day are forgotten. They go from where most of them are, and who has played
+    /// least goes first: somebody with a script would have a school's late ones forgotten.
+    /// </summary>
     public void Run(Work work)
     {
         var gone = work.Database.All(
             $"""
-            SELECT id FROM player INDEXED BY player_waiting WHERE waits AND {LastSeen} < ?1 ORDER BY {LastSeen} DESC LIMIT ?2 OFFSET ?3
+            SELECT id FROM (
+                SELECT id, xp, seen, count(*) OVER (PARTITION BY place) AS there, count(*) OVER () AS found FROM (
+                    SELECT id, xp, {LastSeen} AS seen, {Places.Of("player.id")} AS place
+                    FROM player INDEXED BY player_waiting WHERE waits AND {LastSeen} < ?1 ORDER BY {LastSeen} DESC LIMIT ?3 OFFSET ?4
+                )
+            ) WHERE found = ?3 ORDER BY there DESC, xp, seen LIMIT ?2
             """,
             r => r.GetString(0),
             work.Now.ToUnixTimeSeconds() / 86400 - 1,
             MostForgotten,
-            Remembered
+            LookedAt,
+            Remembered + 1 - LookedAt
         );
         _behind = gone.Count == MostForgotten;
         gone.ForEach(player => departures.Value.Forget(work.For(player)));

@@ -21,6 +21,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
     private const int MostMatches = 30,
         MostAsked = 100,
         MostViewed = 500,
+        MostRemembered = 5000,
         DaysUntilForgotten = 30;
 
     /// <summary>
@@ -33,8 +34,13 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 
     private JsonObject Find(Call call)
     {
-        if (call.Request.Number("flushViewedPlayers") == 1)
+        if (
+            call.Request.Number("flushViewedPlayers") == 1
+            || call.Database.Number("SELECT count(*) FROM viewed_opponent WHERE player = ?1", call.Player) > MostRemembered
+        )
+        {
             Forget(call);
+        }
         foreach (var viewed in call.Request.Texts("viewedPlayers").Distinct().Take(MostViewed))
         {
             call.Database.Execute("INSERT OR IGNORE INTO viewed_opponent SELECT ?1, id FROM player WHERE id = ?2", call.Player, viewed);

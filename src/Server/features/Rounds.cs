@@ -52,13 +52,15 @@ namespace Velmora.Server;
         """,
     After = "round count"
 )]
-internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IAccountSection
+internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after, TimeProvider clock) : ICalls, IAccountSection
 {
     private const int LongestId = 64,
         MostTop = 9;
 
     /// <summary>So long a round may come a second time, because its answer was lost and the game was closed since.</summary>
     private const int DaysRemembered = 90;
+
+    private const int DaysShown = 70;
 
     // Nobody plays faster, with the way to the next round. Time without rounds is saved up: an hour holds 720, more than anybody
     // plays in a day offline, and if somebody does, the game keeps the rest and sends it later.
@@ -74,11 +76,16 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     // The subjects that are games.
     private const string Game = "game.";
 
+    // Once a day: whoever lets a program play has a million ids, which are all looked at.
+    private readonly Attempts _tidied = new(1, TimeSpan.FromHours(20), clock);
+
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
     /// <summary>When the game starts, what is past goes: otherwise it would soon be most of what the database holds.</summary>
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
+        if (!_tidied.Take(call.Player))
+            return;
         foreach (var table in new[] { "counted_round", "solo_round" })
             call.Database.Execute($"DELETE FROM {table} WHERE player = ?1 AND day < ?2", call.Player, Today(call) - DaysRemembered);
         var periods = Periods(call);
@@ -88,6 +95,15 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             periods[0],
             periods[1],
             periods[2]
+        );
+        // The game shows this week and the last one, this month and the last one. Results of leagues wait, however long.
+        call.Database.Execute(
+            """
+            DELETE FROM score WHERE player = ?1 AND at < ?2 AND (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?3
+            """,
+            call.Player,
+            call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
+            Leagues.Board + "*"
         );
     }
 
@@ -208,15 +224,16 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             kind + "all"
         );
 
-    /// <summary>The rounds that the player has ever finished of each game.</summary>
-    public static Dictionary<string, long> ByGame(Call call) =>
-        call
-            .Database.All(
-                "SELECT substr(subject, 6), rounds FROM round_count WHERE player = ?1 AND period = 'all' AND subject GLOB 'game.*'",
-                r => (r.GetString(0), r.GetInt64(1)),
-                call.Player
-            )
-            .ToDictionary();
+    /// <summary>The rounds that the player has ever finished of each game, with the stock game that plays it.</summary>
+    public static List<(string Game, string Stock, long Rounds)> ByGame(Call call) =>
+        call.Database.All(
+            """
+            SELECT substr(subject, 6), coalesce((SELECT template FROM lab_game WHERE key = substr(subject, 6)), substr(subject, 6)), rounds
+            FROM round_count WHERE player = ?1 AND period = 'all' AND subject GLOB 'game.*'
+            """,
+            r => (r.GetString(0), r.GetString(1), r.GetInt64(2)),
+            call.Player
+        );
 
     /// <summary>The id that the game gave a round, or none when it cannot be one.</summary>
     public static string? Id(string? text) => text is { Length: > 0 and <= LongestId } ? text : null;

@@ -28,8 +28,11 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         IAccountSection,
         IVideoReward
 {
-    private const int XpPerRound = 10,
-        DaysShown = 70;
+    private const int XpPerRound = 10;
+
+    /// <summary>Nobody plays more in a week, but a program may, and everybody waits while their boards are read.</summary>
+    private const int MostInWeek = 150;
+
     private const string RecordPush = "PlayerMinigameInfoUpdate";
 
     /// <summary>
@@ -53,28 +56,23 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
         config["xpPerSoloPlay"] = XpPerRound;
-        // The game shows this week and the last one, this month and the last one. Results of leagues wait, however long.
-        call.Database.Execute(
-            """
-            DELETE FROM score WHERE player = ?1 AND at < ?2 AND (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?3
-            """,
-            call.Player,
-            call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
-            Leagues.Board + "*"
-        );
         // Of hundreds of games few are played every week.
         var played = call.Database.All(
             """
             SELECT game, best, EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3)),
                 EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3) AND player = ?1)
-            FROM player_game WHERE player = ?1 AND best > 0
+            FROM player_game WHERE player = ?1 AND best > 0 ORDER BY played DESC, game
             """,
             r => (Game: r.GetString(0), Best: r.GetInt64(1), ThisWeek: r.GetBoolean(2), Stands: r.GetBoolean(3)),
             call.Player,
             Boards.Week(call.Now),
             Boards.Unseen
         );
-        call.PushAll(RecordPush, played.Select(of => Record(of.Game, of.Best, of.ThisWeek ? Weekly(call, of.Game, of.Stands) : [])));
+        var thisWeek = played.Where(of => of.ThisWeek).Take(MostInWeek).ToHashSet();
+        call.PushAll(
+            RecordPush,
+            played.Select(of => Record(of.Game, of.Best, thisWeek.Contains(of) ? Weekly(call, of.Game, of.Stands) : []))
+        );
     }
 
     public static string WeekBoard(string game, DateTimeOffset time, int weeksAgo = 0) => $"{game}.{Boards.Week(time, weeksAgo)}";

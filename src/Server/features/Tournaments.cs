@@ -60,6 +60,10 @@ internal sealed class Tournaments(
         LargestPage = 100,
         MostMeasured = 100;
 
+    /// <summary>At once: after a night without the server there may be thousands, and everybody waits meanwhile.</summary>
+    private const int MostFinished = 100,
+        MostForgotten = 50;
+
     // Robots that are there when a room opens; the others come later.
     private const int FirstRobots = 4;
 
@@ -69,6 +73,8 @@ internal sealed class Tournaments(
     // A room that ends sooner takes nobody in: the games could not be played to their end.
     private static readonly long TimeToPlay = (long)TimeSpan.FromMinutes(6).TotalMilliseconds;
     private static readonly long Day = (long)TimeSpan.FromDays(1).TotalMilliseconds;
+
+    private bool _forgets;
 
     private readonly JsonObject[] _cups = [.. records.Read("tournaments").AsArray().OfType<JsonObject>()];
 
@@ -417,13 +423,16 @@ internal sealed class Tournaments(
     public void Run(Work work)
     {
         Announce(work);
+        if (_forgets)
+            _forgets = Forget(work);
         PlayRobots(work);
         foreach (
             var room in work.Database.All(
-                "SELECT id FROM tournament_room WHERE NOT over AND (ends <= ?1 OR starts > ?1 + ?2) ORDER BY ends",
+                "SELECT id FROM tournament_room WHERE NOT over AND (ends <= ?1 OR starts > ?1 + ?2) ORDER BY ends LIMIT ?3",
                 r => r.GetString(0),
                 Now(work),
-                Day
+                Day,
+                MostFinished
             )
         )
         {
@@ -452,7 +461,7 @@ internal sealed class Tournaments(
                 );
             }
         }
-        Forget(work);
+        _forgets = true;
     }
 
     /// <summary>Where a game is gone, all are drawn anew.</summary>
@@ -597,19 +606,21 @@ internal sealed class Tournaments(
     }
 
     /// <summary>Old rooms go, unless a prize still waits in them.</summary>
-    private static void Forget(Work work)
+    /// <returns>Whether there may be more: everybody waits meanwhile.</returns>
+    private static bool Forget(Work work)
     {
         var old = Now(work) - DaysRemembered * Day;
-        foreach (
-            var room in work.Database.All(
-                """
-                SELECT id FROM tournament_room r WHERE over AND ends < ?1 AND NOT EXISTS
-                    (SELECT 1 FROM tournament_member m WHERE m.room = r.id AND m.reward IS NOT NULL AND m.claimed IS NULL)
-                """,
-                r => r.GetString(0),
-                old
-            )
-        )
+        var rooms = work.Database.All(
+            """
+            SELECT id FROM tournament_room r WHERE over AND ends < ?1 AND NOT EXISTS
+                (SELECT 1 FROM tournament_member m WHERE m.room = r.id AND m.reward IS NOT NULL AND m.claimed IS NULL)
+            LIMIT ?2
+            """,
+            r => r.GetString(0),
+            old,
+            MostForgotten
+        );
+        foreach (var room in rooms)
         {
             work.Database.Execute("DELETE FROM score WHERE board = ?1", Board(room));
             work.Database.Execute("DELETE FROM score_band WHERE board = ?1", Board(room));
@@ -620,5 +631,6 @@ internal sealed class Tournaments(
             old,
             Now(work) + DaysAhead * Day
         );
+        return rooms.Count == MostForgotten;
     }
 }

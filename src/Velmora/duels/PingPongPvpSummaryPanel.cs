@@ -691,7 +691,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         you.Text = "You";
 
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += panel.OnClick_Back;
-        var follow = page.AddIconSlab(MaterialIconKind.Star, SlabKind.Secondary, 653, 24);
+        var follow = page.AddIconSlab(MaterialIconKind.Star, SlabKind.OnBright, 653, 24);
         panel._social = DuelSocialControls.On(page.Put("Social", 171, 520, 406, 88), follow);
         panel._gameStateLabel = DuelWords.On(page.Put("Words", 25, 622, 700, 470));
 

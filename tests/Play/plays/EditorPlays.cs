@@ -23,7 +23,7 @@ internal static class EditorPlays
         player.Drag(375, 900, 450, 900);
         player.TapAt(60, 60);
         // Until a first level has been saved, the way to build one is shown.
-        player.See("Pick a brick");
+        player.SeeStill("Pick a brick");
         player.TapAt(680, 202);
         player.See("Publish");
     }

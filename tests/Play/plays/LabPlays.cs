@@ -18,7 +18,7 @@ internal static class LabPlays
         kofi.Tap("Remix");
         kofi.Tap("Create Remix");
         // His first time in an editor.
-        kofi.See("Pick a brick", 40);
+        kofi.SeeStill("Pick a brick", 40);
         kofi.TapAt(680, 202);
         kofi.Miss("Pick a brick");
         kofi.TapAt(61, 59);

@@ -40,7 +40,7 @@ public sealed class AnswerFrame : Graphic
             return;
         }
         // Others are nearly coral, so the corners have a cream edge.
-        Corners(Look.Cream, Halo);
+        Corners(Look.Cream, Line * 3);
         Corners(Look.Coral, Line * 1.5f);
 
         void Corners(Rgba color, float line)

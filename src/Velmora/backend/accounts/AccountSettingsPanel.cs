@@ -287,7 +287,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         panel._saveButton = page.AddSlab("Save", SlabKind.Primary, Look.Margin, 1140, Look.Content, 96);
         panel._saveButton.Node.Add<SkyWords>();
         panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1424, 342, 72, MaterialIconKind.Logout);
-        panel._deleteButton = page.AddSlab("Delete my account", SlabKind.Destructive, 383, 1424, 342, 72);
+        panel._deleteButton = page.AddSlab("Delete My Account", SlabKind.Destructive, 383, 1424, 342, 72);
 
         // Last, so that its open list lies above the rest.
         panel._genderDropdown = GenderDropdown.On(who.Put("Gender", 32, 318, 552, 72));

@@ -118,12 +118,12 @@ public sealed class LeaguesMainPanel : AppPanel
             .Clicked += () => panel._displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
 
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
-        page.AddIconSlab(MaterialIconKind.Podium, SlabKind.Secondary, 485, 24).Clicked += () =>
+        page.AddIconSlab(MaterialIconKind.Podium, SlabKind.OnBright, 485, 24).Clicked += () =>
             panel._displayManager.PushGeneric<TopPlayersLeaderboardPanel>();
-        page.AddIconSlab(MaterialIconKind.Stairs, SlabKind.Secondary, 569, 24).Clicked += () =>
+        page.AddIconSlab(MaterialIconKind.Stairs, SlabKind.OnBright, 569, 24).Clicked += () =>
             panel._displayManager.PushGeneric<LeaguesDivisionListPanel>();
         panel._ftue = FTUE_LeaguesExplanation.On(page);
-        page.AddIconSlab(MaterialIconKind.Help, SlabKind.Secondary, 653, 24).Clicked += () => panel._ftue.Open();
+        page.AddIconSlab(MaterialIconKind.Help, SlabKind.OnBright, 653, 24).Clicked += () => panel._ftue.Open();
         panel._ftue.Node.Index = page.Children.Count - 1;
         return page;
     }

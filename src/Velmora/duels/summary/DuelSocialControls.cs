@@ -60,7 +60,7 @@ public sealed class DuelSocialControls : Component
     {
         if (Opponent is not { } opponent)
             return;
-        _followButton.Sign!.Color = opponent.isFavorite ? Look.Gold : Look.Hint;
+        _followButton.Sign!.Color = opponent.isFavorite ? Look.Gold : Look.Cream;
         _chatBadge.RepresentedPlayer = opponent;
         foreach (var sign in _locks)
             sign.On = IsLocked;

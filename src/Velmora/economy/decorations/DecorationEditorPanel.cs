@@ -228,9 +228,9 @@ public sealed class DecorationEditorPanel : AppPanel
         sky.Put("Light", 25, 60, 700, 700).Add<Lamp>().Strength = 0.5f;
 
         panel._backButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24);
-        panel._undoButton = page.AddIconSlab(MaterialIconKind.Restart, SlabKind.Secondary, 462, 24);
+        panel._undoButton = page.AddIconSlab(MaterialIconKind.Restart, SlabKind.OnBright, 462, 24);
         panel._saveButton = page.AddSlab("Save", SlabKind.Primary, 550, 24, 175, 72);
-        panel._statsButton = page.AddIconSlab(MaterialIconKind.AccountDetails, SlabKind.Secondary, 653, 24);
+        panel._statsButton = page.AddIconSlab(MaterialIconKind.AccountDetails, SlabKind.OnBright, 653, 24);
         var face = page.Put("Player", 271, 346, 208, 208);
         panel._player = PlayerDisplayWidget.On(face);
         panel._player.SetBackgroundAnchor(background);

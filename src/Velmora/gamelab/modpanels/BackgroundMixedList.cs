@@ -18,6 +18,8 @@ public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, 
     private Action<BackgroundMixedInfo?>? _selectionCallback;
     private ModWidgetAssetPresetList.CustomPresetParams? _customPresetParams;
 
+    protected override int Columns => PickerCell.Scenes;
+
     /// <param name="selectionCallback">Gets the ground of every click; none when nothing is selected any more.</param>
     /// <param name="customPresetParams">Belong to the list from now on.</param>
     /// <param name="own">What the game has before anybody changes it.</param>

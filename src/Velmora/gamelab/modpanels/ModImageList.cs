@@ -19,6 +19,8 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
 
+    protected override int Columns => PickerCell.Scenes;
+
     /// <summary>Whether the stock pictures follow. Before <c>Init</c>.</summary>
     public ModImageList IncludeStockLibrary(bool include)
     {

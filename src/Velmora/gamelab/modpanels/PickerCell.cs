@@ -7,7 +7,8 @@ public sealed class PickerCell : Component
 {
     /// <summary>Columns of a long picker.</summary>
     public const int Usual = 5,
-        Swatches = 7;
+        Swatches = 7,
+        Scenes = 4;
 
     public const float Side = 128,
         Corner = 28,
@@ -97,7 +98,9 @@ public sealed class PickerCell : Component
     }
 
     /// <summary>Few entries get larger cells, so that no picker is half empty. What the last row costs stays clear of the buttons below.</summary>
-    /// <param name="columns">When there are many. Swatches stand upright, as the boards do that they paint.</param>
+    /// <param name="columns">
+    /// When there are many. Swatches stand upright, as the boards do that they paint; scenes are large enough to be recognised.
+    /// </param>
     public static void Fit(InfiniteGridLayoutGroup grid, int entries, int columns)
     {
         var usual = entries switch
@@ -111,24 +114,26 @@ public sealed class PickerCell : Component
         };
         var count = InfiniteGridLayoutGroup.ColumnsFor(entries, usual);
         var rows = (entries + count - 1) / count;
-        Columns(
-            grid,
-            count,
-            rows switch
-            {
-                // There is more to say below it.
-                1 => 190,
-                2 => 256,
-                3 => 166,
-                4 => 118,
-                // The next row looks in from below.
-                _ => 110,
-            }
-        );
+        var height = rows switch
+        {
+            // There is more to say below it.
+            1 => 190,
+            2 => 256,
+            3 => 166,
+            // The same, for whole scenes.
+            _ when columns == Scenes => Width(count) * 0.92f,
+            4 => 118,
+            // The next row looks in from below.
+            _ => 110,
+        };
+        // Of a higher cell half would be bare, unless it is paint.
+        Columns(grid, count, columns == Swatches ? height : MathF.Min(height, Width(count) * InfiniteGridLayoutGroup.Upright));
     }
 
+    private static float Width(int columns) => (Look.Content - Gap * (columns - 1)) / columns;
+
     private static void Columns(InfiniteGridLayoutGroup grid, int count, float height) =>
-        (grid.constraintCount, grid.cellSize) = (count, new((Look.Content - Gap * (count - 1)) / count, height));
+        (grid.constraintCount, grid.cellSize) = (count, new(Width(count), height));
 
     /// <returns>Ends it.</returns>
     public IDisposable OnLongPress(Action action)

@@ -133,7 +133,7 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         TagLeft = 12,
         TagHeight = 32,
         // Over the lower rim, just above the name, so that the picture stays free.
-        TagBelow = 10;
+        TagBelow = 3;
 
     [WidgetPool("GameLab/GameLabGameListItem", 8)]
     public sealed class Factory : WidgetFactory<GameLabGameListItem>;

@@ -254,7 +254,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         var footer = page.Put("Footer", 0, 1370, Look.Width, 170);
         footer.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
 
-        var options = page.AddIconSlab(MaterialIconKind.DotsHorizontal, SlabKind.Secondary, 653, 24);
+        var options = page.AddIconSlab(MaterialIconKind.DotsHorizontal, SlabKind.OnBright, 653, 24);
         options.Clicked += () => _contact.Block(_player);
         var play = page.AddSlab("Play", SlabKind.Primary, 32, 1424, 478, 88, MaterialIconKind.Play);
         _playButton = ChallengeButton.On(play, PingPongCreateRelationshipPlacement.FullProfilePlay);
@@ -265,7 +265,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         gift.Clicked += () => _contact.Gift(_player);
         _otherPlayerGroups = [options.Node, play.Node, chat.Node, gift.Node];
 
-        var account = page.AddIconSlab(MaterialIconKind.Cog, SlabKind.Secondary, 653, 24);
+        var account = page.AddIconSlab(MaterialIconKind.Cog, SlabKind.OnBright, 653, 24);
         account.Clicked += () => _displayManager.PushGeneric<AccountSettingsPanel>();
         _emailMissingGroup = account.Node.AddDot(58, -4);
         var photo = page.AddIconSlab(MaterialIconKind.Camera, SlabKind.Secondary, 232, 372, 64);

@@ -20,6 +20,9 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
         FixedRowCount,
     }
 
+    /// <summary>How much higher than wide a cell may be that fills its place: more of it would be bare.</summary>
+    public const float Upright = 1.25f;
+
     // An exact fit must not be lost to rounding.
     private const float Tolerance = 0.001f;
 
@@ -98,7 +101,7 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
             if (columns != Usual)
                 cell.X = Usual * (cell.X + spacing.X) / columns - spacing.X;
             if (LinesFor(columns) <= 2)
-                cell.Y = MathF.Max(cell.Y, HeightOfFew);
+                cell.Y = MathF.Max(cell.Y, MathF.Min(HeightOfFew, cell.X * Upright));
             return cell;
         }
     }

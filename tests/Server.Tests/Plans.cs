@@ -1,0 +1,82 @@
+using System.Reflection;
+using System.Text.RegularExpressions;
+using Microsoft.Data.Sqlite;
+using Velmora.Server;
+
+namespace Server.Tests;
+
+/// <summary>
+/// Looks, when a test's server ends, at everything that was asked of its database: whoever reads a whole table there is quick among three
+/// players, and holds everybody up among a hundred thousand.
+/// </summary>
+[Service]
+internal sealed partial class Plans(Database database) : ICalls, IDisposable
+{
+    /// <summary>These never have many rows, or are read whole once a day or at the start.</summary>
+    private static readonly string[] Small =
+    [
+        "robot",
+        "tournament",
+        "tournament_room",
+        "leaving",
+        "server_day",
+        "duel_settled",
+        "duel_week_result",
+        "database_step",
+        "sqlite_schema",
+        "wave",
+        "SELECT id, duel, picker FROM duel_game",
+    ];
+
+    [GeneratedRegex("^(SELECT|INSERT|UPDATE|DELETE|WITH)[^;]*$")]
+    private static partial Regex Asks { get; }
+
+    // An index that says no more than an order is read whole too, unless it holds few rows of the table.
+    [GeneratedRegex(@"^SCAN (\w+)(?! (VIRTUAL|USING (COVERING )?INDEX \w+_(listed|running)))\b")]
+    private static partial Regex Whole { get; }
+
+    public void AddTo(Functions functions) { }
+
+    public void Dispose()
+    {
+        var tables = database.All("SELECT name FROM sqlite_schema WHERE type = 'table'", r => r.GetString(0)).ToHashSet();
+        var prepared =
+            (Dictionary<string, SqliteCommand>)
+                typeof(Database).GetField("_prepared", BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(database)!;
+        foreach (var (sql, command) in prepared.Where(one => Asks.IsMatch(one.Key)).ToList())
+        {
+            foreach (var read in Steps(sql, command).Select(step => Whole.Match(step)).Where(step => step.Success))
+            {
+                // A table may have a short name there.
+                var name = read.Groups[1].Value;
+                var table = Regex
+                    .Matches(sql, $@"(\w+) (AS )?{name}\b")
+                    .Select(named => named.Groups[1].Value)
+                    .Prepend(name)
+                    .FirstOrDefault(tables.Contains);
+                if (table != null && !Small.Any(small => small == table || sql.StartsWith(small, StringComparison.Ordinal)))
+                    throw new InvalidOperationException($"This reads all of {table}: {sql}");
+            }
+        }
+    }
+
+    private static List<string> Steps(string sql, SqliteCommand prepared)
+    {
+        using var ask = prepared.Connection!.CreateCommand();
+        ask.CommandText = "EXPLAIN QUERY PLAN " + sql;
+        foreach (SqliteParameter parameter in prepared.Parameters)
+            ask.Parameters.AddWithValue(parameter.ParameterName, DBNull.Value);
+        var steps = new List<string>();
+        try
+        {
+            using var plan = ask.ExecuteReader();
+            while (plan.Read())
+                steps.Add(plan.GetString(3));
+        }
+        catch (SqliteException gone) when (gone.Message.Contains("no such table"))
+        {
+            // The test has taken it away, to see what happens then.
+        }
+        return steps;
+    }
+}
