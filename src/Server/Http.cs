@@ -1,3 +1,5 @@
+using System.IO.Compression;
+using System.IO.Pipelines;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Encodings.Web;
@@ -286,7 +288,21 @@ internal sealed class Http(
     private static async Task Answer(HttpContext context, string call, ReadOnlyMemory<byte> reply)
     {
         context.Response.ContentType = "application/json; charset=utf-8";
-        var body = context.Response.BodyWriter;
+        if (reply.Length <= LongestPart || !context.Request.Headers.AcceptEncoding.ToString().Contains("gzip", StringComparison.Ordinal))
+        {
+            await Write(context.Response.BodyWriter, call, reply);
+            return;
+        }
+        // All games together are megabytes, which a slow line would not bring before the game gives up.
+        context.Response.Headers.ContentEncoding = "gzip";
+        await using var packed = new GZipStream(context.Response.Body, CompressionLevel.Fastest, leaveOpen: true);
+        var body = PipeWriter.Create(packed, new(leaveOpen: true));
+        await Write(body, call, reply);
+        await body.CompleteAsync();
+    }
+
+    private static async Task Write(PipeWriter body, string call, ReadOnlyMemory<byte> reply)
+    {
         await using var json = new Utf8JsonWriter(body, new() { Encoder = Json.Encoder });
         json.WriteStartObject();
         json.WriteString("id", call);

@@ -193,4 +193,14 @@ public class JsonTests
         Assert.DoesNotContain("p,", Json.Masked(text));
         Assert.Equal(text.Contains("n"), Json.Masked(text).Contains("n"));
     }
+
+    /// <summary>A stranger's level is as long, and whoever looks at it waits.</summary>
+    [Fact]
+    public void A_long_text_is_logged_at_once()
+    {
+        var text = $$"""{"level":"{{string.Concat(Enumerable.Repeat("token", 80_000))}}\"{{new string(' ', 400_000)}}","password":"p,"}""";
+        var watch = System.Diagnostics.Stopwatch.StartNew();
+        Assert.DoesNotContain("p,", Json.Masked(text));
+        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 5);
+    }
 }

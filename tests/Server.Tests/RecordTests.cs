@@ -1,3 +1,5 @@
+using System.IO.Compression;
+using System.Net.Http.Json;
 using System.Text.Json.Nodes;
 using Velmora;
 using Velmora.Server;
@@ -77,5 +79,28 @@ public sealed class RecordTests
                 Assert.Equal(ranks.Distinct().Order(), ranks);
             }
         );
+    }
+
+    /// <summary>On a slow line the game would give up before all of them are there, and never start.</summary>
+    [Fact]
+    public async Task All_games_come_as_a_small_packet()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        using var web = new HttpClient { BaseAddress = server.Address };
+        web.DefaultRequestHeaders.Authorization = new("Bearer", player.Session.AuthToken);
+        async Task<byte[]> Ask() =>
+            await (
+                await web.PostAsJsonAsync("/v2/rpc/UpdateClientConfigurations", """{"configList":["minigamesInventory"]}""")
+            ).Content.ReadAsByteArrayAsync();
+
+        var plain = await Ask();
+        web.DefaultRequestHeaders.AcceptEncoding.Add(new("gzip"));
+        var packet = await Ask();
+        Assert.InRange(packet.Length, 1, 400_000);
+        using var unpacked = new MemoryStream();
+        await using (var unpacking = new GZipStream(new MemoryStream(packet), CompressionMode.Decompress))
+            await unpacking.CopyToAsync(unpacked);
+        Assert.Equal(plain, unpacked.ToArray());
     }
 }

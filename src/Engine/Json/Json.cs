@@ -248,10 +248,11 @@ public static partial class Json
     /// </summary>
     public static string Masked(string text) => SecretMember().Replace(text, "$1***");
 
+    // Strangers write most of what is masked: no part may be tried again from every place, or a long text takes minutes.
     [GeneratedRegex(
-        """("[^"]*(?:password|token|secret|serverkey|httpkey|server_key|http_key)[^"]*"\s*:\s*)"""
-            + """(?:\\*"(?:[^"\\]|\\(?!"\s*[,}\]]).)*(?:\\?"|$)|[^,}\]\s]+)""",
-        RegexOptions.IgnoreCase
+        """("(?=[^"]*(?:password|token|secret|serverkey|httpkey|server_key|http_key))(?>[^"]*"\s*):(?>\s*))"""
+            + """(?>\\*"(?:[^"\\]|\\(?!"\s*[,}\]]).)*(?:\\?"|$)|[^,}\]\s]+)""",
+        RegexOptions.IgnoreCase | RegexOptions.Singleline
     )]
     private static partial Regex SecretMember();
 }

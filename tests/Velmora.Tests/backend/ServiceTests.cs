@@ -119,13 +119,15 @@ public sealed class ServiceTests : IDisposable
         Assert.Null(_signedIn[^1]);
     }
 
-    [Fact]
-    public void A_stored_session_outlives_a_start_without_server()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_stored_session_outlives_a_start_without_server(bool behindProxy)
     {
         Store("old player");
         var available = 0;
         _service.OnServiceAvailable += () => available++;
-        _server.SignIn = () => throw StandInServer.LostLine;
+        _server.SignIn = () => throw (behindProxy ? new ApiResponseException(403, "blocked", -1) : StandInServer.LostLine);
         Until(_service.Connect());
         Assert.Equal((1, false, true), (available, _service.authenticated, _service.sessionAwaitsServer));
 

@@ -12,6 +12,9 @@ public sealed class MinigameDetailsQueue(IService service)
     private List<string> _requestedMinigameKeys = [];
     private bool _running;
 
+    // A slow line does not bring ten long levels in time, but one after the other.
+    private int _keysPerRequest = MostKeysPerRequest;
+
     // Grows with every purge: what was under way then has nothing more to say.
     private int _age;
 
@@ -46,12 +49,13 @@ public sealed class MinigameDetailsQueue(IService service)
             if (_queuedMinigameKeys.Count == 0)
                 break;
 
-            var batch = _requestedMinigameKeys = _queuedMinigameKeys.Take(MostKeysPerRequest).ToList();
+            var batch = _requestedMinigameKeys = _queuedMinigameKeys.Take(_keysPerRequest).ToList();
             _queuedMinigameKeys.RemoveRange(0, batch.Count);
             var answered = await Request(batch);
             if (age != _age)
                 return;
             _requestedMinigameKeys = [];
+            _keysPerRequest = answered ? Math.Min(_keysPerRequest * 2, MostKeysPerRequest) : Math.Max(_keysPerRequest / 2, 1);
             if (!answered)
                 _queuedMinigameKeys.AddRange(batch);
         }

@@ -13,7 +13,8 @@ public sealed partial class NakamaService : IService, IDisposable
 
     internal const string AuthTokenKey = "nakama.authToken";
     internal const string RefreshTokenKey = "nakama.refreshToken";
-    private const int HostTimeout = 30;
+    private const int HostTimeout = 30,
+        Unauthenticated = 16;
     internal const double RetryAfter = 2.5;
 
     /// <summary>Without a reply for so long a call is over.</summary>
@@ -23,7 +24,12 @@ public sealed partial class NakamaService : IService, IDisposable
     private static readonly TimeSpan LongestLogout = TimeSpan.FromSeconds(2);
 
     // Connections of all services of this process are kept open and shared.
-    private static readonly HttpRequestAdapter Http = new(new HttpClient { Timeout = Timeout.InfiniteTimeSpan });
+    private static readonly HttpRequestAdapter Http = new(
+        new HttpClient(new SocketsHttpHandler { AutomaticDecompression = System.Net.DecompressionMethods.GZip })
+        {
+            Timeout = Timeout.InfiniteTimeSpan,
+        }
+    );
 
     private readonly SignalBus _signalBus;
     private readonly NakamaCallbackInvoker _nakamaCallbackInvoker;
@@ -250,7 +256,7 @@ public sealed partial class NakamaService : IService, IDisposable
         {
             await Task.Run(() => _client!.SessionRefreshAsync(session));
         }
-        catch (ApiResponseException e) when (IsRefusal(e))
+        catch (ApiResponseException e) when (EndsSession(e))
         {
             _nakamaCallbackInvoker.Enqueue(() => OnRefused(session));
             throw;
@@ -267,6 +273,9 @@ public sealed partial class NakamaService : IService, IDisposable
         OnServiceAvailable?.Invoke();
     }
 
+    /// <summary>The game server itself says so. A proxy that lets nothing through may answer with any status.</summary>
+    private static bool EndsSession(ApiResponseException e) => e is { StatusCode: 401, GrpcStatusCode: Unauthenticated };
+
     private async Task RestoreSession(IClient client)
     {
         ISession? session;
@@ -275,8 +284,8 @@ public sealed partial class NakamaService : IService, IDisposable
             var stored = Session.Restore(_secrets.Get(AuthTokenKey), _secrets.Get(RefreshTokenKey));
             session = await Task.Run(() => client.SessionRefreshAsync(stored));
         }
-        // The server's own trouble says nothing about the tokens: only a refusal ends them.
-        catch (ApiResponseException e) when (IsRefusal(e))
+        // Trouble on the way says nothing about the tokens.
+        catch (ApiResponseException e) when (EndsSession(e))
         {
             Log.Warn("[NakamaService] Refresh Session Failed");
             session = null;
