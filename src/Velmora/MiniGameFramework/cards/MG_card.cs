@@ -171,8 +171,8 @@ public sealed class ImageCard : MG_card
 {
     public sealed class Factory : WidgetFactory<ImageCard>;
 
-    /// <summary>Our own drawings leave some of their ground empty and may reach beyond it.</summary>
-    private const float Reach = 0.05f;
+    /// <summary>Keeps our own drawings inside the pane; players' pictures fill the face.</summary>
+    private const float Margin = 0.03f;
 
     private static readonly BoxStyle Pane = new() { Fill = Look.CreamLip.WithAlpha(0.22f), Corner = 22 };
 
@@ -192,8 +192,8 @@ public sealed class ImageCard : MG_card
             _ = _asset.Show(face => assets.GetAsset(index, face));
             return;
         }
-        var reach = CardCollection is CustomImageCardCollection ? 0 : Reach;
-        (_cardImage.Node.Box.AnchorMin, _cardImage.Node.Box.AnchorMax) = (new(-reach), new(1 + reach));
+        var margin = CardCollection is CustomImageCardCollection ? 0 : Margin;
+        (_cardImage.Node.Box.AnchorMin, _cardImage.Node.Box.AnchorMax) = (new(margin), new(1 - margin));
         _cardImage.Sprite = (CardCollection as IImageCardCollection)?.GetSprite(index);
         _cardImage.Color = tintColor;
     }

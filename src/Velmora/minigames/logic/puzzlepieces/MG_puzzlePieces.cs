@@ -11,8 +11,8 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
         Flight = 0.2f,
         Lesson = 0.25f;
 
-    /// <summary>Side of a candidate, in shares of its card.</summary>
-    private const float OnCard = 0.58f;
+    /// <summary>Share of its card that the largest candidate takes, knobs and all.</summary>
+    private const float OnCard = 0.8f;
 
     public interface IModData : IPictureModData, IGameOptions;
 
@@ -105,11 +105,13 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
             old.Node.Destroy();
         _candidates.Clear();
         Answers.Init(Question.Candidates.Count, 2);
-        var scale = OnCard * MathF.Min(Answers.Cell.X, Answers.Cell.Y) / Side;
-        foreach (var tile in answerButtons)
+        var seen = Question.Candidates.Select(outline => outline.Path(Side, Side).Bounds).ToArray();
+        var scale = OnCard * seen.Min(bounds => MathF.Min(Answers.Cell.X / bounds.Width, Answers.Cell.Y / bounds.Height));
+        foreach (var (tile, bounds) in answerButtons.Zip(seen))
         {
             tile.Color = _gameConfig.boardColor;
-            var node = new Node("Piece", tile.Face) { Scale = new(scale) };
+            var middle = new Vector2(bounds.MidX - Side / 2, Side / 2 - bounds.MidY);
+            var node = new Node("Piece", tile.Face) { Scale = new(scale), Position = -middle * scale };
             node.Box.Size = new(Side);
             var piece = node.Add<PicturePiece>();
             (piece.State, piece.Hits) = (PieceState.Loose, false);

@@ -6,7 +6,7 @@ public sealed class RotatorTile : TouchTile
     public const float Side = 234,
         Lip = 14;
     private const float Step = Side * 0.3f,
-        Thing = 106,
+        Thing = 88,
         Plate = 308,
         Place = 18;
 

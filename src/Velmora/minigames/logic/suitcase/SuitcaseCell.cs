@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>A place in a suitcase, with a fruit or without.</summary>
 public sealed class SuitcaseCell : Component
 {
-    private const float FruitScale = 1.2f;
+    private const float FruitScale = 1.05f;
 
     private Node _border = null!,
         _open = null!;
