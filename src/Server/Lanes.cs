@@ -41,7 +41,9 @@ internal sealed class Lanes(TimeProvider clock)
     /// Runs what takes the machine's time for an address, whoever is behind it. Nothing that waits for others belongs in here, such as
     /// sending: a school behind one address shares these lanes, and never notices as long as all is over in a moment.
     /// </summary>
-    public Task<T> Work<T>(string address, Func<Task<T>> work) => Run(address, work, int.MaxValue);
+    /// <param name="behind">How much later than those who come now it is its turn, if it has to wait.</param>
+    public Task<T> Work<T>(string address, Func<Task<T>> work, TimeSpan behind = default) =>
+        Run(address, work, int.MaxValue, behind: behind);
 
     /// <summary>
     /// The same for a player's call. Behind one address he may be beside a crowd that calls without end: whoever has called for least lately
