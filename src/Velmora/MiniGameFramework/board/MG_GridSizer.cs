@@ -59,6 +59,7 @@ public sealed class MG_GridSizer : Component
     public void Raise(params ReadOnlySpan<Node> cells)
     {
         // The places stay as they are while the order changes.
+        LayoutSystem.Settle(Node);
         Grid.Enabled = false;
         _raised.Raise(cells);
     }

@@ -165,6 +165,9 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         {
             if (game is not { Node: { Parent: { } place } board })
                 continue;
+            // Only scraps of the far fair would be seen.
+            foreach (var fair in board.AllBelow<FarLights>(true))
+                fair.Node.Parent!.On = false;
             var room = Node.Box.CurrentSize;
             var top = game.MG_numberOfQuestions > 0 ? GameBoard.Top : GameBoard.TopWithoutBulbs;
             var all = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - top + Above + Below));

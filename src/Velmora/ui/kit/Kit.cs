@@ -97,10 +97,13 @@ public static class Kit
     public static Node AddFooter(this Node page, float top)
     {
         var footer = page.Put("Footer", 0, top - FooterRoom, Look.Width, Look.Height - top + FooterRoom);
-        footer.Put("Fade", 0, 0, Look.Width, ListEnd).Dress(Fading).Hits = false;
+        footer.AddFade(0);
         footer.Put("Floor", 0, ListEnd, Look.Width, footer.Box.Size.Y - ListEnd).Dress(Floor).Hits = false;
         return footer;
     }
+
+    /// <summary>What goes under a foot of that color fades out before it.</summary>
+    public static void AddFade(this Node foot, float top) => foot.Put("Fade", 0, top, Look.Width, ListEnd).Dress(Fading).Hits = false;
 
     /// <summary>So much of a list lies under the footer above its button.</summary>
     public const float FooterRoom = ListEnd + 12;

@@ -76,6 +76,9 @@ public sealed class BallBehaviour : Component
     /// <summary>Three times back to the paddle without meeting anything but walls.</summary>
     public bool AllowAimAssist { get; private set; }
 
+    /// <summary>The way since it met the paddle or something that breaks.</summary>
+    public float Astray { get; set; }
+
     private bool MultiballIsActive => _mgBrickBreaker.ActiveBallsCount > 1;
 
     public void SetUp(MG_brickBreaker mgBrickBreaker)
@@ -87,12 +90,16 @@ public sealed class BallBehaviour : Component
         {
             if (meeting.Other.Node.Get<IBrickObject>() is { } brick)
             {
-                if (brick.BrickOType != BrickObjectType.Wall)
-                    ComboPoints += comboPointsIncreaser;
+                if (brick.BrickOType == BrickObjectType.Wall)
+                    return;
+                ComboPoints += comboPointsIncreaser;
+                Astray = 0;
             }
-            else if (meeting.Other.Node.Above<BrickBreakerPaddle>() != null && !MultiballIsActive)
+            else if (meeting.Other.Node.Above<BrickBreakerPaddle>() != null)
             {
-                ComboPoints = -comboPointsIncreaser;
+                Astray = 0;
+                if (!MultiballIsActive)
+                    ComboPoints = -comboPointsIncreaser;
             }
         };
         body.Left += meeting =>

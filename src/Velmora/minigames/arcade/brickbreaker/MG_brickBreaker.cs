@@ -12,6 +12,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         SummaryDelay = 1,
         LeftOver = 0.15f,
         LeftOverFade = 0.25f,
+        MostAstray = 20_000,
         Rush = 0.6f;
     private const int specialPowerupHitMultipler = 2,
         MostScreenshots = 3,
@@ -201,10 +202,28 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     protected override void OnFrame()
     {
+        if (MG_playing && !IsSettingBallAngle)
+            FetchAstray();
         if (!MG_playing || !IsSettingBallAngle || !_touchInputs.IsDragging)
             return;
         _ballForce = GetBallLineAngle(_touchInputs.MousePosViewport.X);
         _ballLine.Way = _ballForce;
+    }
+
+    /// <summary>Levels come from other players: a closed room of walls would keep a ball for ever, and with it the round.</summary>
+    private void FetchAstray()
+    {
+        for (var i = _activeBalls.Count - 1; i >= 0; i--)
+        {
+            var ball = _activeBalls[i];
+            if ((ball.Get<BallBehaviour>()!.Astray += _ballMagnitude * App.Clock.Delta) < MostAstray)
+                continue;
+            _activeBalls.RemoveAt(i);
+            Vanish(ball);
+        }
+        // It was not the player's fault: no life is lost.
+        if (_activeBalls.Count == 0)
+            SpawnMainBall();
     }
 
     private void ReleaseBall()
@@ -518,10 +537,13 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     private void StopAllActiveBalls()
     {
         foreach (var ball in _ballsParent.Children)
-        {
-            ball.Get<Body>()!.Velocity = default;
-            ball.ScaleTo(0, 0.5f).OnEnd(ball.Destroy);
-        }
+            Vanish(ball);
+    }
+
+    private static void Vanish(Node ball)
+    {
+        ball.Get<Body>()!.Velocity = default;
+        ball.ScaleTo(0, 0.5f).OnEnd(ball.Destroy);
     }
 
     // ---- pictures for the game's maker

@@ -31,7 +31,7 @@ public sealed partial class MG_BubbleShooter
         public const string KeepColors = "none";
 
         // Levels come from other players. Beyond these a round would take for ever to load or to end, or its score would overflow.
-        internal const int MostShots = 999,
+        internal const int MostShots = 300,
             MostPoints = 10_000,
             MostColors = 12;
 

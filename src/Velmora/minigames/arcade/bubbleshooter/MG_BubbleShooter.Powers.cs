@@ -56,8 +56,7 @@ public sealed partial class MG_BubbleShooter
     /// <summary>They fly out of the shooter to the lower ends of the wall. Place and colour are the round's chance.</summary>
     private IEnumerator<Wait> AddBubblesHazard(int addAmount)
     {
-        // Levels come from other players: more than a wall holds would never end.
-        for (var i = 0; i < Math.Min(addAmount, 50); i++)
+        for (var i = 0; i < addAmount; i++)
         {
             var column = MG_Random.Range(1, BubbleGrid.totalColumns - 1);
             var row = _topRow + 1;

@@ -3,7 +3,8 @@ namespace Velmora;
 // How bubbles leave the wall: one after another, then what they held, until the wall is quiet.
 public sealed partial class MG_BubbleShooter
 {
-    private const int LargeFall = 10;
+    private const int LargeFall = 10,
+        MostAdded = 50;
 
     private readonly BubbleDeletionQueue<IBubbleObject> _bubbleDeletionQueue = new();
 
@@ -32,6 +33,8 @@ public sealed partial class MG_BubbleShooter
     {
         // Hit after hit begins higher.
         _popsInRow = Math.Min(_hitsInRow, 6);
+        // Levels come from other players: nobody can shoot meanwhile, however many were set off at once.
+        var mayAdd = MostAdded;
         while (true)
         {
             while (_bubbleDeletionQueue.TryTake(out var item))
@@ -45,7 +48,10 @@ public sealed partial class MG_BubbleShooter
             CheckForScroll();
             if (!_activateAtEnd.TryDequeue(out var adder))
                 break;
-            var amount = ((BubbleObjectBubbleAdder)adder).Record.bubbleAddAmount;
+            var amount = Math.Clamp(((BubbleObjectBubbleAdder)adder).Record.bubbleAddAmount, 0, mayAdd);
+            mayAdd -= amount;
+            if (amount == 0)
+                continue;
             for (var adding = AddBubblesHazard(amount); adding.MoveNext(); )
                 yield return adding.Current;
         }

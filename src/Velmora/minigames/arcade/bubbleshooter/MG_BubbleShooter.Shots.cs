@@ -28,6 +28,7 @@ public sealed partial class MG_BubbleShooter
         _nextShootingBubble,
         _flyingBubble;
     private int _bubblesLeftToShoot,
+        _shotsGiven,
         _countsToShow,
         _perBubblePointValue;
     private bool _canShootBubble,
@@ -157,6 +158,9 @@ public sealed partial class MG_BubbleShooter
 
     private IEnumerator<Wait> UpdateBubblesLeft(int change, float delay)
     {
+        // A wall that cannot be cleared, in a level of another player, must come to its end.
+        change = Math.Min(change, BubbleShooterConfig.MostShots - _shotsGiven);
+        _shotsGiven += Math.Max(change, 0);
         _bubblesLeftToShoot += change;
         ShowSwap();
         _countsToShow++;
@@ -311,7 +315,7 @@ public sealed partial class MG_BubbleShooter
                 UpdatePoints(_perBubblePointValue, PlaceOf(one));
         }
 
-        _perBubblePointValue += _gameConfig.pointsComboIncreaser;
+        _perBubblePointValue = Math.Min(_perBubblePointValue + _gameConfig.pointsComboIncreaser, BubbleShooterConfig.MostPoints);
         if (cluster.Count > MegaCluster)
             Praise("Mega blaster!", cluster.Select(PlaceOf));
         if (pops)

@@ -112,7 +112,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     protected override async Task PreloadAssetsRoutine()
     {
         _grid = new(_gameConfig.bubbleWidth, _gameConfig.bubbleHeight);
-        _bubblesLeftToShoot = _gameConfig.shotCount;
+        _bubblesLeftToShoot = _shotsGiven = _gameConfig.shotCount;
         _perBubblePointValue = _gameConfig.perBubblePointValue;
         ShowShotsLeft();
         await Task.WhenAll(

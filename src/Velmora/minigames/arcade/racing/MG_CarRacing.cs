@@ -132,7 +132,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         ModSound[] sounds = [_gameConfig.perfectLapSound, _gameConfig.greatLapSound, _gameConfig.raceCompleteSound];
         await Task.WhenAll(sounds.Select(_assetManager.LoadAudioClip));
 
-        void PlaceHero() => (Hero.Node.Position, Hero.Node.Angle) = (nodes[0].position, Heading.Of(nodes[1].position - nodes[0].position));
+        void PlaceHero() => (Hero.Node.Position, Hero.Node.Angle) = (_track.Start, Heading.Of(nodes[1].position - nodes[0].position));
     }
 
     protected override void MG_initGame() => MG_tutorialText = "Hold left or right to steer.\nStay off the kerbs!";

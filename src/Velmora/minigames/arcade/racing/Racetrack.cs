@@ -17,11 +17,16 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
 
         public string trackType = StockType;
 
-        /// <summary>The road ends where its next piece lies elsewhere: nobody could drive on.</summary>
+        /// <summary>The road ends where its next piece lies elsewhere or aslant behind: nobody could drive on.</summary>
         public void CutAtGap()
         {
             var gap = trackNodes.Zip(trackNodes.Skip(1), IsStep).TakeWhile(step => step).Count() + 1;
             LevelLimits.Cut(trackNodes, gap);
+            for (var i = 2; i < trackNodes.Count; i++)
+            {
+                if (IsBeside(trackNodes[i].position, trackNodes[i - 2].position))
+                    LevelLimits.Cut(trackNodes, i);
+            }
         }
 
         private static bool IsStep(TrackNode from, TrackNode to) => Array.Exists(Ways, way => from.position + way * Grid == to.position);
@@ -152,6 +157,16 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         }
 
         static Vector2 Unit(Vector2 way) => Vector2.Clamp(way, -Vector2.One, Vector2.One);
+    }
+
+    /// <summary>The middle of the road on its first piece: a corner does not lead through its node.</summary>
+    public Vector2 Start
+    {
+        get
+        {
+            var (place, (from, to)) = (Nodes[0].position, Neighbours(0));
+            return place + (from + to - 2 * place) / 8;
+        }
     }
 
     /// <summary>All that the nodes cover, with a margin.</summary>

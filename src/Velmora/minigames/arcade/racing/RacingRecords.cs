@@ -20,13 +20,13 @@ public sealed record CarRacingSurface
     /// <summary>Seconds to full throttle.</summary>
     public float accelerationTime = 2;
 
-    /// <summary>Levels come from other players: on every ground the car moves and can be steered.</summary>
+    /// <summary>Levels come from other players: on every ground the car gets on and can be steered.</summary>
     public void Clamp()
     {
-        maxSpeed = Math.Clamp(maxSpeed, 200, 6000);
+        maxSpeed = Math.Clamp(maxSpeed, 1000, 6000);
         skidMultiplier = Math.Clamp(skidMultiplier, 0, 1);
         turnSpeed = Math.Clamp(turnSpeed, 60, 720);
-        engineForce = Math.Clamp(engineForce, 500, 20_000);
+        engineForce = Math.Clamp(engineForce, 1500, 20_000);
         accelerationTime = Math.Clamp(accelerationTime, 0, 10);
     }
 }

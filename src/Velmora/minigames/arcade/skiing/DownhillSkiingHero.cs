@@ -300,7 +300,9 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     {
         if (item.config!.flipX != IsHeadingLeft)
         {
-            WorldRoot.Of(Node).Put(Node, WorldRoot.Of(Node).PlaceOf(item.SelectionTarget));
+            var ramp = WorldRoot.Of(Node).PlaceOf(item.SelectionTarget);
+            // Never up again: in a level of another player huge ramps would throw the skier to and fro for ever.
+            SetPosition(ramp with { Y = MathF.Min(ramp.Y, Place.Y) });
             ChangeDirection();
         }
         (_activeStatus, _statusTimer) = (MG_DownhillSkiing.StatusEffect.Boost, StatusTime);

@@ -94,8 +94,13 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
         var color = Question.ByArrows ? swipeWithArrowsColor : swipeWithMovementColor;
         foreach (var (arrow, cell) in _arrows.Zip(Question.Cells))
             arrow.Show(arrowTFs[cell], Question.Arrows, Question.Movement, color);
+        // Each lies on the streaks behind the one ahead of it.
+        _gridSizer.Settle();
+        _gridSizer.Raise([.. Question.Cells.OrderByDescending(Ahead).Select(cell => arrowTFs[cell])]);
         Drift();
     }
+
+    private float Ahead(int cell) => Vector2.Dot(new(cell % Columns, -cell / Columns), Question.Movement.Direction());
 
     private void Drift()
     {

@@ -13,7 +13,7 @@ public sealed class LowPopTemplate : MinigameAssetLocation
     public override Node BuildController()
     {
         var board = GameBoard.New(key);
-        board.AddFairView(view: FarView.Balloons);
+        board.AddFairView();
         var game = board.Add<MG_LowPop>();
         game.particlesBurst = board.AddBurst();
         (float X, float Y, float Width)[] clouds = [(-90, 1040, 360), (470, 1130, 400), (420, 560, 300), (-60, 250, 260)];

@@ -92,8 +92,8 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     {
         if (!_heroTransform.Exists())
             return;
-        var way = Nodes.Count > 1 ? Nodes[1].position - Nodes[0].position : Vector2.UnitY;
-        (_heroTransform.Position, _heroTransform.Z, _heroTransform.Angle) = (default, -1, Heading.Of(way));
+        var (place, way) = Nodes.Count > 1 ? (Track.Start, Nodes[1].position - Nodes[0].position) : (default, Vector2.UnitY);
+        (_heroTransform.Position, _heroTransform.Z, _heroTransform.Angle) = (place, -1, Heading.Of(way));
     }
 
     // ---- bridges

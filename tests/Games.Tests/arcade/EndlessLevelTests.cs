@@ -1,0 +1,196 @@
+using System.Numerics;
+using Newtonsoft.Json.Linq;
+
+namespace Games.Tests;
+
+/// <summary>Levels of other players that would go on for ever: whoever plays a duel in one could only give up, which costs coins.</summary>
+public sealed class EndlessLevelTests : TestApp
+{
+    private const float Column = 68,
+        Row = 65;
+
+    private readonly Random _random = new(3);
+
+    private static JObject Place(float x, float y) => new() { ["x"] = x, ["y"] = y };
+
+    private static JObject Thing(string key, JObject config) => new() { ["key"] = key, ["configJson"] = config.ToString() };
+
+    private static string With(string game, string list, IEnumerable<JObject> things, string settings = "{}")
+    {
+        var level = JObject.Parse(StockGames.Level(game));
+        level[list] = new JArray(things);
+        level.Merge(JObject.Parse(settings), new() { MergeArrayHandling = MergeArrayHandling.Replace });
+        return level.ToString();
+    }
+
+    /// <summary>The middle of a large brick lies in a closed room: the balls that it sets free never come out.</summary>
+    [Fact]
+    public void Balls_that_walls_keep_are_fetched()
+    {
+        static JObject Brick(string key, float x, float y, float width, float height) =>
+            Thing(key, new() { ["localPosition"] = Place(x, y), ["sizeDelta"] = Place(width, height) });
+        JObject[] things =
+        [
+            Brick(BallMultiplierBrickObject.Key, 325, 600, 400, 400),
+            Brick(WallBrickObject.Key, 325, 700, 240, 40),
+            Brick(WallBrickObject.Key, 325, 500, 240, 40),
+            Brick(WallBrickObject.Key, 225, 600, 40, 240),
+            Brick(WallBrickObject.Key, 425, 600, 40, 240),
+            Brick(NormalBrickObject.Key, 25, 975, 50, 50),
+        ];
+        using var stage = new Stage(Host, "brickbreaker", With("brickbreaker", "levelAssets", things));
+        var game = stage.Get<MG_brickBreaker>();
+        var (player, lives) = (new BrickPlayer(Host, game), game.Lives);
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    // Its own ball is lost.
+                    if (game.IsSettingBallAngle)
+                        player.Play();
+                    return game.Balls.Count == 3;
+                },
+                20
+            )
+        );
+        Assert.True(Host.StepUntil(() => game.IsSettingBallAngle, 60));
+        Assert.Equal((lives, 1), (game.Lives, game.Balls.Count));
+    }
+
+    /// <summary>Shells that never open hold the wall, and below hang more shots than anybody could use up, or count.</summary>
+    [Theory]
+    [InlineData(BubbleObjectShell.Key, 40)]
+    [InlineData(BubbleObjectShotsAdder.Key, 430)]
+    public void Shots_come_to_an_end(string above, int adders)
+    {
+        var things = Enumerable
+            .Range(0, 10 + adders)
+            .Select(i =>
+                Thing(
+                    i < 10 ? above : BubbleObjectShotsAdder.Key,
+                    new()
+                    {
+                        ["localPosition"] = Place((i / 10 % 2 == 0 ? 0 : Column / 2) + Column * (i % 10), Row * (23 - i / 10) + 5),
+                        ["switchInterval"] = 0,
+                        ["addAmount"] = 999,
+                    }
+                )
+            );
+        var level = With("bubbleshooter", "levelAssets", things, """{"perRemainingBubblePointValue":10000}""");
+        using var stage = new Stage(Host, "bubbleshooter", level);
+        var game = stage.Get<MG_BubbleShooter>();
+        var player = new BubblePlayer(Host, game) { Pause = 3 };
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    player.Play();
+                    return game.LevelCompleted;
+                },
+                900
+            )
+        );
+        Assert.InRange(game.ScoreEarned, 1, 10_000_000);
+    }
+
+    /// <summary>One shot takes forty rows along, and each of them sets off more bubbles.</summary>
+    [Fact]
+    public void Whoever_set_off_more_bubbles_may_soon_shoot_again()
+    {
+        const int rows = 40;
+        var things =
+            from row in Enumerable.Range(24 - rows, rows)
+            from column in Enumerable.Range(row % 2 == 0 ? 0 : 1, row % 2 == 0 ? 10 : 9)
+            let key = column == 4 ? BubbleObjectHorizontalLine.Key : BubbleObjectBubbleAdder.Key
+            // The way to the lowest ones is free.
+            where column == 4 || row > 28 - rows
+            select Thing(
+                key,
+                new()
+                {
+                    ["localPosition"] = Place(Column * column + (row % 2 == 0 ? Column / 2 : 0), Row * row + 5),
+                    ["bubbleAddAmount"] = 999,
+                    ["artAssetInfo"] = JObject.FromObject(BubbleArt.Of(key, BubbleArt.Stock, "#FF0000")),
+                }
+            );
+        var level = With("bubbleshooter", "levelAssets", things, """{"colorControl":"none","bubbleColors":[]}""");
+        using var stage = new Stage(Host, "bubbleshooter", level);
+        var game = stage.Get<MG_BubbleShooter>();
+        var player = new BubblePlayer(Host, game);
+        var shots = game.ShotsLeft;
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    player.Play();
+                    return game.ShotsLeft < shots;
+                },
+                10
+            )
+        );
+        Assert.True(Host.StepUntil(() => game.CanShoot || game.LevelCompleted, 60));
+    }
+
+    /// <summary>A funnel of long ramps: each throws the skier onto its middle, which lies higher.</summary>
+    [Fact]
+    public void Ramps_throw_nobody_back_up()
+    {
+        var things =
+            from copy in Enumerable.Range(0, 12)
+            from side in new[] { -1, 1 }
+            let way = new Vector2(-side * 1900, -4000)
+            select Thing(
+                "DHSkiing_Ramp",
+                new()
+                {
+                    ["localPosition"] = Place(side * (850 + copy * 30), -3500),
+                    ["size"] = Place(way.Length() * 380 / 260, 42),
+                    ["rotation"] = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI,
+                    ["flipX"] = side > 0,
+                }
+            );
+        var level = With("skiing", "levelAssets", things, """{"finishLineConfigJson":"{\"position\":-12000,\"horizontal\":false}"}""");
+        using var stage = new Stage(Host, "skiing", level);
+        var game = stage.Get<MG_DownhillSkiing>();
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    if (_random.Next(40) == 0)
+                    {
+                        Host.Pointers.PressAt(0, new(375, 500));
+                        Host.Pointers.ReleaseAt(0, new(375, 500));
+                    }
+                    return game.Hero.HasReachedGoal || game.LivesRemaining < 1;
+                },
+                120
+            )
+        );
+    }
+
+    /// <summary>The first is a loop that begins on a corner, as anybody may draw it. The others turn back aslant.</summary>
+    [Theory]
+    [InlineData("9 9 3 3 1 1 7")]
+    [InlineData("6 7 6 6")]
+    [InlineData("6 6 1 6 6")]
+    public void Every_road_leads_to_its_finish(string steps)
+    {
+        var track = new JArray(
+            RaceLevel.Track(steps).Select(node => new JObject { ["position"] = Place(node.position.X, node.position.Y) })
+        );
+        var level = With("racing", "levelAssets", [], new JObject { ["trackConfig"] = new JObject { ["trackNodes"] = track } }.ToString());
+        using var stage = new Stage(Host, "racing", level);
+        var race = stage.Get<MG_CarRacing>();
+        var player = new RacePlayer(Host, race);
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    player.Play();
+                    return race.Laps.Count > 0;
+                },
+                60
+            )
+        );
+    }
+}
