@@ -42,6 +42,11 @@ internal sealed class Http(
     /// </summary>
     public static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
 
+    /// <summary>
+    /// No game waits longer for a call. Whoever has hung up is not noticed as long as what he has sent is not read, and would fill the memory.
+    /// </summary>
+    public static readonly TimeSpan LongestCall = TimeSpan.FromSeconds(30);
+
     public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web)
     {
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
@@ -146,7 +151,12 @@ internal sealed class Http(
 
     private Task Upload(HttpContext context) =>
         // It may take minutes. The game goes on meanwhile, and saves levels.
-        InTurn(context, session => "upload " + session.Player, async session => await Answer(context, await images.Take(context, session)));
+        InTurn(
+            context,
+            session => "upload " + session.Player,
+            Timeout.InfiniteTimeSpan,
+            async session => await Answer(context, await images.Take(context, session))
+        );
 
     private async Task Call(HttpContext context, string name)
     {
@@ -181,7 +191,8 @@ internal sealed class Http(
                 await newcomers.LetIn(session);
                 context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
                 return await Run(await Read(context));
-            }
+            },
+            gone: context.RequestAborted
         );
 
         // The payload travels as a JSON text inside the JSON body, the reply likewise.
@@ -208,10 +219,11 @@ internal sealed class Http(
     /// Reads, does and answers what a player asks for. What waits for its turn is not read yet. Each session has turns of its own: the
     /// finder of a lost phone, who sends a letter now and then, would keep its owner from everything, also from shutting him out.
     /// </summary>
-    private Task InTurn(HttpContext context, Func<Session, Task> request) => InTurn(context, session => session.Id, request);
+    private Task InTurn(HttpContext context, Func<Session, Task> request) => InTurn(context, session => session.Id, LongestCall, request);
 
     /// <param name="whose">Whose turns it takes.</param>
-    private async Task InTurn(HttpContext context, Func<Session, string> whose, Func<Session, Task> request)
+    /// <param name="patience">How long it waits for one.</param>
+    private async Task InTurn(HttpContext context, Func<Session, string> whose, TimeSpan patience, Func<Session, Task> request)
     {
         var (session, gone) = (await Session(context), context.RequestAborted);
         var body = new PatientBody(context.Request.Body, Patience);
@@ -221,12 +233,14 @@ internal sealed class Http(
             async ended =>
             {
                 using var over = CancellationTokenSource.CreateLinkedTokenSource(gone, ended);
+                using var waits = CancellationTokenSource.CreateLinkedTokenSource(gone);
+                waits.CancelAfter(patience);
                 context.RequestAborted = over.Token;
                 try
                 {
-                    await lanes.Run(whose(session), () => request(session));
+                    await lanes.Run(whose(session), () => request(session), waits.Token);
                 }
-                catch (OperationCanceledException) when (ended.IsCancellationRequested || body.StandsStill)
+                catch (OperationCanceledException) when (ended.IsCancellationRequested || waits.IsCancellationRequested || body.StandsStill)
                 {
                     // It is still on its way. The next one hears why.
                     context.Abort();

@@ -41,7 +41,9 @@ internal sealed class Lanes(TimeProvider clock)
     /// Runs what takes the machine's time for an address, whoever is behind it. Nothing that waits for others belongs in here, such as
     /// sending: a school behind one address shares these lanes, and never notices as long as all is over in a moment.
     /// </summary>
-    public Task<T> Work<T>(string address, Func<Task<T>> work) => Run(address, work, int.MaxValue);
+    /// <param name="behind">How much later than those who come now it is its turn, if it has to wait.</param>
+    public Task<T> Work<T>(string address, Func<Task<T>> work, TimeSpan behind = default) =>
+        Run(address, work, int.MaxValue, behind: behind);
 
     /// <summary>
     /// The same for a player's call. Behind one address he may be beside a crowd that calls without end: whoever has called for least lately
@@ -76,24 +78,27 @@ internal sealed class Lanes(TimeProvider clock)
     }
 
     /// <param name="whose">A session's id, or something of a player or an address.</param>
-    public Task Run(string whose, Func<Task> request) =>
+    /// <param name="gone">Whoever has hung up waits no more: without a connection he would have any number of places.</param>
+    public Task Run(string whose, Func<Task> request, CancellationToken gone = default) =>
         Run(
             whose,
             async () =>
             {
                 await request();
                 return true;
-            }
+            },
+            gone: gone
         );
 
-    /// <inheritdoc cref="Run(string, Func{Task})"/>
+    /// <inheritdoc cref="Run(string, Func{Task}, CancellationToken)"/>
     /// <param name="behind">How much later than those who come now it is its turn, if it has to wait.</param>
     public async Task<T> Run<T>(
         string whose,
         Func<Task<T>> request,
         int mostWaiting = MostWaiting,
         Func<TimeSpan>? rest = null,
-        TimeSpan behind = default
+        TimeSpan behind = default,
+        CancellationToken gone = default
     )
     {
         Lane? lane;
@@ -115,7 +120,17 @@ internal sealed class Lanes(TimeProvider clock)
             }
         }
         if (turn != null)
+        {
+            await using var end = gone.Register(() =>
+            {
+                lock (_lanes)
+                {
+                    if (lane.Waiting.Remove(turn, out _, out _))
+                        turn.SetCanceled(gone);
+                }
+            });
             await turn.Task;
+        }
         try
         {
             return await request();

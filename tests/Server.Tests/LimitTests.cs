@@ -560,6 +560,19 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Whoever_signs_in_without_end_keeps_nobody_at_his_address_from_it()
+    {
+        foreach (var (player, name) in new[] { (_player, "ann"), (_friend, "bob") })
+            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = name + "@example.com", ["newPassword"] = "a password" });
+        Task SignIn(string name) => _server.Client().AuthenticateEmailAsync(name + "@example.com", "a password", create: false);
+        var crowd = Enumerable.Range(0, 10).Select(_ => SignIn("ann")).ToList();
+        await Task.WhenAny(crowd);
+        await SignIn("bob");
+        Assert.InRange(crowd.Count(call => call.IsCompleted), 1, 6);
+        await Task.WhenAll(crowd);
+    }
+
+    [Fact]
     public async Task Large_answers_that_an_address_does_not_take_are_few_and_cut_nobody_off()
     {
         var unsent = new Unsent();

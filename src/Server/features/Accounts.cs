@@ -158,7 +158,7 @@ internal sealed class Accounts(
             throw ProtocolError.TooMany(TooManyGuesses);
         }
         var proof =
-            await passwords.Match(sender, login?.Password, password) ? login!.Password
+            await passwords.Match(sender, account, login?.Password, password) ? login!.Password
             : await IsMailed(login, password, sender) ? login!.Mailed
             : throw WrongLogin;
         _guessesFromAddress.GiveBack(place);
@@ -213,7 +213,7 @@ internal sealed class Accounts(
     private async Task<bool> IsMailed(Login? login, string? password, string sender) =>
         login?.Mailed != null
         && login.MailedUntil > clock.GetUtcNow().ToUnixTimeSeconds()
-        && await passwords.Match(sender, login.Mailed, password);
+        && await passwords.Match(sender, login.Player, login.Mailed, password);
 
     public async Task<object> WithApple(string? token)
     {
@@ -426,7 +426,7 @@ internal sealed class Accounts(
             throw new Refusal(TooManyGuesses);
         foreach (var password in all)
         {
-            if (await passwords.Match(call.Sender, login.Password, password) || await IsMailed(login, password, call.Sender))
+            if (await passwords.Match(call.Sender, call.Player, login.Password, password) || await IsMailed(login, password, call.Sender))
             {
                 _guessesAtAccount.GiveBack(guess);
                 return login.Password;
@@ -519,7 +519,7 @@ internal sealed class Accounts(
         if (!_mailsToInDay.Take(email))
             throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         var password = Ids.Password();
-        var hash = await passwords.Hash(call.Sender, password);
+        var hash = await passwords.Hash(call.Sender, call.Player, password);
         return () =>
         {
             var (player, address) = database.First(
@@ -571,7 +571,7 @@ internal sealed class Accounts(
             return true;
         });
         return _newPasswordsOf.Take(call.Player)
-            ? await passwords.Hash(call.Sender, accepted)
+            ? await passwords.Hash(call.Sender, call.Player, accepted)
             : throw new Refusal("You have changed your password often. Please try again in a quarter of an hour.");
     }
 

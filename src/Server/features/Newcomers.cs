@@ -81,13 +81,22 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
             }
             turn = line.AddLast(new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously));
         }
-        await using var end = gone.Register(() =>
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(gone);
+        patience.CancelAfter(Http.LongestCall);
+        await using var end = patience.Token.Register(() =>
         {
             lock (_lines)
                 turn.List?.Remove(turn);
-            turn.Value.TrySetCanceled(gone);
+            turn.Value.TrySetCanceled(patience.Token);
         });
-        await turn.Value.Task;
+        try
+        {
+            await turn.Value.Task;
+        }
+        catch (OperationCanceledException) when (!gone.IsCancellationRequested)
+        {
+            throw ProtocolError.TooMany("Many new players come in at your place right now. Please try again.");
+        }
     }
 
     /// <summary>

@@ -1,0 +1,72 @@
+using System.Diagnostics;
+using System.Net.Sockets;
+using System.Text;
+
+namespace Server.Tests;
+
+/// <summary>Who has hung up holds no place in a line.</summary>
+public sealed class HangUpTests
+{
+    /// <param name="sent">Behind much that nobody has read yet the server does not notice that the line is down.</param>
+    [Theory]
+    [InlineData(0, 5)]
+    [InlineData(200_000, 40)]
+    public async Task Calls_whose_sender_has_hung_up_keep_no_other_call_away(int sent, int seconds)
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+
+        // Two large calls that come slowly hold the turns of the session.
+        using var enough = new CancellationTokenSource();
+        var slow = new List<Task>();
+        for (var i = 0; i < 2; i++)
+        {
+            var line = await Begin(0);
+            slow.Add(Trickle(line));
+        }
+        for (var i = 0; i < 100; i++)
+        {
+            using var line = await Begin(sent);
+            // It ends as if the connection had broken.
+            line.LingerState = new(true, 0);
+        }
+
+        var time = Stopwatch.StartNew();
+        var next = Player.Failure(() => player.Call("SetXPMultiplier"));
+        while (await Task.WhenAny(next, Task.Delay(1000)) == next)
+        {
+            Assert.Equal(429, await next);
+            Assert.True(time.Elapsed < TimeSpan.FromSeconds(seconds));
+            next = Player.Failure(() => player.Call("SetXPMultiplier"));
+        }
+        await enough.CancelAsync();
+        Assert.Equal(0, await next);
+        await Task.WhenAll(slow);
+
+        async Task<TcpClient> Begin(int letters)
+        {
+            var line = new TcpClient();
+            await line.ConnectAsync(server.Address.Host, server.Address.Port);
+            var call =
+                "POST /v2/rpc/SetXPMultiplier HTTP/1.1\r\nHost: fair\r\n"
+                + $"Authorization: Bearer {player.Session.AuthToken}\r\nContent-Length: 900000\r\n\r\n";
+            await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes(call));
+            // The rest waits at the sender's for ever.
+            _ = line.GetStream().WriteAsync(new byte[letters]).AsTask().ContinueWith(write => write.Exception, TaskScheduler.Default);
+            await Task.Delay(20);
+            return line;
+        }
+
+        async Task Trickle(TcpClient line)
+        {
+            using (line)
+            {
+                while (!enough.IsCancellationRequested)
+                {
+                    await line.GetStream().WriteAsync(new byte[200]);
+                    await Task.Delay(200);
+                }
+            }
+        }
+    }
+}
