@@ -49,6 +49,9 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     // Another server on the same folder may be in the middle of an upload.
     private static readonly TimeSpan Unfinished = TimeSpan.FromMinutes(1);
 
+    /// <summary>A game sends three parts. Each file takes 64 KB of the memory as long as the rest is on its way, however small it is.</summary>
+    private static readonly FormOptions FewParts = new() { ValueCountLimit = 10 };
+
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
 
@@ -247,7 +250,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     {
         try
         {
-            return await context.Request.ReadFormAsync(context.RequestAborted);
+            return await context.Request.ReadFormAsync(FewParts, context.RequestAborted);
         }
         catch (Exception e) when (e is InvalidDataException or BadHttpRequestException)
         {

@@ -89,6 +89,21 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10))).StatusCode);
     }
 
+    /// <summary>Each takes memory until the last has come, and whoever sends them may take his time.</summary>
+    [Fact]
+    public async Task An_upload_of_many_files_is_refused()
+    {
+        var form = new MultipartFormDataContent { { new ByteArrayContent(Jpeg(10, 10)), "file", "picture" } };
+        for (var i = 0; i < 50; i++)
+            form.Add(new ByteArrayContent([1]), $"more{i}", "more");
+        var request = new HttpRequestMessage(HttpMethod.Post, "/v1_1/zingwell/upload")
+        {
+            Content = form,
+            Headers = { Authorization = new("Bearer", _player.Session.AuthToken) },
+        };
+        Assert.Equal(HttpStatusCode.BadRequest, (await _web.SendAsync(request)).StatusCode);
+    }
+
     [Fact]
     public async Task An_uploaded_picture_is_served_under_a_name_of_its_own()
     {

@@ -1,4 +1,8 @@
+using System.Buffers.Binary;
+using System.Diagnostics;
+using System.IO.Compression;
 using System.Net;
+using System.Text;
 using SkiaSharp;
 using WebClient = Engine.WebClient;
 
@@ -10,6 +14,7 @@ public class TextureManagerTests : TestApp
     private readonly TextureManager _textures;
     private readonly TaskCompletionSource _slow = new();
     private int _side = 64;
+    private (int At, byte[] Bytes) _added = (0, []);
 
     private string Pictures => Path.Combine(Folders.Temporary, "images");
 
@@ -37,9 +42,12 @@ public class TextureManagerTests : TestApp
             using var surface = SKSurface.Create(new SKImageInfo(test._side, test._side));
             using var image = surface.Snapshot();
             using var data = image.Encode(SKEncodedImageFormat.Png, 100);
+            var (at, added) = test._added;
             return new HttpResponseMessage(HttpStatusCode.OK)
             {
-                Content = new ByteArrayContent(path.Contains("broken") ? [1, 2, 3] : data.ToArray()),
+                Content = new ByteArrayContent(
+                    path.Contains("broken") ? [1, 2, 3] : [.. data.AsSpan()[..at], .. added, .. data.AsSpan()[at..]]
+                ),
             };
         }
     }
@@ -66,6 +74,36 @@ public class TextureManagerTests : TestApp
         Assert.True(Host.StepWhileWaiting(() => Directory.GetFiles(Pictures, "*.cachedImage").Length == 2));
         Assert.NotNull(Get("kept", 1, from: New()));
         Assert.Equal(2, _asked.Count);
+    }
+
+    /// <summary>Whoever shows a stranger's photo would need five gigabytes for it.</summary>
+    [Fact]
+    public void Packed_texts_in_a_picture_are_not_unpacked()
+    {
+        var text = new MemoryStream();
+        text.Write("zTXta\0\0"u8);
+        using (var packed = new ZLibStream(text, CompressionLevel.Optimal, leaveOpen: true))
+            packed.Write(Encoding.ASCII.GetBytes(new string('a', 7_900_000)));
+        // A text with a wrong sum would be passed over.
+        var sum = uint.MaxValue;
+        foreach (var one in text.ToArray())
+        {
+            sum ^= one;
+            for (var bit = 0; bit < 8; bit++)
+                sum = (sum >> 1) ^ ((sum & 1) * 0xEDB88320);
+        }
+        var part = new byte[text.Length + 8];
+        BinaryPrimitives.WriteInt32BigEndian(part, (int)text.Length - 4);
+        text.ToArray().CopyTo(part, 4);
+        BinaryPrimitives.WriteUInt32BigEndian(part.AsSpan(^4..), ~sum);
+        const int Head = 33;
+        _added = (Head, [.. Enumerable.Repeat(part, 700).SelectMany(bytes => bytes)]);
+
+        using var process = Process.GetCurrentProcess();
+        var before = process.PeakWorkingSet64;
+        Assert.NotNull(Get("a", 1));
+        process.Refresh();
+        Assert.InRange(process.PeakWorkingSet64 - before, 0, 1_000_000_000);
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using SkiaSharp;
 
 namespace Velmora;
@@ -35,7 +36,7 @@ internal static class PhotoFile
     {
         try
         {
-            using var data = SKData.CreateCopy(bytes);
+            using var data = SKData.CreateCopy(WithoutTexts(bytes));
             using var codec = SKCodec.Create(data);
             if (codec == null)
                 return null;
@@ -67,6 +68,28 @@ internal static class PhotoFile
             Log.Warn($"The picture cannot be read: {e.Message}");
             return null;
         }
+    }
+
+    /// <summary>
+    /// A PNG may hold hundreds of packed texts. The decoder unpacks them all, and whoever shows such a picture of a stranger's would need
+    /// gigabytes for it.
+    /// </summary>
+    private static ReadOnlySpan<byte> WithoutTexts(ReadOnlySpan<byte> picture)
+    {
+        const int Sign = 8,
+            Frame = 12;
+        if (picture is not [0x89, (byte)'P', (byte)'N', (byte)'G', _, _, _, _, ..])
+            return picture;
+        var kept = new MemoryStream(picture.Length);
+        kept.Write(picture[..Sign]);
+        for (var rest = picture[Sign..]; rest.Length >= Frame; )
+        {
+            var length = (int)Math.Min(rest.Length, Frame + (long)BinaryPrimitives.ReadUInt32BigEndian(rest));
+            if (!rest[4..].StartsWith("zTXt"u8) && !rest[4..].StartsWith("iTXt"u8))
+                kept.Write(rest[..length]);
+            rest = rest[length..];
+        }
+        return kept.GetBuffer().AsSpan(0, (int)kept.Length);
     }
 
     /// <summary>A copy turned clockwise.</summary>
