@@ -150,12 +150,16 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         return first[0] == 0x89;
     }
 
-    /// <summary>Whether the address leads to the picture host and nowhere else, by either scheme.</summary>
+    /// <summary>
+    /// Whether the address leads to the picture host and nowhere else, by either scheme. Games know a picture by its address's last name:
+    /// behind a question mark it could be that of another player's photo, and this one would show in its place.
+    /// </summary>
     public bool IsHosted(string address) =>
         Uri.TryCreate(address, UriKind.Absolute, out var uri)
         && uri.Scheme is "https" or "http"
         && uri.Authority.Equals(_host.Authority, StringComparison.OrdinalIgnoreCase)
-        && uri.AbsolutePath.StartsWith(DownloadPath, StringComparison.Ordinal);
+        && uri.AbsolutePath.StartsWith(DownloadPath, StringComparison.Ordinal)
+        && address.AsSpan().IndexOfAny('?', '#') < 0;
 
     /// <summary>Deletes the picture at an address when it is the player's own and another has taken its place.</summary>
     public void Replace(Call call, string? address, string by)
