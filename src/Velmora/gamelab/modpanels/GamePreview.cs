@@ -11,7 +11,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     /// <summary>Free around the board, in its units: an awning hangs over the upper edge.</summary>
     private const float Above = 125,
         Below = 40,
-        BelowLast = 28,
+        BelowLast = 22,
         Beside = 40;
 
     /// <summary>Of the board's own size, unless all of it is shown.</summary>

@@ -164,8 +164,11 @@ public sealed class FarLights : Graphic
     }
 
     /// <summary>Nothing but the ground can be seen there.</summary>
-    internal static bool IsOpen(Node node, Vector2 place) =>
-        HitTest.Topmost(InWorld(node, place))?.Get<Box>() is not { } surface || surface == node.Above<Box>();
+    internal static bool IsOpen(Node node, Vector2 place)
+    {
+        var top = HitTest.Topmost(InWorld(node, place));
+        return top?.Above<Ticket>() == null && (top?.Get<Box>() is not { } surface || surface == node.Above<Box>());
+    }
 
     private static Vector2 InWorld(Node node, Vector2 place)
     {
