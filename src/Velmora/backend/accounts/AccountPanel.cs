@@ -29,8 +29,7 @@ public abstract class AccountPanel : AppPanel
         var size = MathF.Min(LargestGuide, (top + Behind - 300) / GuideHeight);
         page.Sprite(guide, (Look.Width - GuideWidth * size) / 2, top + Behind - GuideHeight * size, GuideWidth * size, GuideHeight * size);
         card = page.Put("Card", Look.Margin, top, Look.Content, cardHeight);
-        card.Dress(Styles.Popup);
-        card.Add<SkyWords>();
+        card.Dress(Styles.Popup).OnSky();
         if (back)
             AddBack(page);
         return page.Add<T>();

@@ -284,8 +284,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         panel._appleDisconnect = links.AddSlab("Disconnect", SlabKind.Secondary, 470, 14, 206, 64).Node;
         panel._appleDisconnect.Add<SocialDisconnectButton>();
 
-        panel._saveButton = page.AddSlab("Save", SlabKind.Primary, Look.Margin, 1140, Look.Content, 96);
-        panel._saveButton.Node.Add<SkyWords>();
+        panel._saveButton = page.AddSlab("Save", SlabKind.Primary, Look.Margin, 1140, Look.Content, 96).OnSky();
         panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1424, 342, 72, MaterialIconKind.Logout);
         panel._deleteButton = page.AddSlab("Delete My Account", SlabKind.Destructive, 383, 1424, 342, 72);
 

@@ -111,7 +111,7 @@ public sealed class CreateProfilePanel : AccountPanel
     private static Node Build()
     {
         var page = Sky("CreateProfilePanel");
-        var rays = page.Children[0].Fill("Rays");
+        var rays = page.Find("Ground")!.Fill("Rays");
         rays.Add<TentRays>();
         // Behind the far fair.
         rays.Index = 0;

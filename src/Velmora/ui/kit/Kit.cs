@@ -248,11 +248,7 @@ public static class Kit
         Critter.On(empty, face, 300 - side / 2, 0, side);
         empty.Text(head, TextStyle.Head, 0, side + 24, 600, 48, Align.Middle).Shrink(28).OnSky();
         empty.Text(line, TextStyle.Body, 40, side + 80, 520, 70, Align.Middle).Tone(Look.Mist).FromTop().OnSky();
-        if (lead.Length == 0)
-            return null;
-        var slab = empty.AddSlab(lead, kind, 150, side + 170, 300);
-        slab.Node.Add<SkyWords>();
-        return slab;
+        return lead.Length > 0 ? empty.AddSlab(lead, kind, 150, side + 170, 300).OnSky() : null;
     }
 
     /// <summary>The same in a low place: the words stand beside the face.</summary>

@@ -89,11 +89,12 @@ public static class Place
         return label;
     }
 
-    /// <summary>Stands on a page's ground, where no far bulb may shine through.</summary>
-    public static Label OnSky(this Label label)
+    /// <summary>Stands on a page's ground, where the far fair keeps off it.</summary>
+    public static T OnSky<T>(this T part)
+        where T : Component
     {
-        label.Node.Add<SkyWords>();
-        return label;
+        part.Node.Add<SkyWords>();
+        return part;
     }
 
     /// <summary>Shrinks down to this size before anything is cut.</summary>
