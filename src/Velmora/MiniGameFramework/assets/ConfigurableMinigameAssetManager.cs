@@ -52,7 +52,7 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
 
     /// <summary>None for no text.</summary>
     public static T? DeserializeConfigJson<T>(string? configJson)
-        where T : MinigameAssetConfig => string.IsNullOrEmpty(configJson) ? null : Json.ReadWhatFits<T>(configJson);
+        where T : MinigameAssetConfig => string.IsNullOrEmpty(configJson) ? null : Json.ReadWhatFits<T>(configJson, LevelLimits.Text);
 
     /// <summary>The template's own asset, its drawings read on another thread: others are made of it without a pause then.</summary>
     public async Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info)
