@@ -57,6 +57,41 @@ public sealed class EndlessLevelTests : TestApp
         Assert.Equal((lives, 1), (game.Lives, game.Balls.Count));
     }
 
+    /// <summary>It wears something that is wider than the field: no ball would ever get past it.</summary>
+    [Fact]
+    public void A_paddle_lets_balls_pass()
+    {
+        var look = Thing(WallBrickObject.Key, new() { ["sizeDelta"] = Place(3000, 44) });
+        var settings = new JObject { ["paddleConfig"] = new JObject { ["artAssetInfo"] = look } };
+        JObject[] things = [Thing(NormalBrickObject.Key, new() { ["localPosition"] = Place(25, 975), ["sizeDelta"] = Place(50, 50) })];
+        using var stage = new Stage(Host, "brickbreaker", With("brickbreaker", "levelAssets", things, settings.ToString()));
+        Assert.InRange(stage.Get<MG_brickBreaker>().Paddle.PaddleCurrentFullWidth, 1, 600);
+    }
+
+    /// <summary>It would take the ceiling along, and whoever shot once could never shoot again.</summary>
+    [Fact]
+    public void A_bubble_at_the_end_of_the_world_keeps_nobody_from_shooting()
+    {
+        JObject[] things =
+        [
+            Thing(BubbleObjectDefault.Key, new() { ["localPosition"] = Place(4 * Column, 23 * Row + 5) }),
+            Thing(BubbleObjectDefault.Key, new() { ["localPosition"] = Place(4 * Column, 1e38f) }),
+        ];
+        using var stage = new Stage(Host, "bubbleshooter", With("bubbleshooter", "levelAssets", things));
+        var game = stage.Get<MG_BubbleShooter>();
+        var player = new BubblePlayer(Host, game) { Blind = _random };
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    player.Play();
+                    return game.LevelCompleted;
+                },
+                300
+            )
+        );
+    }
+
     /// <summary>Shells that never open hold the wall, and below hang more shots than anybody could use up, or count.</summary>
     [Theory]
     [InlineData(BubbleObjectShell.Key, 40)]
