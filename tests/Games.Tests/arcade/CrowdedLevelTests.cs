@@ -97,13 +97,20 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     {
         var level = JObject.Parse(StockGames.Level(game));
         level[member] = string.Concat(Enumerable.Repeat("Wa ", 250_000));
+        // A free slope: straight down they soon appear.
+        if (game == "skiing")
+            level["levelAssets"] = new JArray();
         var before = GC.GetTotalAllocatedBytes();
         using var stage = new Stage(Host, game, level.ToString());
-        var play = stage.Game is MG_DownhillSkiing slope ? new SkiPlayer(Host, slope).Play : (Action)(() => { });
-        for (var i = 0; i < 900; i++)
+        using var screen = new SkiaSharp.SKBitmap(75, 154);
+        using var canvas = new SkiaSharp.SKCanvas(screen);
+        var player = stage.Game is MG_DownhillSkiing slope ? new SkiPlayer(Host, slope) : null;
+        for (var i = 0; i < 1200; i++)
         {
-            play();
+            player?.Play();
             Host.Step();
+            if (i % 20 == 0)
+                Renderer.Draw(canvas, 0.1f);
         }
         // It was one gigabyte, and four.
         Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 500_000_000);

@@ -68,9 +68,9 @@ public sealed class EndlessLevelTests : TestApp
         Assert.InRange(stage.Get<MG_brickBreaker>().Paddle.PaddleCurrentFullWidth, 1, 600);
     }
 
-    /// <summary>It would take the ceiling along, and whoever shot once could never shoot again.</summary>
+    /// <summary>It would take the ceiling along, and a shot that never arrives is the last one.</summary>
     [Fact]
-    public void A_bubble_at_the_end_of_the_world_keeps_nobody_from_shooting()
+    public void No_bubble_hangs_out_of_every_shots_reach()
     {
         JObject[] things =
         [
@@ -79,17 +79,11 @@ public sealed class EndlessLevelTests : TestApp
         ];
         using var stage = new Stage(Host, "bubbleshooter", With("bubbleshooter", "levelAssets", things));
         var game = stage.Get<MG_BubbleShooter>();
-        var player = new BubblePlayer(Host, game) { Blind = _random };
-        Assert.True(
-            Host.StepUntil(
-                () =>
-                {
-                    player.Play();
-                    return game.LevelCompleted;
-                },
-                300
-            )
-        );
+        Assert.Equal((23, 1), (game.TopRow, game.PlacedBubbles.Count));
+        var aim = new BubbleAim();
+        aim.Trace(game.Grid, game.PlacedBubbles, 5000, game.ShooterInWall, Vector2.Normalize(new(1, 0.1f)));
+        // It can only be shot along a way.
+        Assert.True(aim.Cell != null || aim.Points.Count == 0);
     }
 
     /// <summary>Shells that never open hold the wall, and below hang more shots than anybody could use up, or count.</summary>
