@@ -397,6 +397,10 @@ public sealed class AccountTests
         Assert.NotNull(await finder.Refused("DeleteAccount"));
         await player.Client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
 
+        // Nor does anybody use up her guesses with sign-ins that look like hers.
+        for (var i = 0; i < 10; i++)
+            await Player.Failure(() => player.Client.AuthenticateEmailAsync($"{player.Id} device", "a guess", create: false));
+
         // She may do it with a password that was mailed. Its answer was lost, so the game asks again.
         JsonObject change = new()
         {

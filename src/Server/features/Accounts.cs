@@ -149,7 +149,9 @@ internal sealed class Accounts(
         // Somebody else at the same address may use up its guesses, or those at the account, again and again. Where the account was open
         // before its player has guesses of his own.
         var place = await IsKnown(login, device) ? device! : sender;
-        var guess = $"{place} {account}";
+        // Players' own guesses are remembered by their ids, which somebody could give for an address.
+        var whose = "e-mail " + account;
+        var guess = $"{place} {whose}";
         if (!_guessesFromAddress.Take(place))
             throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
         if (!_guessesAtAccount.Take(guess))
@@ -158,7 +160,7 @@ internal sealed class Accounts(
             _guessesFromAddress.GiveBack(place);
             throw ProtocolError.TooMany(TooManyGuesses);
         }
-        var asking = new Passwords.Asking(sender, account);
+        var asking = new Passwords.Asking(sender, whose);
         var proof =
             await passwords.Match(asking, login?.Password, password) ? login!.Password
             : await IsMailed(asking, login, password) ? login!.Mailed
