@@ -527,10 +527,10 @@ public sealed class AccountTests
         for (var i = 0; i < 3; i++)
         {
             // Nor does he who signs out while his password waits to be made, behind those who sign in.
-            var (line, leaving) = (Enumerable.Range(0, 12).Select(Guess).ToList(), await server.Join("tablet"));
+            var (line, leaving) = (Enumerable.Range(15 * i, 15).Select(Guess).ToList(), await server.Join("tablet"));
             await Task.WhenAny(line);
             var asked = leaving.Call("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
-            await Task.Delay(100);
+            await Task.Delay(30);
             await leaving.Client.SessionLogoutAsync(leaving.Session);
             await Assert.ThrowsAnyAsync<Exception>(() => asked);
             await Task.WhenAll(line);
