@@ -559,6 +559,38 @@ public sealed class LimitTests : IAsyncLifetime
         await Task.WhenAll(calls);
     }
 
+    /// <param name="areLetIn">Otherwise they have come faster than that.</param>
+    /// <param name="most">Turns that somebody else there waits for.</param>
+    [Theory]
+    [InlineData(true, 100)]
+    [InlineData(false, 10)]
+    public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(bool areLetIn, int most)
+    {
+        var (lanes, turns) = (new Lanes(TimeProvider.System), 0);
+        Task Call(string player, bool isLetIn, int busy)
+        {
+            async Task<int> Turn()
+            {
+                await Task.Yield();
+                return Interlocked.Increment(ref turns);
+            }
+            return lanes.Turn(new("", player, "here", isLetIn), Turn, () => TimeSpan.FromMilliseconds(busy));
+        }
+        async Task CallOnceEach(int line)
+        {
+            for (var i = 0; i < 500; i++)
+                await Call($"guest {line} {i}", areLetIn, busy: 1);
+        }
+
+        // He has played for a while.
+        await Call("player", isLetIn: true, busy: 200);
+        var crowd = Task.WhenAll(Enumerable.Range(0, 20).Select(CallOnceEach));
+        var before = turns;
+        await Call("player", isLetIn: true, busy: 1);
+        Assert.InRange(turns - before, 1, most);
+        await crowd;
+    }
+
     [Fact]
     public async Task Whoever_signs_in_without_end_keeps_nobody_at_his_address_from_it()
     {
