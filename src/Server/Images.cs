@@ -86,24 +86,20 @@ internal sealed partial class Images(ServerOptions options, Database database, N
             MakeRoom(session, 0);
             return room.For(session.Player);
         });
+        // Also what is refused is sent to its end, or the player would not hear why.
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
-        if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
-            throw new ProtocolError(400, 3, "The form holds no file");
-        var bytes = new byte[file.Length];
-        await using (var content = file.OpenReadStream())
-            await content.ReadExactlyAsync(bytes, context.RequestAborted);
-        if (PictureHead.Read(bytes) is not { Width: > 0, Height: > 0 } picture)
-            throw new ProtocolError(400, 3, "The file is no picture");
-        if (Math.Max(picture.Width, picture.Height) > LongestSide)
-            throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
-
-        if (!today.Take(session.Sender, bytes.Length))
+        // What comes lies on the disk before it is a picture. Somebody with many players would fill it with uploads that never end.
+        var most = (int)Math.Min(context.Request.ContentLength ?? LargestPicture, LargestPicture);
+        if (!today.Take(session.Sender, most))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
+        var kept = 0;
+        PictureHead picture;
         try
         {
-            if (!options.HasRoomFor(bytes.Length))
+            if (!options.HasRoomFor(most))
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
+            (var bytes, picture) = await Read(context);
             PrivateFiles.Write(FileOf(name + Part), bytes);
             var gone = await database.Transaction(() =>
             {
@@ -112,13 +108,17 @@ internal sealed partial class Images(ServerOptions options, Database database, N
                 return needless;
             });
             gone.ForEach(DeleteFile);
+            kept = bytes.Length;
         }
         catch
         {
-            // A household's day must not end with pictures that nobody keeps.
-            today.GiveBack(session.Sender, bytes.Length);
             DeleteFile(name + Part);
             throw;
+        }
+        finally
+        {
+            // A household's day must not end with pictures that nobody keeps.
+            today.GiveBack(session.Sender, most - kept);
         }
         Finish(name);
         var version = clock.GetUtcNow().ToUnixTimeSeconds();
@@ -248,6 +248,20 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         return left >= 0
             ? gone
             : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them. Remove some from your library.");
+    }
+
+    private static async Task<(byte[] Bytes, PictureHead Head)> Read(HttpContext context)
+    {
+        if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
+            throw new ProtocolError(400, 3, "The form holds no file");
+        var bytes = new byte[file.Length];
+        await using (var content = file.OpenReadStream())
+            await content.ReadExactlyAsync(bytes, context.RequestAborted);
+        if (PictureHead.Read(bytes) is not { Width: > 0, Height: > 0 } picture)
+            throw new ProtocolError(400, 3, "The file is no picture");
+        return Math.Max(picture.Width, picture.Height) <= LongestSide
+            ? (bytes, picture)
+            : throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
     }
 
     private static async Task<IFormCollection> Form(HttpContext context)
