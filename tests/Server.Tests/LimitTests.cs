@@ -609,7 +609,7 @@ public sealed class LimitTests : IAsyncLifetime
     {
         var unsent = new Unsent();
         var (open, most) = (0, 0);
-        Task Send(string player, string address, int megabytes, bool isRead)
+        Task Send(string player, string address, int megabytes, bool isRead, bool isLetIn = true)
         {
             var givenUp = new TaskCompletionSource();
             async Task Take()
@@ -619,7 +619,7 @@ public sealed class LimitTests : IAsyncLifetime
                     await givenUp.Task;
                 open -= megabytes;
             }
-            return unsent.Send(new("", player, address), megabytes * 1_000_000, Take, givenUp.SetResult);
+            return unsent.Send(new("", player, address, isLetIn), megabytes * 1_000_000, Take, givenUp.SetResult);
         }
 
         // Somebody with many players asks for much and reads nothing.
@@ -632,6 +632,11 @@ public sealed class LimitTests : IAsyncLifetime
         await Send("somebody", "elsewhere", 8, isRead: true);
         Assert.InRange(open, 80, 105);
         Assert.InRange(most, 80, 113);
+
+        // Nor do a hundred guests who ask for less than he does keep him from it.
+        foreach (var i in Enumerable.Range(0, 110))
+            _ = Send($"guest{i}", "school", 1, isRead: false, isLetIn: false);
+        await Send("pupil", "school", 5, isRead: true);
     }
 
     /// <summary>A connection and a request on it, open until somebody ends them.</summary>
