@@ -104,7 +104,9 @@ public sealed class GameServer
             .Logging.AddSimpleConsole(console => (console.SingleLine, console.TimestampFormat) = (true, "yyyy-MM-dd HH:mm:ss "))
             .SetMinimumLevel(LogLevel.Warning)
             // A failed start is thrown at the caller, who says what it means.
-            .AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
+            .AddFilter("Microsoft.Extensions.Hosting", LogLevel.None)
+            // Whoever hangs up in the middle of a call has it say so each time. What fails in a request is logged as one of the faults.
+            .AddFilter("Microsoft.AspNetCore.Server.Kestrel", LogLevel.Critical);
 
         // What needs a setting or a file. All else is found by its mark.
         builder
