@@ -191,7 +191,11 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             }
         );
         return result.IsValid && (string)result.Claims["use"] == use
-            ? new((string)result.Claims["tid"], (string)result.Claims["uid"], IsLetIn: !(result.Claims.TryGetValue(Waits, out var waits) && waits is true))
+            ? new(
+                (string)result.Claims["tid"],
+                (string)result.Claims["uid"],
+                IsLetIn: !(result.Claims.TryGetValue(Waits, out var waits) && waits is true)
+            )
             : null;
     }
 }
