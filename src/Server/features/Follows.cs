@@ -37,11 +37,15 @@ internal sealed class Follows(Newcomers newcomers) : ICalls, IAccountSection, IP
     private const int Most = 1000,
         MostListed = 5000;
 
-    /// <summary>The latest first. Of a crowd from elsewhere few stand among the others, or nobody would find his friends there.</summary>
+    /// <summary>
+    /// The latest first, without whom the reader has blocked. Of a crowd from elsewhere few stand among the others, or nobody would find his
+    /// friends there.
+    /// </summary>
     private static readonly string Followers = $"""
         SELECT player FROM (
             SELECT player, since, place, row_number() OVER (PARTITION BY place ORDER BY since DESC) AS nth FROM (
-                SELECT player, since, {Places.Of("follow.player")} AS place FROM follow WHERE followed = ?1 ORDER BY since DESC LIMIT ?2
+                SELECT player, since, {Places.Of("follow.player")} AS place FROM follow
+                WHERE followed = ?1 AND player NOT IN (SELECT blocked FROM block WHERE player = ?3) ORDER BY since DESC LIMIT ?2
             )
         ) ORDER BY nth > {Places.Few} AND place <> {Places.Of("?1")}, since DESC
         """;
@@ -87,7 +91,8 @@ internal sealed class Follows(Newcomers newcomers) : ICalls, IAccountSection, IP
                         },
                         r => r.GetString(0),
                         call.Request.Need("targetId"),
-                        MostListed
+                        MostListed,
+                        call.Player
                     )
                     .ToJson(),
             }
