@@ -98,6 +98,33 @@ public sealed class CrowdTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task They_bury_nobody_among_a_players_followers()
+    {
+        var star = _honest[0];
+        var friends = _honest[1..3];
+        // Ten more are not let in to the others yet.
+        for (var i = 0; i < 10; i++)
+            _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
+        async Task<bool> Follow(Player player) =>
+            (await player.Call("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(star.Id) }))["error"]
+            == null;
+        foreach (var friend in friends)
+        {
+            Assert.True(await Follow(friend));
+            _server.Clock.Ahead += TimeSpan.FromSeconds(1);
+        }
+
+        var followers = 0;
+        foreach (var one in _crowd)
+            followers += await Follow(one) ? 1 : 0;
+
+        Assert.Equal(30, followers);
+        var list = (await star.Ask("GetSocialList", new() { ["targetId"] = star.Id, ["listType"] = "FOLLOWERS" }))["socialIds"]!.AsArray();
+        Assert.Equal(friends.Select(friend => friend.Id).Reverse(), list.Skip(2).Take(2).Select(id => (string)id!));
+        Assert.Equal(32, list.Count);
+    }
+
+    [Fact]
     public async Task They_keep_nobody_from_meeting_somebody_new()
     {
         foreach (var (i, one) in _crowd.Index())
