@@ -396,6 +396,10 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(91, Number("SELECT count(*) FROM solo_round"));
         Assert.Equal(3, Number("SELECT count(DISTINCT period) FROM round_count"));
         Assert.InRange(Number($"SELECT count(*) FROM score WHERE player = '{_player.Id}' AND board GLOB 'reflex.week.*'"), 10, 12);
+        // The robots that kept him company never start the game: theirs go with his next starts.
+        for (var start = 0; start < 10; start++)
+            await _player.Call("AccountDetailsRequest");
+        Assert.InRange(Number("SELECT count(DISTINCT board) FROM score WHERE board GLOB 'reflex.week.*'"), 10, 12);
         // The player's points pass through all of them.
         Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
     }

@@ -266,7 +266,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         var games = DuelGame.OfWeek(call.Database, duel.Id, week, week == Start(call.Now), entries + 1, Math.Max(offset, 0));
         var data = new JsonObject { ["pingPongGames"] = new JsonArray([.. games.Take(entries).Select(game => game.ToJson())]) };
         if (games.Count > entries)
-            data["pagingToken"] = (offset + entries).ToString();
+            data["pagingToken"] = $"{offset + entries}";
         return Reply.Data(data);
     }
 
