@@ -492,6 +492,26 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(_editor.HasUnsavedChanges());
     }
 
+    /// <summary>They came with the game of a stranger, who can write anything there: each kind and colour is taken once.</summary>
+    [Fact]
+    public void Heaps_of_odd_favorites_in_a_remix_come_to_few()
+    {
+        var odd = Enumerable.Range(7, 100).Append(3).Append(3).Select(star => $$"""{"presetName":"Coral","favoriteBadgeIcon":{{star}}}""");
+        string[] unreadable = ["""{"presetName":"Mint","favoriteBadgeIcon":1,"presetJson":"{{"}"""];
+        var record = new
+        {
+            key = "mine",
+            assetId = Game,
+            creatorId = StandIns.PlayerId,
+            favoritePresetsJson = $"[{string.Join(',', odd.Concat(unreadable))}]",
+        };
+        Open(Json.Read<MinigameDetails>(Json.Write(record))!);
+        Assert.Equal(
+            ["Mint.YellowStar", "Coral.BlueStar"],
+            Workspace.GetFavoritesPanel()!.PanelPresets!.Select(favorite => favorite.PresetId)
+        );
+    }
+
     private void OpenWith(string icon, string? preview = null, bool? isChosen = null) =>
         Open(
             new()
