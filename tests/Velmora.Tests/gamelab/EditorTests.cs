@@ -354,6 +354,41 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(unsaved.IsThere);
     }
 
+    /// <summary>A friend's link, say, leads to a game that one wants to remix at once.</summary>
+    [Fact]
+    public void Whoever_is_led_from_one_level_to_another_finds_both()
+    {
+        var unsaved = Main.Get<UnsavedLevel>();
+        OpenNew();
+        Stamp("Coral", (2, 5));
+        Host.StepFor(1);
+        Screens.SetRootPanelGeneric<GameLabCreatePanel>();
+        Host.StepFor(1);
+        Open(
+            new()
+            {
+                key = "other",
+                assetId = Game,
+                creatorId = StandIns.PlayerId,
+            }
+        );
+        CloseDrawer();
+        Stamp("Coral", (6, 5));
+        Host.Quit();
+        Stamp("Coral", (6, 8));
+        Host.Quit();
+        Assert.Equal("other", unsaved.Game?.key);
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal("mine", unsaved.Game?.key);
+
+        Open(unsaved.Game!);
+        Assert.Equal("2,5:2x1", Level);
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.False(unsaved.IsThere);
+    }
+
     /// <summary>Nothing says goodbye when the machine goes down.</summary>
     [Fact]
     public void A_level_is_kept_while_it_is_built_and_before_each_trial()
