@@ -49,6 +49,9 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     // Another server on the same folder may be in the middle of an upload.
     private static readonly TimeSpan Unfinished = TimeSpan.FromMinutes(1);
 
+    /// <summary>The game uses a picture right after it was sent. One that nothing came of, as when the answer was lost, goes like a removed one.</summary>
+    private static readonly TimeSpan Unused = TimeSpan.FromDays(1);
+
     /// <summary>A game sends three parts. Each file takes 64 KB of the memory as long as the rest is on its way, however small it is.</summary>
     private static readonly FormOptions FewParts = new() { ValueCountLimit = 10 };
 
@@ -104,7 +107,13 @@ internal sealed partial class Images(ServerOptions options, Database database, N
             var gone = await database.Transaction(() =>
             {
                 var needless = MakeRoom(session, bytes.Length);
-                database.Execute("INSERT INTO picture (name, player, bytes) VALUES (?1, ?2, ?3)", name, session.Player, bytes.Length);
+                database.Execute(
+                    "INSERT INTO picture (name, player, bytes, removed) VALUES (?1, ?2, ?3, ?4)",
+                    name,
+                    session.Player,
+                    bytes.Length,
+                    (clock.GetUtcNow() + Unused).ToUnixTimeMilliseconds()
+                );
                 return needless;
             });
             gone.ForEach(DeleteFile);
@@ -165,6 +174,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     public void Replace(Call call, string? address, string by)
     {
         var (old, next) = (Name.Match(address ?? "").Groups[1].Value, Name.Match(by).Groups[1].Value);
+        Keep(call, next);
         if (old != next && call.Database.Execute("DELETE FROM picture WHERE name = ?1 AND player = ?2", old, call.Player) > 0)
             call.Afterwards(() => DeleteFile(old));
     }
@@ -221,7 +231,8 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     /// <returns>The pictures that had to go for it, the longest removed first.</returns>
     private List<string> MakeRoom(Session session, int bytes)
     {
-        if (!Sessions.IsOpen(database, session, clock.GetUtcNow()))
+        var now = clock.GetUtcNow();
+        if (!Sessions.IsOpen(database, session, now))
             throw ProtocolError.SessionEnded;
         var left =
             (IsNewcomer(session) ? RoomForNewcomer : RoomPerPlayer)
@@ -232,9 +243,11 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         {
             foreach (
                 var (name, size) in database.All(
-                    "SELECT name, bytes FROM picture WHERE player = ?1 AND removed IS NOT NULL ORDER BY removed",
+                    "SELECT name, bytes FROM picture WHERE player = ?1 AND removed NOT BETWEEN ?2 + 1 AND ?3 ORDER BY removed",
                     r => (r.GetString(0), r.GetInt64(1)),
-                    session.Player
+                    session.Player,
+                    now.ToUnixTimeMilliseconds(),
+                    (now + Unused).ToUnixTimeMilliseconds()
                 )
             )
             {

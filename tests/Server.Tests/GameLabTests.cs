@@ -492,6 +492,22 @@ public sealed class GameLabTests
         Assert.Contains(early, await Listed(mei, "Remix"));
     }
 
+    /// <summary>Whoever took all of his back while the others came would have all of them in front.</summary>
+    [Fact]
+    public async Task A_game_that_is_published_again_goes_where_the_others_from_its_place_leave_it()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        server.Grow();
+        var early = await Publish(mei);
+        await Lab(mei, "Save", Record(early));
+        await Publish(eve);
+        Multiply(server, except: early);
+        await Publish(ben);
+        await Lab(mei, "Publish", new() { ["key"] = early, ["isRemixable"] = true });
+        Assert.DoesNotContain(early, await Listed(mei, "Remix"));
+    }
+
     /// <summary>The lists are made of the newest thousand games.</summary>
     [Fact]
     public async Task Crowds_of_makers_at_a_few_places_do_not_bury_the_games_of_others()

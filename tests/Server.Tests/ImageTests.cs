@@ -376,6 +376,30 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal([one, id], await Listed(_player));
     }
 
+    /// <summary>The game sends a picture again when it did not hear that it arrived. Nothing shows the first one, and nobody can remove it.</summary>
+    [Fact]
+    public async Task Pictures_that_nothing_came_of_give_their_room_back()
+    {
+        await Settle();
+        var photo = await Stored(Jpeg(10, 10, 5_000_000));
+        await SetPhoto(_player, photo);
+        var inLibrary = await Added(Jpeg(10, 10, 5_000_000));
+        for (var i = 0; i < 8; i++)
+            await Stored(Jpeg(10, 10, 5_000_000));
+        // What was sent a moment ago is still to be used.
+        Assert.Equal(HttpStatusCode.Forbidden, (await Upload(Jpeg(10, 10, 5_000_000))).StatusCode);
+
+        for (var day = 0; day < 2; day++)
+        {
+            await Settle();
+            for (var i = 0; i < 8; i++)
+                Assert.True((await Upload(Jpeg(10, 10, 5_000_000))).IsSuccessStatusCode);
+        }
+        Assert.Equal(10, Files.Length);
+        Assert.Contains(inLibrary, Files);
+        Assert.Contains(Path.GetFileNameWithoutExtension(photo), Files);
+    }
+
     [Fact]
     public async Task A_removed_picture_is_shown_in_games_until_its_room_is_needed()
     {

@@ -237,7 +237,8 @@ internal static class LabGames
     /// </summary>
     public static void Place(Call call, string key, string place)
     {
-        call.Database.Execute("UPDATE lab_game SET place = ?2 WHERE key = ?1", key, place);
+        // It may be an old one that its maker had taken back.
+        call.Database.Execute("UPDATE lab_game SET place = ?2, behind = 1, unlisted = 1 WHERE key = ?1", key, place);
         // Whoever was behind those of somebody who has left comes forward again.
         call.Database.Execute(
             """
