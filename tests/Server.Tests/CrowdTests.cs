@@ -136,12 +136,15 @@ public sealed class CrowdTests : IAsyncLifetime
                 await one.Call("ChatRequest", Message(target));
             }
             // Whoever is done goes elsewhere, and others come where he was.
-            await (await _server.Join("crowd" + i, "203.0.113.6")).Call("AccountDetailsRequest");
+            var there = await _server.Join("crowd" + i, "203.0.113.6");
+            await there.Call("AccountDetailsRequest");
+            await there.OpenSocket();
         }
 
         var (me, friend) = (_honest[0], _honest[1]);
         var found = (await me.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!).ToList();
-        Assert.Equal(_honest.Skip(1).Select(one => one.Id).Order(), found.Intersect(_honest.Select(one => one.Id)).Order());
+        // Of a handful of crowds that are always online he would see nothing else: they come last.
+        Assert.Equal(_honest.Skip(1).Select(one => one.Id).Order(), found.Take(11).Order());
         Assert.InRange(found.Count(id => _crowd.Exists(one => one.Id == id)), 0, 2);
         await me.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         await me.Ask("ChatRequest", Message(friend.Id));

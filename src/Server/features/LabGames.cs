@@ -161,14 +161,16 @@ internal static class LabGames
         return duels;
     }
 
-    /// <summary>The duels that play a game of the maker's right now.</summary>
-    public static List<string> DuelsWithGamesOf(Database database, string creator) =>
+    /// <summary>Those of the maker's that duels play right now.</summary>
+    public static List<LostGame> InDuels(Database database, string creator, int most) =>
         database.All(
             """
-            SELECT duel FROM lab_game l JOIN duel_game g ON g.game = l.key AND g.kind <> 'Stock' AND g.winner IS NULL WHERE l.creator = ?1
+            SELECT g.id, duel, picker FROM lab_game l JOIN duel_game g ON g.game = l.key AND g.kind <> 'Stock' AND g.winner IS NULL
+            WHERE l.creator = ?1 LIMIT ?2
             """,
-            r => r.GetString(0),
-            creator
+            LostGame.Read,
+            creator,
+            most
         );
 
     /// <summary>Of games that their maker took down, others read the title. The levels go when he needs the room.</summary>
