@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.Json.Serialization;
@@ -105,7 +106,7 @@ internal static class Reply
     public static string Time(long milliseconds) =>
         DateTimeOffset
             .FromUnixTimeMilliseconds(Math.Clamp(milliseconds, 0, DateTimeOffset.MaxValue.ToUnixTimeMilliseconds()))
-            .ToString("yyyy-MM-ddTHH:mm:ss.fffZ");
+            .ToString("yyyy-MM-ddTHH:mm:ss.fffZ", CultureInfo.InvariantCulture);
 
     public static JsonObject Data(JsonObject scriptData) => new() { ["scriptData"] = scriptData };
 }

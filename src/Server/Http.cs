@@ -71,11 +71,13 @@ internal sealed class Http(
             log.LogDebug("{Path}: {Reason}", context.Request.Path, bad.Message);
             await Fail(context, new(bad.StatusCode, 3, bad.Message));
         }
-        catch (Exception failure)
-            when (failure is not BadHttpRequestException && !context.Response.HasStarted && !context.RequestAborted.IsCancellationRequested)
+        catch (Exception failure) when (failure is not BadHttpRequestException && !context.RequestAborted.IsCancellationRequested)
         {
             faults.Log(failure, "A request", context.Request.Path);
-            await Fail(context, ProtocolError.Internal);
+            if (context.Response.HasStarted)
+                context.Abort();
+            else
+                await Fail(context, ProtocolError.Internal);
         }
     }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Net.WebSockets;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -199,7 +200,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                         ["subject"] = subject,
                         ["content"] = JsonLater.Of(writer => writer.WriteStringValue(content.ToJsonString(Http.Json))),
                         ["code"] = code,
-                        ["create_time"] = clock.GetUtcNow().ToString("yyyy-MM-ddTHH:mm:ssZ"),
+                        ["create_time"] = clock.GetUtcNow().ToString("yyyy-MM-ddTHH:mm:ssZ", CultureInfo.InvariantCulture),
                         ["persistent"] = false,
                     }),
                 ]),
