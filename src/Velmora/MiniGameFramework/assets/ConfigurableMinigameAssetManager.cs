@@ -121,7 +121,8 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
 
     /// <summary>
     /// Keys come from other players' games. A screen, a whole game or a preview inside of a round would hold it up, and art that wears
-    /// art could go on like that, several times as much with each step.
+    /// art could go on like that, several times as much with each step. What is chosen or worn fills its place: the things of a level bring
+    /// a place and a size of their own, which only their own level checks.
     /// </summary>
     private bool MayBeMade(string key)
     {
@@ -131,7 +132,10 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
             inGame = above.Get<IMiniGameController>() != null;
             wearers += above.Get<ConfigurableMinigameAsset>() != null ? 1 : 0;
         }
-        return !key.Contains('/') && wearers < 2 && (!inGame && wearers == 0 || !key.StartsWith(ModPanelBuilder.PreviewPrefix));
+        return !key.Contains('/')
+            && wearers < 2
+            && (!inGame && wearers == 0 || !key.StartsWith(ModPanelBuilder.PreviewPrefix))
+            && !(inGame && _stretchToFillParent && Templates.Sample<ConfigurableMinigameAsset>(key) is IHasWorkspaceItem);
     }
 
     /// <summary>The finished asset; none when there is no such asset, or no place for it any more.</summary>
@@ -220,6 +224,7 @@ public sealed class CollectionRequest<T>(ConfigurableMinigameAssetManager manage
                 .Select(item =>
                     manager
                         .Create<T>(item, assetParent)
+                        .StretchToFillParent()
                         .OnPreSetup(asset => _itemPreSetupCallback?.Invoke(asset))
                         .OnComplete(asset => _itemCompletedCallback?.Invoke(asset))
                         .Submit()
