@@ -12,7 +12,7 @@ public sealed class CurrencyChip : Component
     public Label Amount { get; private set; } = null!;
     public Slider? Fill { get; private set; }
 
-    /// <param name="progress">XP: a violet line fills below the number.</param>
+    /// <param name="progress">XP: the well fills with violet behind the number.</param>
     public static CurrencyChip On(Node node, string sprite, bool progress = false)
     {
         var size = node.Box.Size;
@@ -22,10 +22,18 @@ public sealed class CurrencyChip : Component
         var room = size.X - left - Air - 4;
         if (progress)
         {
-            chip.Fill = node.AddBar(left, size.Y - 8, room, 4, Look.Violet);
-            chip.Fill.Node.Get<Box>()!.Style = new BoxStyle { Fill = Look.Night6, Corner = 2 };
+            // From the middle of the sign on: it hides the bar's round beginning, not the first points.
+            const float from = Coin / 2 - CoinOut;
+            chip.Fill = node.AddBar(from, 0, size.X - from, size.Y, Look.Violet);
+            chip.Fill.Node.Get<Box>()!.Style = new BoxStyle { Fill = Look.Well, Corner = size.Y / 2 };
+            chip.Fill.Fill!.Get<Box>()!.Style = new BoxStyle
+            {
+                Fill = "#6F57E6",
+                FillTo = "#5239C6",
+                Corner = size.Y / 2,
+            };
         }
-        chip.Amount = node.Put("Amount", left, 0, room, size.Y - 2).Write("0", TextStyle.Number.At(25), Align.Middle).Shrink(20);
+        chip.Amount = node.Put("Amount", left, 0, room, size.Y).Write("0", TextStyle.Number.At(25), Align.Middle).Shrink(20);
         chip.Amount.Wrap = false;
         node.Sprite(sprite, -CoinOut, (size.Y - Coin) / 2, Coin, Coin);
         return chip;
