@@ -122,8 +122,8 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
     /// <summary>
     /// Keys come from other players' games. A screen, a whole game or a preview inside of a round would hold it up, and art that wears
     /// art could go on like that, several times as much with each step. What is chosen or worn fills its place: the things of a level bring
-    /// a place and a size of their own, which only their own level checks. Art that is worn bears only what
-    /// its game asks for by its own class, such as a trail.
+    /// a place and a size of their own, which only their own level checks. Art that is worn bears only what its game asks for by its own
+    /// class, such as a trail.
     /// </summary>
     private bool MayBeMade(string key)
     {
