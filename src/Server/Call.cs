@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.Json.Serialization;
@@ -64,6 +65,9 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     /// <summary>The address that the call comes from.</summary>
     public string Sender { get; init; } = "";
 
+    /// <summary>Nobody waits for the answer any more.</summary>
+    public CancellationToken Gone { get; init; }
+
     public JsonObject Request => request;
 
     /// <summary>The arguments of calls that hold them in a record of their own.</summary>
@@ -102,7 +106,7 @@ internal static class Reply
     public static string Time(long milliseconds) =>
         DateTimeOffset
             .FromUnixTimeMilliseconds(Math.Clamp(milliseconds, 0, DateTimeOffset.MaxValue.ToUnixTimeMilliseconds()))
-            .ToString("yyyy-MM-ddTHH:mm:ss.fffZ");
+            .ToString("yyyy-MM-ddTHH:mm:ss.fffZ", CultureInfo.InvariantCulture);
 
     public static JsonObject Data(JsonObject scriptData) => new() { ["scriptData"] = scriptData };
 }

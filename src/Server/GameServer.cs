@@ -86,8 +86,9 @@ public sealed class GameServer
         });
         builder.Services.Configure<SocketTransportOptions>(sockets =>
         {
-            // What is sent before its turn to be read waits at the sender's.
-            sockets.MaxReadBufferSize = 64 * 1024;
+            // What is sent before its turn to be read waits at the sender's. And of tiny things that somebody sends without end only some are
+            // understood before it is another one's turn.
+            sockets.MaxReadBufferSize = 8 * 1024;
             // The system would take megabytes at once, and the next part only when many of them have arrived: on a slow line that looks as
             // if nobody were there.
             sockets.MaxWriteBufferSize = 16 * 1024;
@@ -104,7 +105,9 @@ public sealed class GameServer
             .Logging.AddSimpleConsole(console => (console.SingleLine, console.TimestampFormat) = (true, "yyyy-MM-dd HH:mm:ss "))
             .SetMinimumLevel(LogLevel.Warning)
             // A failed start is thrown at the caller, who says what it means.
-            .AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
+            .AddFilter("Microsoft.Extensions.Hosting", LogLevel.None)
+            // Whoever hangs up in the middle of a call has it say so each time. What fails in a request is logged as one of the faults.
+            .AddFilter("Microsoft.AspNetCore.Server.Kestrel", LogLevel.Critical);
 
         // What needs a setting or a file. All else is found by its mark.
         builder

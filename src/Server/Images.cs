@@ -49,6 +49,9 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     // Another server on the same folder may be in the middle of an upload.
     private static readonly TimeSpan Unfinished = TimeSpan.FromMinutes(1);
 
+    /// <summary>The game uses a picture right after it was sent. One that nothing came of, as when the answer was lost, goes like a removed one.</summary>
+    private static readonly TimeSpan Unused = TimeSpan.FromDays(1);
+
     /// <summary>A game sends three parts. Each file takes 64 KB of the memory as long as the rest is on its way, however small it is.</summary>
     private static readonly FormOptions FewParts = new() { ValueCountLimit = 10 };
 
@@ -86,39 +89,45 @@ internal sealed partial class Images(ServerOptions options, Database database, N
             MakeRoom(session, 0);
             return room.For(session.Player);
         });
+        // Also what is refused is sent to its end, or the player would not hear why.
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
-        if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
-            throw new ProtocolError(400, 3, "The form holds no file");
-        var bytes = new byte[file.Length];
-        await using (var content = file.OpenReadStream())
-            await content.ReadExactlyAsync(bytes, context.RequestAborted);
-        if (PictureHead.Read(bytes) is not { Width: > 0, Height: > 0 } picture)
-            throw new ProtocolError(400, 3, "The file is no picture");
-        if (Math.Max(picture.Width, picture.Height) > LongestSide)
-            throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
-
-        if (!today.Take(session.Sender, bytes.Length))
+        // What comes lies on the disk before it is a picture. Somebody with many players would fill it with uploads that never end.
+        var most = (int)Math.Min(context.Request.ContentLength ?? LargestPicture, LargestPicture);
+        if (!today.Take(session.Sender, most))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
+        var kept = 0;
+        PictureHead picture;
         try
         {
-            if (!options.HasRoomFor(bytes.Length))
+            if (!options.HasRoomFor(most))
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
+            (var bytes, picture) = await Read(context);
             PrivateFiles.Write(FileOf(name + Part), bytes);
             var gone = await database.Transaction(() =>
             {
                 var needless = MakeRoom(session, bytes.Length);
-                database.Execute("INSERT INTO picture (name, player, bytes) VALUES (?1, ?2, ?3)", name, session.Player, bytes.Length);
+                database.Execute(
+                    "INSERT INTO picture (name, player, bytes, removed) VALUES (?1, ?2, ?3, ?4)",
+                    name,
+                    session.Player,
+                    bytes.Length,
+                    (clock.GetUtcNow() + Unused).ToUnixTimeMilliseconds()
+                );
                 return needless;
             });
             gone.ForEach(DeleteFile);
+            kept = bytes.Length;
         }
         catch
         {
-            // A household's day must not end with pictures that nobody keeps.
-            today.GiveBack(session.Sender, bytes.Length);
             DeleteFile(name + Part);
             throw;
+        }
+        finally
+        {
+            // A household's day must not end with pictures that nobody keeps.
+            today.GiveBack(session.Sender, most - kept);
         }
         Finish(name);
         var version = clock.GetUtcNow().ToUnixTimeSeconds();
@@ -165,6 +174,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     public void Replace(Call call, string? address, string by)
     {
         var (old, next) = (Name.Match(address ?? "").Groups[1].Value, Name.Match(by).Groups[1].Value);
+        Keep(call, next);
         if (old != next && call.Database.Execute("DELETE FROM picture WHERE name = ?1 AND player = ?2", old, call.Player) > 0)
             call.Afterwards(() => DeleteFile(old));
     }
@@ -221,7 +231,8 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     /// <returns>The pictures that had to go for it, the longest removed first.</returns>
     private List<string> MakeRoom(Session session, int bytes)
     {
-        if (!Sessions.IsOpen(database, session, clock.GetUtcNow()))
+        var now = clock.GetUtcNow();
+        if (!Sessions.IsOpen(database, session, now))
             throw ProtocolError.SessionEnded;
         var left =
             (IsNewcomer(session) ? RoomForNewcomer : RoomPerPlayer)
@@ -232,9 +243,11 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         {
             foreach (
                 var (name, size) in database.All(
-                    "SELECT name, bytes FROM picture WHERE player = ?1 AND removed IS NOT NULL ORDER BY removed",
+                    "SELECT name, bytes FROM picture WHERE player = ?1 AND removed NOT BETWEEN ?2 + 1 AND ?3 ORDER BY removed",
                     r => (r.GetString(0), r.GetInt64(1)),
-                    session.Player
+                    session.Player,
+                    now.ToUnixTimeMilliseconds(),
+                    (now + Unused).ToUnixTimeMilliseconds()
                 )
             )
             {
@@ -248,6 +261,20 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         return left >= 0
             ? gone
             : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them. Remove some from your library.");
+    }
+
+    private static async Task<(byte[] Bytes, PictureHead Head)> Read(HttpContext context)
+    {
+        if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
+            throw new ProtocolError(400, 3, "The form holds no file");
+        var bytes = new byte[file.Length];
+        await using (var content = file.OpenReadStream())
+            await content.ReadExactlyAsync(bytes, context.RequestAborted);
+        if (PictureHead.Read(bytes) is not { Width: > 0, Height: > 0 } picture)
+            throw new ProtocolError(400, 3, "The file is no picture");
+        return Math.Max(picture.Width, picture.Height) <= LongestSide
+            ? (bytes, picture)
+            : throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
     }
 
     private static async Task<IFormCollection> Form(HttpContext context)

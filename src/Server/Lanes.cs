@@ -33,17 +33,37 @@ internal sealed class Lanes(TimeProvider clock)
 
     private sealed class Lane
     {
+        private int _turns;
+
         public int Running { get; set; }
-        public PriorityQueue<TaskCompletionSource, long> Waiting { get; } = new();
+
+        /// <summary>In the order in which they came.</summary>
+        public List<Waiter> Waiting { get; } = [];
+
+        /// <summary>
+        /// Whose turn it is, and every third time whoever has waited the longest: with thousands of players, none of whom has called for
+        /// much, somebody would keep all others at his address waiting for ever.
+        /// </summary>
+        /// <returns>None when nobody waits.</returns>
+        public Waiter? Next()
+        {
+            var next = ++_turns % 3 == 0 ? Waiting.FirstOrDefault() : Waiting.MinBy(waiter => waiter.From);
+            if (next != null)
+                Waiting.Remove(next);
+            return next;
+        }
     }
+
+    private sealed record Waiter(TaskCompletionSource Turn, long From);
 
     /// <summary>
     /// Runs what takes the machine's time for an address, whoever is behind it. Nothing that waits for others belongs in here, such as
     /// sending: a school behind one address shares these lanes, and never notices as long as all is over in a moment.
     /// </summary>
     /// <param name="behind">How much later than those who come now it is its turn, if it has to wait.</param>
-    public Task<T> Work<T>(string address, Func<Task<T>> work, TimeSpan behind = default) =>
-        Run(address, work, int.MaxValue, behind: behind);
+    /// <param name="gone">Whoever has hung up waits no more.</param>
+    public Task<T> Work<T>(string address, Func<Task<T>> work, TimeSpan behind = default, CancellationToken gone = default) =>
+        Run(address, work, int.MaxValue, behind: behind, gone: gone);
 
     /// <summary>
     /// The same for a player's call. Behind one address he may be beside a crowd that calls without end: whoever has called for least lately
@@ -61,7 +81,12 @@ internal sealed class Lanes(TimeProvider clock)
             lock (_players)
                 _players.Add(player);
             var before = TimeSpan.FromMicroseconds(_busy.Taken(player));
-            return Run(before > Much ? "turns of the busiest" : "turns at " + session.Sender, turn, int.MaxValue, behind: Behind * before);
+            // Anybody can be thousands of players, but few are let in.
+            var line =
+                before > Much ? "turns of the busiest"
+                : session.IsLetIn ? "turns at " + session.Sender
+                : "turns of those who wait at " + session.Sender;
+            return Run(line, turn, int.MaxValue, behind: Behind * before);
         }
 
         TimeSpan End()
@@ -102,7 +127,7 @@ internal sealed class Lanes(TimeProvider clock)
     )
     {
         Lane? lane;
-        TaskCompletionSource? turn = null;
+        Waiter? waiter = null;
         lock (_lanes)
         {
             if (!_lanes.TryGetValue(whose, out lane))
@@ -115,21 +140,21 @@ internal sealed class Lanes(TimeProvider clock)
             }
             else
             {
-                turn = new(TaskCreationOptions.RunContinuationsAsynchronously);
-                lane.Waiting.Enqueue(turn, Stopwatch.GetTimestamp() + InTicks(behind));
+                waiter = new(new(TaskCreationOptions.RunContinuationsAsynchronously), Stopwatch.GetTimestamp() + InTicks(behind));
+                lane.Waiting.Add(waiter);
             }
         }
-        if (turn != null)
+        if (waiter != null)
         {
             await using var end = gone.Register(() =>
             {
                 lock (_lanes)
                 {
-                    if (lane.Waiting.Remove(turn, out _, out _))
-                        turn.SetCanceled(gone);
+                    if (lane.Waiting.Remove(waiter))
+                        waiter.Turn.SetCanceled(gone);
                 }
             });
-            await turn.Task;
+            await waiter.Turn.Task;
         }
         try
         {
@@ -152,8 +177,8 @@ internal sealed class Lanes(TimeProvider clock)
             await Task.Delay(rest);
         lock (_lanes)
         {
-            if (lane.Waiting.TryDequeue(out var next, out _))
-                next.SetResult();
+            if (lane.Next() is { } next)
+                next.Turn.SetResult();
             else if (--lane.Running == 0)
                 _lanes.Remove(whose);
         }

@@ -5,7 +5,8 @@ using Microsoft.IdentityModel.Tokens;
 namespace Velmora.Server;
 
 /// <param name="Sender">The address that the present request comes from.</param>
-internal sealed record Session(string Id, string Player, string Sender = "");
+/// <param name="IsLetIn">False while its player waits for it, and until the game renews the session.</param>
+internal sealed record Session(string Id, string Player, string Sender = "", bool IsLetIn = true);
 
 /// <summary>
 /// Gives out signed tokens and recognises them. Both tokens of a session end with it, and so does all that it has under way.
@@ -33,6 +34,9 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
 {
     private const string Auth = "auth";
     private const string Refresh = "refresh";
+
+    /// <summary>Tokens from before know nothing of it.</summary>
+    private const string Waits = "waits";
 
     /// <summary>
     /// More than any player has devices. A sign-in too many ends the session that was renewed the longest ago, of those opened in the same
@@ -166,6 +170,7 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
                     ["uid"] = session.Player,
                     ["usn"] = name,
                     ["use"] = use,
+                    [Waits] = Newcomers.Waits(database, session.Player),
                 },
                 Expires = expires.UtcDateTime,
                 SigningCredentials = new(_key, SecurityAlgorithms.HmacSha256),
@@ -186,7 +191,11 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             }
         );
         return result.IsValid && (string)result.Claims["use"] == use
-            ? new((string)result.Claims["tid"], (string)result.Claims["uid"])
+            ? new(
+                (string)result.Claims["tid"],
+                (string)result.Claims["uid"],
+                IsLetIn: !(result.Claims.TryGetValue(Waits, out var waits) && waits is true)
+            )
             : null;
     }
 }

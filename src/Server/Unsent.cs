@@ -2,7 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Answers lie in the memory until they are taken. An address has so many of them that are large, and whoever there has the most makes room
-/// for others: nobody is cut off when somebody asks for much and takes it slowly. Small ones always go out.
+/// for others: nobody is cut off when somebody asks for much and takes it slowly. Before them do those who wait to be let in: anybody can be
+/// a crowd of these who ask for little each. Small ones always go out.
 /// </summary>
 [Service]
 internal sealed class Unsent
@@ -55,7 +56,8 @@ internal sealed class Unsent
         var gone = new List<Answer>();
         while (here.Sum(other => (long)other.Bytes) > MostForAddress)
         {
-            var most = here.GroupBy(other => other.To.Player).MaxBy(player => player.Sum(other => (long)other.Bytes))!;
+            var most = here.GroupBy(other => other.To.Player)
+                .MaxBy(player => (!player.First().To.IsLetIn, player.Sum(other => (long)other.Bytes)))!;
             if (most.Key == answer.To.Player)
                 throw ProtocolError.TooMany("Your place has asked for a lot at once.");
             gone.Add(most.First());

@@ -116,22 +116,24 @@ public sealed class ChatTests
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         server.Grow();
+        // The game lays out a page at once, however long each message is.
+        static string Words(int i) => $"{i}{(i > 215 ? new string('W', 1900) : "")}";
         for (var i = 0; i < 230; i++)
         {
             if (i % 25 == 0)
                 server.Clock.Ahead += TimeSpan.FromMinutes(1);
             for (var tries = 0; tries < (i % 50 == 0 ? 2 : 1); tries++)
-                await (i % 3 == 0 ? ben : mei).Ask("ChatRequest", Chat("Send", i % 3 == 0 ? mei : ben, $"{i}", id: $"m{i}"));
+                await (i % 3 == 0 ? ben : mei).Ask("ChatRequest", Chat("Send", i % 3 == 0 ? mei : ben, Words(i), id: $"m{i}"));
         }
 
         var read = new List<JsonObject>();
         while (await Page(ben, mei, (long?)read.LastOrDefault()?["ts"] ?? 0) is { Count: > 0 } page)
+        {
+            Assert.InRange(page.Sum(message => ((string)(message["chd"] ?? message["chr"])!).Length), 1, 12_000);
             read.AddRange(page);
+        }
 
-        Assert.Equal(
-            Enumerable.Range(0, 230).Reverse().Select(i => $"{i}"),
-            read.Select(message => (string)(message["chd"] ?? message["chr"])!)
-        );
+        Assert.Equal(Enumerable.Range(0, 230).Reverse().Select(Words), read.Select(message => (string)(message["chd"] ?? message["chr"])!));
     }
 
     [Fact]

@@ -98,6 +98,33 @@ public sealed class CrowdTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task They_bury_nobody_among_a_players_followers()
+    {
+        var star = _honest[0];
+        var friends = _honest[1..3];
+        // Ten more are not let in to the others yet.
+        for (var i = 0; i < 10; i++)
+            _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
+        async Task<bool> Follow(Player player) =>
+            (await player.Call("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(star.Id) }))["error"]
+            == null;
+        foreach (var friend in friends)
+        {
+            Assert.True(await Follow(friend));
+            _server.Clock.Ahead += TimeSpan.FromSeconds(1);
+        }
+
+        var followers = 0;
+        foreach (var one in _crowd)
+            followers += await Follow(one) ? 1 : 0;
+
+        Assert.Equal(30, followers);
+        var list = (await star.Ask("GetSocialList", new() { ["targetId"] = star.Id, ["listType"] = "FOLLOWERS" }))["socialIds"]!.AsArray();
+        Assert.Equal(friends.Select(friend => friend.Id).Reverse(), list.Skip(2).Take(2).Select(id => (string)id!));
+        Assert.Equal(32, list.Count);
+    }
+
+    [Fact]
     public async Task They_keep_nobody_from_meeting_somebody_new()
     {
         foreach (var (i, one) in _crowd.Index())
@@ -109,12 +136,15 @@ public sealed class CrowdTests : IAsyncLifetime
                 await one.Call("ChatRequest", Message(target));
             }
             // Whoever is done goes elsewhere, and others come where he was.
-            await (await _server.Join("crowd" + i, "203.0.113.6")).Call("AccountDetailsRequest");
+            var there = await _server.Join("crowd" + i, "203.0.113.6");
+            await there.Call("AccountDetailsRequest");
+            await there.OpenSocket();
         }
 
         var (me, friend) = (_honest[0], _honest[1]);
         var found = (await me.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!).ToList();
-        Assert.Equal(_honest.Skip(1).Select(one => one.Id).Order(), found.Intersect(_honest.Select(one => one.Id)).Order());
+        // Of a handful of crowds that are always online he would see nothing else: they come last.
+        Assert.Equal(_honest.Skip(1).Select(one => one.Id).Order(), found.Take(11).Order());
         Assert.InRange(found.Count(id => _crowd.Exists(one => one.Id == id)), 0, 2);
         await me.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         await me.Ask("ChatRequest", Message(friend.Id));

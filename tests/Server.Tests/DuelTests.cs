@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using Velmora.Server;
 
 namespace Server.Tests;
 
@@ -106,12 +107,15 @@ public sealed class DuelTests
             await Duel(guest, "SubmitScore", Turn(await Pick(guest, invitation), 5));
         }
         Assert.NotNull(await Try(late[5]));
+        // Whom she blocks she does not see, and could not decline.
         mei = await server.Join("mei");
+        await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = late[0].Id }));
+        Assert.Null(await Try(late[5]));
         var duels = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["relationships"]!.AsArray();
         // One of them has not begun to play: she does not see it.
         string[] known = [crowd[0].Id, friend.Id, crowd[6].Id, crowd[5].Id];
         Assert.Equal(
-            [.. late[..5].Select(guest => guest.Id).Concat(known).Order()],
+            [.. late[..6].Select(guest => guest.Id).Concat(known).Order()],
             duels.Select(duel => (string)duel!["relationshipId"]!).Select(id => id.Replace(mei.Id, "").Trim('.')).Order()
         );
     }
@@ -202,6 +206,46 @@ public sealed class DuelTests
         var from = seen.Select(game => (string)game!["playerSelected"]!).ToList();
         Assert.Equal(visible, from.Count);
         Assert.Empty(guests.Select(guest => guest.Id).Except(from));
+    }
+
+    /// <summary>One program at five addresses invites all that there are. Those whom it invites first it may keep to itself.</summary>
+    [Fact]
+    public async Task Whoever_invites_everybody_from_a_handful_of_places_keeps_nobody_else_away()
+    {
+        await using var server = await TestServer.Start();
+        var players = new List<Player>();
+        for (var i = 0; i < 3; i++)
+        {
+            players.Add(await server.Join("player" + i, $"198.51.100.{i}"));
+            await players[i].Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei" });
+            await players[i].Call("AccountDetailsRequest");
+        }
+        var crowd = new List<Player>();
+        for (var i = 0; i < 6; i++)
+        {
+            crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i}"));
+            await crowd[i].Call("AccountDetailsRequest");
+        }
+        async Task Play(Player from, Player to) => await Duel(from, "SubmitScore", Turn(await Pick(from, await Invite(from, to)), 5));
+        foreach (var one in crowd[..5])
+        {
+            foreach (var player in players)
+                await Play(one, player);
+        }
+        await Invite(crowd[5], players[1]);
+        await Invite(crowd[5], players[2]);
+        Assert.NotNull(await Refused(crowd[5], "CreateRelationship", new() { ["opponentId"] = players[0].Id }));
+
+        var ben = await server.Join("ben", "192.0.2.1");
+        await ben.Call("AccountDetailsRequest");
+        var last = players[2].Id;
+        Assert.Contains(last, (await ben.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!));
+        await Play(ben, players[2]);
+
+        // She is buried in none all the same.
+        var seen = (await Duel(players[2], "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
+        Assert.Equal(5, seen.Count);
+        Assert.Contains(ben.Id, seen.Select(game => (string)game!["playerSelected"]!));
     }
 
     [Fact]
@@ -389,6 +433,55 @@ public sealed class DuelTests
         Assert.NotNull(await Refused(mei, "ClaimGameReward", Turn(game)));
     }
 
+    /// <summary>Somebody with a crowd of accounts has thousands, and everybody waits meanwhile.</summary>
+    [Fact]
+    public async Task Duels_and_levels_in_duels_go_a_few_at_a_time_with_whoever_leaves()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        using var database = server.OpenDatabase();
+        database.Run(
+            $$"""
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('~', '~', 0, 0, 0, 0);
+            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
+            VALUES ('level', '{{mei.Id}}', 'reflex', 'Published', 1, 0, 0, 0, '{}');
+
+            -- What her call itself ends: the rest follows once she is noted as leaving.
+            CREATE TABLE at_once (duel TEXT);
+            CREATE TRIGGER ended_at_once AFTER DELETE ON duel WHEN NOT EXISTS (SELECT 1 FROM leaving) BEGIN
+                INSERT INTO at_once VALUES (old.id);
+            END;
+            """
+        );
+        for (var i = 100; i < 160; i++)
+        {
+            database.Run(
+                $"""
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('!{i}', '!{i}', 0, 0, 0, 0);
+                INSERT INTO duel (id, one, two, finished, selector, updated) VALUES ('!{i}.{mei.Id}', '!{i}', '{mei.Id}', 'won{i}', '!{i}', 0);
+                INSERT INTO duel_member (player, duel, accepted) VALUES ('!{i}', '!{i}.{mei.Id}', 1), ('{mei.Id}', '!{i}.{mei.Id}', 1);
+                INSERT INTO duel_game (id, duel, game, kind, picker, winner, updated)
+                VALUES ('won{i}', '!{i}.{mei.Id}', 'reflex', 'Stock', '!{i}', '!{i}', 0);
+                INSERT INTO duel_reward VALUES ('won{i}', '!{i}');
+
+                INSERT INTO duel (id, one, two, active, selector, updated) VALUES ('!{i}.~', '!{i}', '~', 'runs{i}', '~', 0);
+                INSERT INTO duel_game (id, duel, game, kind, picker, updated) VALUES ('runs{i}', '!{i}.~', 'level', 'Published', '!{i}', 0);
+                """
+            );
+        }
+        long Count(string rows) => (long)database.Value("SELECT count(*) FROM " + rows)!;
+
+        await mei.Call("DeleteAccount");
+        while (Count($"player WHERE id = '{mei.Id}'") > 0)
+            await Task.Delay(50, TestContext.Current.CancellationToken);
+
+        Assert.InRange(Count("at_once"), 1, 25);
+        Assert.Equal((60, 60), (Count("duel"), Count("duel WHERE active IS NULL AND selector = one")));
+        // What happens together happens at the same time.
+        Assert.InRange((long)database.Value("SELECT max(n) FROM (SELECT count(*) AS n FROM duel GROUP BY updated)")!, 1, 25);
+        Assert.Equal(60 * 4L, database.Value("SELECT sum(coins) FROM player WHERE id LIKE '!%'"));
+    }
+
     /// <summary>Older servers left a player's duels behind when he was deleted without the database's care for references.</summary>
     [Fact]
     public async Task Duels_with_somebody_who_is_missing_end_at_the_next_start()
@@ -484,6 +577,32 @@ public sealed class DuelTests
         }
         server.Clock.Ahead = TimeSpan.FromDays(7);
         Assert.Equal(7, await Reward());
+    }
+
+    /// <summary>Whoever has so many is settled alone, and nobody is left out behind him.</summary>
+    [Fact]
+    public async Task A_week_ends_for_everybody_who_plays_with_somebody_of_a_thousand_duels()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        using var database = server.OpenDatabase();
+        database.Run(
+            $"""
+            WITH RECURSIVE n(i) AS (SELECT 1000 UNION ALL SELECT i + 1 FROM n WHERE i < 2039)
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '!' || i, '!' || i, 0, 0, 0, 0 FROM n;
+            INSERT INTO duel (id, one, two, selector, updated) SELECT id || '.{mei.Id}', id, '{mei.Id}', id, 0 FROM player WHERE id GLOB '!*';
+            INSERT INTO duel_member (player, duel, accepted) SELECT one, id, 1 FROM duel UNION ALL SELECT two, id, 1 FROM duel;
+            INSERT INTO duel_week (duel, week, player, wins)
+            SELECT duel, {DuelWeeks.Start(server.Clock.GetUtcNow())}, player, player LIKE '!%' FROM duel_member;
+            """
+        );
+
+        server.Clock.Ahead = TimeSpan.FromDays(7);
+        while (database.Value("SELECT 1 FROM duel_settled WHERE duel = '' AND week > (SELECT max(week) FROM duel_week)") == null)
+            await Task.Delay(50, TestContext.Current.CancellationToken);
+
+        Assert.Equal(1040L, database.Value("SELECT count(*) FROM duel_week_reward WHERE (duels, coins) = (1, 7)"));
+        Assert.Equal(1L, database.Value("SELECT count(*) FROM duel_week_reward WHERE (duels, coins) = (1040, 40)"));
     }
 
     [Fact]

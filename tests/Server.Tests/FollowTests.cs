@@ -42,6 +42,10 @@ public sealed class FollowTests
         Assert.Equal([ben.Id], await List(eve.Id, "FOLLOWING"));
         var profile = (await mei.Ask("PlayerProfiles", new() { ["playerIDs"] = ben.Id }))["profiles"]![0]!;
         Assert.Equal((2, 0), ((int)profile["followers"]!, (int)profile["following"]!));
+
+        // A blocked player says nothing by his name either.
+        await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
+        Assert.Equal([mei.Id], await List(ben.Id, "FOLLOWERS"));
     }
 
     /// <summary>Whoever runs the server reads reports and titles in a terminal, and deletes players for what stands there.</summary>

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 
 namespace Server.Tests;
@@ -301,7 +302,7 @@ public sealed class GameLabTests
         {
             var record = Record(key);
             record["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"totalLives":{{lives}}}""" };
-            record["modified"] = DateTimeOffset.Parse((string)of["modified"]!).ToUnixTimeMilliseconds();
+            record["modified"] = ((DateTimeOffset)of["modified"]!).ToUnixTimeMilliseconds();
             record["assetId"] = Template;
             return record;
         }
@@ -334,6 +335,17 @@ public sealed class GameLabTests
             Assert.NotNull(await Refused(ben, "Save", Copy(5, began)));
     }
 
+    /// <summary>The game knows a stored version by its time, and its own server speaks the language of the player's machine.</summary>
+    [Theory]
+    [InlineData("da-DK")]
+    [InlineData("th-TH")]
+    [InlineData("ar-SA")]
+    public async Task A_time_is_written_the_same_in_every_language(string language)
+    {
+        CultureInfo.CurrentCulture = new(language);
+        Assert.Equal("2026-12-25T22:10:05.123Z", Velmora.Server.Reply.Time(1798236605123L));
+    }
+
     [Fact]
     public async Task Who_goes_on_after_a_lost_reply_is_not_taken_for_another_device()
     {
@@ -346,7 +358,7 @@ public sealed class GameLabTests
             server.Clock.Ahead += TimeSpan.FromSeconds(1);
             var record = Record(key);
             record["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"totalLives":{{lives}}}""" };
-            record["modified"] = DateTimeOffset.Parse((string)began["modified"]!).ToUnixTimeMilliseconds();
+            record["modified"] = ((DateTimeOffset)began["modified"]!).ToUnixTimeMilliseconds();
             (record["assetId"], record["saveId"]) = (Template, "id");
             await Lab(mei, "Save", record);
         }
@@ -478,6 +490,22 @@ public sealed class GameLabTests
         await eve.Call("DeleteAccount");
         await Publish(ben);
         Assert.Contains(early, await Listed(mei, "Remix"));
+    }
+
+    /// <summary>Whoever took all of his back while the others came would have all of them in front.</summary>
+    [Fact]
+    public async Task A_game_that_is_published_again_goes_where_the_others_from_its_place_leave_it()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        server.Grow();
+        var early = await Publish(mei);
+        await Lab(mei, "Save", Record(early));
+        await Publish(eve);
+        Multiply(server, except: early);
+        await Publish(ben);
+        await Lab(mei, "Publish", new() { ["key"] = early, ["isRemixable"] = true });
+        Assert.DoesNotContain(early, await Listed(mei, "Remix"));
     }
 
     /// <summary>The lists are made of the newest thousand games.</summary>

@@ -424,5 +424,15 @@ public sealed class GoalTests
         Assert.Equal((60, true), ((int?)price["amount"], (bool?)price["settled"]));
         Assert.Equal(coins + 100 + 60, await Balance(player, 1));
         Assert.Equal("bow-violet", await Look());
+
+        // An update that takes it away ends nobody's calendar.
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE login_calendar SET claimed = 6, last = {yesterday}");
+        var records = server.CopyRecords();
+        var file = Path.Combine(records, "decorations.json");
+        await File.WriteAllTextAsync(file, (await File.ReadAllTextAsync(file)).Replace("bow-violet", "bow-lilac"));
+        await server.Restart(options => options with { RecordFolder = records });
+        player = await server.Join("phone");
+        await player.Ask("LoginRewardRequest", Ask("Claim"));
     }
 }

@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Diagnostics;
 using System.Net;
 using System.Net.Http.Headers;
 using System.Text;
@@ -68,25 +69,48 @@ public sealed class ImageTests : IAsyncLifetime
     private Task SetPhoto(Player player, string url) =>
         player.Ask("SetStringDataToMyProfile", new() { ["key"] = "photoUrl", ["value"] = url.Replace("http:", "https:") });
 
+    /// <summary>An upload of 5 MB that never ends.</summary>
+    private async Task<TcpClient> Begin(Player player, int sent)
+    {
+        var line = new TcpClient();
+        await line.ConnectAsync(_server.Address.Host, _server.Address.Port);
+        var head =
+            $"POST /v1_1/zingwell/upload HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {player.Session.AuthToken}\r\n"
+            + "Content-Type: multipart/form-data; boundary=x\r\nContent-Length: 5000000\r\n\r\n"
+            + "--x\r\nContent-Disposition: form-data; name=\"file\"; filename=\"a.jpg\"\r\n\r\n";
+        await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes(head + new string('x', sent)));
+        return line;
+    }
+
     /// <summary>A phone loses its line in the middle, or a PC falls asleep, and tries again.</summary>
     [Fact]
     public async Task Uploads_that_stand_still_neither_hold_up_the_game_nor_the_next_ones()
     {
-        var head =
-            $"POST /v1_1/zingwell/upload HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {_player.Session.AuthToken}\r\n"
-            + "Content-Type: multipart/form-data; boundary=x\r\nContent-Length: 5000000\r\n\r\n"
-            + "--x\r\nContent-Disposition: form-data; name=file; filename=a\r\n\r\n";
-        using var first = new TcpClient();
-        using var second = new TcpClient();
-        foreach (var line in new[] { first, second })
-        {
-            await line.ConnectAsync(_server.Address.Host, _server.Address.Port);
-            // Much comes quickly, and then nothing.
-            await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes(head + new string('x', 1_000_000)));
-        }
+        // Much comes quickly, and then nothing.
+        using var first = await Begin(_player, 1_000_000);
+        using var second = await Begin(_player, 1_000_000);
         await _player.Ask("SetXPMultiplier", new() { ["large"] = new string('x', 100_000) });
         Assert.Equal((0, 0), (first.Available, second.Available));
         Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10))).StatusCode);
+    }
+
+    /// <summary>They lie on the disk, or in the memory, as long as somebody with many players has patience.</summary>
+    [Fact]
+    public async Task Of_uploads_that_never_end_an_address_has_no_more_than_it_may_store()
+    {
+        var lines = new List<TcpClient>();
+        for (var i = 0; i < 14; i++)
+        {
+            var guest = await _server.Join("guest" + i);
+            lines.AddRange([await Begin(guest, 100), await Begin(guest, 100)]);
+        }
+        // The last ones are refused, and another one has room as soon as some are over.
+        for (var time = Stopwatch.StartNew(); lines.Count(line => line.Available > 0) < 8; await Task.Delay(50))
+            Assert.True(time.Elapsed < TimeSpan.FromSeconds(15));
+        Assert.Equal(HttpStatusCode.TooManyRequests, (await Upload(Jpeg(10, 10, 5_000_000))).StatusCode);
+        lines.ForEach(line => line.Dispose());
+        for (var time = Stopwatch.StartNew(); !(await Upload(Jpeg(10, 10, 5_000_000))).IsSuccessStatusCode; await Task.Delay(50))
+            Assert.True(time.Elapsed < TimeSpan.FromSeconds(15));
     }
 
     /// <summary>Each takes memory until the last has come, and whoever sends them may take his time.</summary>
@@ -245,18 +269,9 @@ public sealed class ImageTests : IAsyncLifetime
     public async Task An_upload_ends_with_its_session()
     {
         var finder = await _server.Join("phone");
-        using TcpClient one = new(),
-            two = new();
-        foreach (var line in new[] { one, two })
-        {
-            await line.ConnectAsync(_server.Address.Host, _server.Address.Port);
-            var head =
-                $"POST /v1_1/zingwell/upload HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {finder.Session.AuthToken}\r\n"
-                + "Content-Type: multipart/form-data; boundary=x\r\nContent-Length: 5000000\r\n\r\n"
-                + "--x\r\nContent-Disposition: form-data; name=\"file\"; filename=\"a.jpg\"\r\n\r\n";
-            // Enough for some minutes' patience.
-            await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes(head + new string('x', 60_000)));
-        }
+        // Enough for some minutes' patience.
+        using var one = await Begin(finder, 60_000);
+        using var two = await Begin(finder, 60_000);
         Task<HttpResponseMessage> waiting;
         do
         {
@@ -359,6 +374,30 @@ public sealed class ImageTests : IAsyncLifetime
         await Library(_player, "Create", Collection(null, one));
         await Library(_player, "Remove", Picture(two));
         Assert.Equal([one, id], await Listed(_player));
+    }
+
+    /// <summary>The game sends a picture again when it did not hear that it arrived. Nothing shows the first one, and nobody can remove it.</summary>
+    [Fact]
+    public async Task Pictures_that_nothing_came_of_give_their_room_back()
+    {
+        await Settle();
+        var photo = await Stored(Jpeg(10, 10, 5_000_000));
+        await SetPhoto(_player, photo);
+        var inLibrary = await Added(Jpeg(10, 10, 5_000_000));
+        for (var i = 0; i < 8; i++)
+            await Stored(Jpeg(10, 10, 5_000_000));
+        // What was sent a moment ago is still to be used.
+        Assert.Equal(HttpStatusCode.Forbidden, (await Upload(Jpeg(10, 10, 5_000_000))).StatusCode);
+
+        for (var day = 0; day < 2; day++)
+        {
+            await Settle();
+            for (var i = 0; i < 8; i++)
+                Assert.True((await Upload(Jpeg(10, 10, 5_000_000))).IsSuccessStatusCode);
+        }
+        Assert.Equal(10, Files.Length);
+        Assert.Contains(inLibrary, Files);
+        Assert.Contains(Path.GetFileNameWithoutExtension(photo), Files);
     }
 
     [Fact]

@@ -396,6 +396,10 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(91, Number("SELECT count(*) FROM solo_round"));
         Assert.Equal(3, Number("SELECT count(DISTINCT period) FROM round_count"));
         Assert.InRange(Number($"SELECT count(*) FROM score WHERE player = '{_player.Id}' AND board GLOB 'reflex.week.*'"), 10, 12);
+        // The robots that kept him company never start the game: theirs go with his next starts.
+        for (var start = 0; start < 10; start++)
+            await _player.Call("AccountDetailsRequest");
+        Assert.InRange(Number("SELECT count(DISTINCT board) FROM score WHERE board GLOB 'reflex.week.*'"), 10, 12);
         // The player's points pass through all of them.
         Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
     }
@@ -559,6 +563,38 @@ public sealed class LimitTests : IAsyncLifetime
         await Task.WhenAll(calls);
     }
 
+    /// <param name="areLetIn">Otherwise they have come faster than that.</param>
+    /// <param name="most">Turns that somebody else there waits for.</param>
+    [Theory]
+    [InlineData(true, 100)]
+    [InlineData(false, 10)]
+    public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(bool areLetIn, int most)
+    {
+        var (lanes, turns) = (new Lanes(TimeProvider.System), 0);
+        Task Call(string player, bool isLetIn, int busy)
+        {
+            async Task<int> Turn()
+            {
+                await Task.Yield();
+                return Interlocked.Increment(ref turns);
+            }
+            return lanes.Turn(new("", player, "here", isLetIn), Turn, () => TimeSpan.FromMilliseconds(busy));
+        }
+        async Task CallOnceEach(int line)
+        {
+            for (var i = 0; i < 500; i++)
+                await Call($"guest {line} {i}", areLetIn, busy: 1);
+        }
+
+        // He has played for a while.
+        await Call("player", isLetIn: true, busy: 200);
+        var crowd = Task.WhenAll(Enumerable.Range(0, 20).Select(CallOnceEach));
+        var before = turns;
+        await Call("player", isLetIn: true, busy: 1);
+        Assert.InRange(turns - before, 1, most);
+        await crowd;
+    }
+
     [Fact]
     public async Task Whoever_signs_in_without_end_keeps_nobody_at_his_address_from_it()
     {
@@ -577,7 +613,7 @@ public sealed class LimitTests : IAsyncLifetime
     {
         var unsent = new Unsent();
         var (open, most) = (0, 0);
-        Task Send(string player, string address, int megabytes, bool isRead)
+        Task Send(string player, string address, int megabytes, bool isRead, bool isLetIn = true)
         {
             var givenUp = new TaskCompletionSource();
             async Task Take()
@@ -587,7 +623,7 @@ public sealed class LimitTests : IAsyncLifetime
                     await givenUp.Task;
                 open -= megabytes;
             }
-            return unsent.Send(new("", player, address), megabytes * 1_000_000, Take, givenUp.SetResult);
+            return unsent.Send(new("", player, address, isLetIn), megabytes * 1_000_000, Take, givenUp.SetResult);
         }
 
         // Somebody with many players asks for much and reads nothing.
@@ -600,6 +636,11 @@ public sealed class LimitTests : IAsyncLifetime
         await Send("somebody", "elsewhere", 8, isRead: true);
         Assert.InRange(open, 80, 105);
         Assert.InRange(most, 80, 113);
+
+        // Nor do a hundred guests who ask for less than he does keep him from it.
+        foreach (var i in Enumerable.Range(0, 110))
+            _ = Send($"guest{i}", "school", 1, isRead: false, isLetIn: false);
+        await Send("pupil", "school", 5, isRead: true);
     }
 
     /// <summary>A connection and a request on it, open until somebody ends them.</summary>

@@ -22,6 +22,7 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
         "server_day",
         "duel_settled",
         "duel_week_result",
+        "duel_week_done",
         "database_step",
         "sqlite_schema",
         "wave",

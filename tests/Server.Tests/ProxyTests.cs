@@ -12,6 +12,9 @@ public sealed partial class ProxyTests : IAsyncLifetime
 {
     private const string Program = "/usr/sbin/nginx";
 
+    [GeneratedRegex(@"^    worker_.*?^    events .*?$", RegexOptions.Multiline | RegexOptions.Singleline)]
+    private static partial Regex Room { get; }
+
     // All but where it listens and what it needs for that.
     [GeneratedRegex(@"^    server \{.*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
     private static partial Regex Section { get; }
@@ -33,12 +36,13 @@ public sealed partial class ProxyTests : IAsyncLifetime
             free.Start();
             _port = ((IPEndPoint)free.LocalEndpoint).Port;
         }
-        var section = OfThePlace.Replace(Section.Match(await File.ReadAllTextAsync("server.md")).Value, "");
+        var guide = await File.ReadAllTextAsync("server.md");
+        var section = OfThePlace.Replace(Section.Match(guide).Value, "");
         await File.WriteAllTextAsync(
             Path.Combine(_folder, "nginx.conf"),
             $$"""
-            daemon off; master_process off; pid nginx.pid; error_log stderr crit; user root;
-            events { }
+            daemon off; pid nginx.pid; error_log stderr crit; user root;
+            {{Room.Match(guide).Value}}
             http {
                 client_body_temp_path kept/sent; proxy_temp_path kept/answered;
                 fastcgi_temp_path other; uwsgi_temp_path other; scgi_temp_path other;
@@ -50,7 +54,8 @@ public sealed partial class ProxyTests : IAsyncLifetime
             """
         );
         Directory.CreateDirectory(Path.Combine(_folder, "kept"));
-        _proxy = Process.Start(Program, ["-p", _folder, "-c", "nginx.conf"]);
+        // As many files as a service usually has.
+        _proxy = Process.Start("/bin/sh", ["-c", $"ulimit -Sn 1024; exec {Program} -p {_folder} -c nginx.conf"]);
         while (true)
         {
             try
@@ -109,8 +114,21 @@ public sealed partial class ProxyTests : IAsyncLifetime
         }
 
         // They have no names any more, only the program still has them open.
-        var open = Directory.EnumerateFileSystemEntries($"/proc/{_proxy!.Id}/fd").Select(file => new FileInfo(file).LinkTarget);
+        var worker = (await File.ReadAllTextAsync($"/proc/{_proxy!.Id}/task/{_proxy.Id}/children")).Trim();
+        var open = Directory.EnumerateFileSystemEntries($"/proc/{worker}/fd").Select(file => new FileInfo(file).LinkTarget);
         Assert.DoesNotContain(open, file => file?.StartsWith(_folder + "/kept", StringComparison.Ordinal) == true);
+        lines.ForEach(line => line.Dispose());
+    }
+
+    /// <summary>The firewall lets an address have five hundred.</summary>
+    [Fact]
+    public async Task A_few_addresses_that_hold_connections_keep_nobody_out()
+    {
+        var lines = new List<TcpClient>();
+        for (var i = 0; i < 1100; i++)
+            lines.Add(await Connect());
+        using var web = new HttpClient { BaseAddress = new($"http://127.0.0.1:{_port}"), Timeout = TimeSpan.FromSeconds(10) };
+        Assert.Equal("{}", await web.GetStringAsync("/healthcheck"));
         lines.ForEach(line => line.Dispose());
     }
 }

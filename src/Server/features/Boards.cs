@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -188,6 +189,8 @@ internal static class Boards
             ["userId"] = row.GetString(0),
             ["userName"] = row.Text(1),
             ["score"] = row.GetInt64(2),
-            ["when"] = DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(3)).ToString("yyyy-MM-ddTHH:mm:ssZ"),
+            ["when"] = DateTimeOffset
+                .FromUnixTimeMilliseconds(row.GetInt64(3))
+                .ToString("yyyy-MM-ddTHH:mm:ssZ", CultureInfo.InvariantCulture),
         };
 }

@@ -243,7 +243,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         var page = Boards.Page(call, board, entries + 1, offset);
         var leaderboard = new JsonObject { ["records"] = new JsonArray([.. page.Take(entries)]) };
         if (page.Count > entries)
-            leaderboard["pagingToken"] = (offset + entries).ToString();
+            leaderboard["pagingToken"] = $"{offset + entries}";
         return Reply.Data(new() { ["leaderboard"] = leaderboard });
     }
 

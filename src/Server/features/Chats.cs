@@ -54,6 +54,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         MostListed = 200,
         LongestId = 64;
 
+    /// <summary>A game lays a page out at once, and stands still meanwhile. After so many letters the rest waits for the next one.</summary>
+    private const int LettersOnPage = 10_000;
+
     /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
     private const int MostCounted = 500;
 
@@ -163,14 +166,21 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     {
         var (one, two) = Pair(call.Player, partner);
         var read = ReadUntil(call.Database, call.Player, partner);
-        return call.Database.All(
+        var messages = call.Database.All(
             $"SELECT {Message.Columns} FROM chat_message WHERE one = ?1 AND two = ?2 AND at < ?3 ORDER BY at DESC LIMIT ?4",
-            row => Message.Read(row).SeenBy(call.Player, read),
+            Message.Read,
             one,
             two,
             before,
             entries
         );
+        var letters = 0;
+        return
+        [
+            .. messages
+                .TakeWhile(message => (letters += message.Text.Length) - message.Text.Length < LettersOnPage)
+                .Select(message => message.SeenBy(call.Player, read)),
+        ];
     }
 
     /// <summary>Up to the message of that time; all without one.</summary>

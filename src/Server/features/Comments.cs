@@ -84,7 +84,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             new()
             {
                 ["comments"] = new JsonArray([.. page.Take(entries).Select(comment => comment.Record)]),
-                ["cursor"] = page.Count > entries ? page[entries - 1].Id.ToString() : "",
+                ["cursor"] = page.Count > entries ? $"{page[entries - 1].Id}" : "",
             }
         );
     }

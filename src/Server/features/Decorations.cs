@@ -85,8 +85,8 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
     /// <summary>For whoever has it already: what it costs.</summary>
     public void PayInstead(Call call, string key)
     {
-        var item = Find(key);
-        if (item.Unlock is Unlock.Coins or Unlock.Gems)
+        // An update may have taken it away.
+        if (_items.GetValueOrDefault(key) is { Unlock: Unlock.Coins or Unlock.Gems } item)
         {
             wallet.Change(
                 call,

@@ -66,20 +66,18 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
 
     public void Leave(Call call)
     {
-        if (HasMore(call))
-        {
-            Close(call);
+        if (!Forget(call))
             return;
-        }
-        Forget(call);
         call.Afterwards(() => outbox.Delete(call.Player));
         // Everybody waits meanwhile, and somebody may come and go without end.
         var atOnce = _erased.Take("");
         call.Afterwards(() => call.Database.Erase(atOnce));
     }
 
-    private static bool HasMore(Call call) =>
-        Heaps.Count(heap => call.Database.Execute("DELETE FROM " + heap, call.Player, MostAtOnce) >= MostAtOnce) > 0;
+    private bool HasMore(Call call) =>
+        Heaps.Count(heap => call.Database.Execute("DELETE FROM " + heap, call.Player, MostAtOnce) >= MostAtOnce) > 0
+        || duels.EndSome(call)
+        || duels.TakeSomeGames(call);
 
     /// <summary>Nobody comes in any more. The rest goes little by little.</summary>
     private void Close(Call call)
@@ -91,14 +89,18 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
     }
 
     /// <summary>Leaves some traces in the file, as whoever has not asked to leave may.</summary>
-    public void Forget(Call call)
+    /// <returns>False while it goes on.</returns>
+    public bool Forget(Call call)
     {
+        if (HasMore(call))
+        {
+            Close(call);
+            return false;
+        }
         images.DeleteAll(call);
-        duels.EndAll(call);
-        var left = LabGames.DuelsWithGamesOf(call.Database, call.Player);
         sessions.EndOthers(call, call.Player);
         call.Database.Execute("INSERT OR REPLACE INTO leaving VALUES (?1, 1)", call.Player);
         call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
-        duels.TellBoth(call, left);
+        return true;
     }
 }

@@ -105,7 +105,7 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
         }
         page["minigameKeys"] = games.Skip(offset).Take(entries).ToJson();
         page["more"] = games.Length > offset + entries;
-        page["pagingToken"] = (offset + entries).ToString();
+        page["pagingToken"] = $"{offset + entries}";
         return page;
     }
 

@@ -81,6 +81,14 @@ namespace Velmora.Server;
         """,
     After = "duel"
 )]
+[DatabaseStep(
+    "duel invited earlier",
+    """
+        -- So many strangers had been invited from the inviter's address that day.
+        ALTER TABLE duel ADD COLUMN earlier INTEGER NOT NULL DEFAULT 0;
+        """,
+    After = "duel"
+)]
 internal sealed class Duel
 {
     private const int MostFromStrangers = 5;
@@ -117,13 +125,16 @@ internal sealed class Duel
     /// Of a row of player: whether he takes one more invitation from player ?1. Of strangers he has only a few open at a time, or a crowd of
     /// them would bury his duels; and of those from one place elsewhere still fewer, or it would keep all others away. For the same reason
     /// each place counts once, and what nobody has begun to play, which he does not see and cannot decline, among those from there only.
+    /// And whoever invites everybody from a handful of places keeps nobody else away: there those count who have invited no more than he.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string TakesInvitation(string now) =>
+    /// <param name="earlier">The one that says how many strangers were invited from where player ?1 is.</param>
+    public static string TakesInvitation(string now, string earlier) =>
         $"""
             (
                 {MostFromStrangers} > (
                     SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
+                        AND d.earlier <= {earlier}
                 )
                 AND iif({Places.Of("player.id")} = {Places.Of("?1")}, {MostFromStrangers}, {Places.Few}) > (
                     SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.Of(Inviter)} = {Places.Of("?1")}
@@ -135,14 +146,14 @@ internal sealed class Duel
     /// <summary>
     /// What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation, and what nobody has
     /// begun to play for its like only. The first ones to go come from where most do: whoever has invited him may start the game elsewhere,
-    /// and others come where he was.
+    /// and others come where he was. Then go those from where more strangers were invited than from where the newest one comes.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
-    public static Duel? InTheWay(Work work, string player, bool begun)
+    public static Duel? InTheWay(Work work, string player, Duel newest, bool begun)
     {
         var open = work.Database.All(
             $"""
-            SELECT d.id, {IsFresh("?2")}, count(*) OVER (
+            SELECT d.id, {IsFresh("?2")} AND d.earlier <= (SELECT earlier FROM duel WHERE id = ?4), count(*) OVER (
                 PARTITION BY iif({Places.Of(Inviter)} = {Places.Of("?1")}, {Inviter}, {Places.Of(Inviter)})
             ) AS crowd
             FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY crowd DESC, d.updated
@@ -150,7 +161,8 @@ internal sealed class Duel
             r => (Id: r.GetString(0), MayGo: !r.GetBoolean(1) || r.GetInt32(2) > 1),
             player,
             work.Now.ToUnixTimeMilliseconds(),
-            begun
+            begun,
+            newest.Id
         );
         return open.Count <= MostFromStrangers ? null : Find(work.Database, open.Find(invitation => invitation.MayGo).Id);
     }
@@ -172,6 +184,7 @@ internal sealed class Duel
         $"""
             duel_member m JOIN duel d ON d.id = m.duel
             WHERE m.player = {player} AND m.accepted = 0 AND NOT {Strangers.Knows("m.player", Inviter)}
+                AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = m.player AND blocked = {Inviter})
             """;
 
     /// <summary>The game makes the same id of the two players.</summary>
@@ -223,7 +236,8 @@ internal sealed class Duel
             Updated = row.GetInt64(6),
         };
 
-    public static Duel Create(Work work, string creator, string opponent, bool accepted)
+    /// <param name="earlier">How many strangers were invited from the creator's address that day.</param>
+    public static Duel Create(Work work, string creator, string opponent, bool accepted, int earlier = 0)
     {
         var id = IdOf(creator, opponent);
         Find(work.Database, id)?.Delete(work);
@@ -237,11 +251,12 @@ internal sealed class Duel
             Updated = work.Database.Number("SELECT max(updated) FROM duel_ended WHERE player IN (?1, ?2)", creator, opponent),
         };
         work.Database.Execute(
-            "INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
+            "INSERT INTO duel (id, one, two, selector, updated, earlier) VALUES (?1, ?2, ?3, ?4, 0, ?5)",
             id,
             duel.One,
             duel.Two,
-            creator
+            creator,
+            earlier
         );
         work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, 1)", creator, id);
         work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, ?3)", opponent, id, accepted);
@@ -312,6 +327,24 @@ internal sealed class Duel
             ["acceptedPlayerIds"] = members[duel.Id].Where(member => member.Accepted).Select(member => member.Player).ToJson(),
             ["muted"] = members[duel.Id].Any(member => member.Muted && member.Player == viewer.Player),
         });
+    }
+}
+
+/// <summary>A running game of a duel that nobody can play any more.</summary>
+internal sealed record LostGame(string Id, string Duel, string Picker)
+{
+    /// <summary>From the columns id, duel and picker.</summary>
+    public static LostGame Read(SqliteDataReader row) => new(row.GetString(0), row.GetString(1), row.GetString(2));
+
+    /// <summary>Whoever picked it picks another: the two could play nothing else.</summary>
+    public void TakeAway(Work work)
+    {
+        if (Server.Duel.Find(work.Database, Duel) is { } duel && duel.Active == Id)
+        {
+            (duel.Active, duel.Selector) = (null, Picker);
+            duel.Save(work);
+        }
+        work.Database.Execute("DELETE FROM duel_game WHERE id = ?1", Id);
     }
 }
 

@@ -44,6 +44,14 @@ namespace Velmora.Server;
         """,
     After = "duel week"
 )]
+[DatabaseStep(
+    "duel week done",
+    """
+        -- Whose finished weeks are settled already while the others' wait for it, and in which week.
+        CREATE TABLE duel_week_done (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, week INTEGER NOT NULL) WITHOUT ROWID;
+        """,
+    After = "player"
+)]
 internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, Sockets sockets) : ICalls, IPeriodic, IVideoReward
 {
     private const int CoinsPerWonWeek = 5,
@@ -54,6 +62,9 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
 
     /// <summary>Duels whose week is settled, and whose players are told of it, at once: everybody else waits meanwhile.</summary>
     private const int AtOnce = 25;
+
+    /// <summary>Somebody with a crowd of accounts has thousands of duels, which are all read for his reward.</summary>
+    private const int MostLookedAt = 1000;
 
     private static readonly long Week = (long)TimeSpan.FromDays(7).TotalMilliseconds;
 
@@ -151,6 +162,9 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         _behind = false;
         if (settled < running)
         {
+            // A clock that was ahead may have ended this week before.
+            if (upTo.Length == 0)
+                work.Database.Execute("DELETE FROM duel_week_done");
             // A part at a time; who comes before it is his turn is settled at once.
             var next = work.Database.All(
                 "SELECT DISTINCT week, duel FROM duel_week WHERE (week, duel) > (?1, ?2) AND week < ?3 ORDER BY week, duel LIMIT ?4",
@@ -160,16 +174,19 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
                 running,
                 AtOnce
             );
-            foreach (var player in next.SelectMany(of => of.Duel.Split('.')).Distinct())
-                Settle(work, player);
-            foreach (var (week, duel) in next)
+            var (done, looked) = (0, 0);
+            foreach (var (week, duel) in next.TakeWhile(_ => looked < MostLookedAt))
+            {
+                looked += duel.Split('.').Sum(player => Settle(work, player));
                 work.Database.Execute("INSERT OR IGNORE INTO duel_week_result VALUES (?1, ?2)", duel, week);
-            _behind = next.Count == AtOnce;
-            var reached = _behind ? next[^1] : (running, "");
+                done++;
+            }
+            _behind = done == AtOnce || done < next.Count;
+            var reached = _behind ? next[done - 1] : (running, "");
             work.Database.Execute("UPDATE duel_settled SET week = ?1, duel = ?2", reached.Item1, reached.Item2);
         }
         // The clock was ahead.
-        else if (settled > running)
+        else if (settled > running || upTo.Length > 0)
         {
             work.Database.Execute("UPDATE duel_settled SET week = ?1, duel = ''", running);
         }
@@ -187,11 +204,20 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         database.First("SELECT week, duel FROM duel_settled", r => (r.GetInt64(0), r.GetString(1)));
 
     /// <summary>Settles the player's finished weeks, unless that is done. Whoever looks at them calls this first.</summary>
-    public static void Settle(Work work, string player)
+    /// <returns>How many duels have got him something.</returns>
+    public static int Settle(Work work, string player)
     {
         var (running, settled) = (Start(work.Now), Settled(work.Database).Week);
         if (settled >= running || Robots.Is(work.Database, player))
-            return;
+            return 0;
+        // Somebody with thousands of duels comes up with each of them.
+        var isNew = work.Database.Execute(
+            "INSERT INTO duel_week_done VALUES (?1, ?2) ON CONFLICT DO UPDATE SET week = excluded.week WHERE week <> excluded.week",
+            player,
+            running
+        );
+        if (isNew == 0)
+            return 0;
         // A week is settled once it has a reward. After a clock that was ahead it may go on: then what waits is reckoned anew. What
         // was earned with an opponent who has left since stays.
         var weeks = work.Database.All(
@@ -203,9 +229,9 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             WHERE d.player = ?1 GROUP BY m.week
             ON CONFLICT DO UPDATE SET duels = excluded.duels, coins = excluded.coins, xp = excluded.xp
                 WHERE claimed = 0 AND duels <= excluded.duels AND (duels, coins, xp) <> (excluded.duels, excluded.coins, excluded.xp)
-            RETURNING week
+            RETURNING week, duels
             """,
-            r => r.GetInt64(0),
+            r => (Start: r.GetInt64(0), Duels: r.GetInt32(1)),
             player,
             settled,
             running,
@@ -214,7 +240,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             CoinsPerWonWeek,
             XpPerDuel
         );
-        foreach (var week in weeks)
+        foreach (var (week, _) in weeks)
         {
             work.Database.Execute(
                 "UPDATE duel_week SET unseen = 1 WHERE duel IN (SELECT duel FROM duel_member WHERE player = ?1) AND week = ?2 AND player = ?1",
@@ -234,6 +260,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
                 player
             );
         }
+        return weeks.Sum(week => week.Duels);
     }
 
     private void Tell(Work work, Duel duel, long week)
@@ -266,7 +293,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         var games = DuelGame.OfWeek(call.Database, duel.Id, week, week == Start(call.Now), entries + 1, Math.Max(offset, 0));
         var data = new JsonObject { ["pingPongGames"] = new JsonArray([.. games.Take(entries).Select(game => game.ToJson())]) };
         if (games.Count > entries)
-            data["pagingToken"] = (offset + entries).ToString();
+            data["pagingToken"] = $"{offset + entries}";
         return Reply.Data(data);
     }
 

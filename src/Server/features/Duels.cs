@@ -7,9 +7,16 @@ namespace Velmora.Server;
 /// the next. A call that comes again because its reply was lost gets the same answer and changes nothing.
 /// </summary>
 [Service]
-internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, Profiles profiles, Goals goals, Newcomers newcomers)
-    : ICalls,
-        IAccountSection
+internal sealed class Duels(
+    Catalogue catalogue,
+    Wallet wallet,
+    Rounds rounds,
+    Profiles profiles,
+    Goals goals,
+    Newcomers newcomers,
+    Sockets sockets,
+    TimeProvider clock
+) : ICalls, IAccountSection
 {
     private const int XpPerTurn = 10,
         CoinsForWinner = 4,
@@ -19,9 +26,13 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         MostPlayers = 200,
         MostStrangersInDay = 20,
         MostTold = 50,
+        MostEnded = 25,
         LongestConfig = 20_000;
 
     private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
+
+    // By address.
+    private readonly Attempts _invited = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -77,8 +88,8 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     {
         foreach (var duel in Duel.Find(work.Database, duels.Take(MostTold)))
         {
-            Tell(work, duel, duel.One);
-            Tell(work, duel, duel.Two);
+            foreach (var player in new[] { duel.One, duel.Two }.Where(sockets.IsOnline))
+                Tell(work, duel, player);
         }
     }
 
@@ -121,7 +132,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             throw new Refusal("This player has left the fair.");
         if (Blocks.Has(call.Database, opponent, call.Player))
             throw new Refusal("This player takes no invitations from you.");
-        var robot = Robots.Is(call.Database, opponent);
+        var (robot, earlier) = (Robots.Is(call.Database, opponent), 0);
         if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known)
         {
             if (!MayTakeOver(call, known, opponent, robot))
@@ -134,19 +145,25 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         else if (Strangers.Are(call.Database, opponent, call.Player))
         {
             CheckMayInvite(call, opponent);
+            earlier = InvitedFrom(call.Sender);
+            _invited.Take(call.Sender);
         }
-        var duel = Duel.Create(call, call.Player, opponent, accepted: robot);
-        MakeRoom(call, opponent, begun: false);
+        var duel = Duel.Create(call, call.Player, opponent, accepted: robot, earlier);
+        MakeRoom(call, duel, begun: false);
         return Reply.Data(Data(call, duel));
     }
+
+    /// <summary>How many strangers were invited from an address lately.</summary>
+    public int InvitedFrom(string sender) => _invited.Taken(sender);
 
     private void CheckMayInvite(Call call, string stranger)
     {
         var takes = call.Database.Number(
-            $"SELECT count(*) FROM player WHERE id = ?2 AND {Duel.TakesInvitation("?3")}",
+            $"SELECT count(*) FROM player WHERE id = ?2 AND {Duel.TakesInvitation("?3", "?4")}",
             call.Player,
             stranger,
-            call.Now.ToUnixTimeMilliseconds()
+            call.Now.ToUnixTimeMilliseconds(),
+            InvitedFrom(call.Sender)
         );
         if (takes == 0)
             throw new Refusal("This player has several invitations already. Please invite somebody else.");
@@ -166,9 +183,10 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         newcomers.LetIn(call);
     }
 
-    private static void MakeRoom(Call call, string invited, bool begun)
+    private static void MakeRoom(Call call, Duel newest, bool begun)
     {
-        if (Duel.InTheWay(call, invited, begun) is not { } old)
+        var invited = newest.Other(call.Player);
+        if (Duel.InTheWay(call, invited, newest, begun) is not { } old)
             return;
         var player = call.For(invited);
         Withdraw(player, old);
@@ -330,7 +348,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         Play(call, duel, game, call.Player, Math.Min(score, catalogue.HighestScore(game.Game)), surrendered: false);
         // With its first score he sees the invitation.
         if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
-            MakeRoom(call, duel.Other(call.Player), begun: true);
+            MakeRoom(call, duel, begun: true);
         wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
         goals.Count(call, "Daily_PVP_Play");
         return Changed(call, duel);
@@ -402,15 +420,30 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     }
 
     /// <summary>The player leaves the fair: the others get what waits for them, and hear that these duels are over.</summary>
-    public void EndAll(Call call)
+    /// <returns>Whether there may be more: everybody waits meanwhile.</returns>
+    public bool EndSome(Call call)
     {
-        foreach (var duel in Duel.Of(call.Database, call.Player, long.MaxValue, "", int.MaxValue))
+        var duels = Duel.Find(
+            call.Database,
+            call.Database.All("SELECT duel FROM duel_member WHERE player = ?1 LIMIT ?2", r => r.GetString(0), call.Player, MostEnded)
+        );
+        foreach (var duel in duels)
         {
-            var opponent = duel.Other(call.Player);
-            DuelWeeks.Settle(call, opponent);
+            DuelWeeks.Settle(call, duel.Other(call.Player));
             PayRest(call, duel);
             Withdraw(call, duel);
         }
+        return duels.Count == MostEnded;
+    }
+
+    /// <summary>His games go with him: whoever has picked one for a duel picks another.</summary>
+    /// <returns>Whether there may be more: everybody waits meanwhile.</returns>
+    public bool TakeSomeGames(Call maker)
+    {
+        var games = LabGames.InDuels(maker.Database, maker.Player, MostEnded);
+        games.ForEach(game => game.TakeAway(maker));
+        TellBoth(maker, games.Select(game => game.Duel));
+        return games.Count == MostEnded;
     }
 
     private JsonObject Claim(Call call)

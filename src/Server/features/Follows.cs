@@ -32,10 +32,23 @@ namespace Velmora.Server;
         """,
     After = "follow"
 )]
-internal sealed class Follows : ICalls, IAccountSection, IProfileSection
+internal sealed class Follows(Newcomers newcomers) : ICalls, IAccountSection, IProfileSection
 {
     private const int Most = 1000,
         MostListed = 5000;
+
+    /// <summary>
+    /// The latest first, without whom the reader has blocked. Of a crowd from elsewhere few stand among the others, or nobody would find his
+    /// friends there.
+    /// </summary>
+    private static readonly string Followers = $"""
+        SELECT player FROM (
+            SELECT player, since, place, row_number() OVER (PARTITION BY place ORDER BY since DESC) AS nth FROM (
+                SELECT player, since, {Places.Of("follow.player")} AS place FROM follow
+                WHERE followed = ?1 AND player NOT IN (SELECT blocked FROM block WHERE player = ?3) ORDER BY since DESC LIMIT ?2
+            )
+        ) ORDER BY nth > {Places.Few} AND place <> {Places.Of("?1")}, since DESC
+        """;
 
     public void AddTo(Functions functions)
     {
@@ -72,13 +85,14 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
                     .Database.All(
                         call.Request.Text("listType") switch
                         {
-                            "FOLLOWERS" => "SELECT player FROM follow WHERE followed = ?1 ORDER BY since DESC LIMIT ?2",
+                            "FOLLOWERS" => Followers,
                             "FOLLOWING" => "SELECT followed FROM follow WHERE player = ?1 ORDER BY since DESC LIMIT ?2",
                             _ => throw new Refusal("The server does not know this list."),
                         },
                         r => r.GetString(0),
                         call.Request.Need("targetId"),
-                        MostListed
+                        MostListed,
+                        call.Player
                     )
                     .ToJson(),
             }
@@ -93,7 +107,7 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
         return Reply.Done;
     }
 
-    private static JsonObject Add(Call call)
+    private JsonObject Add(Call call)
     {
         var reply = Each(
             call,
@@ -101,6 +115,8 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
             {
                 if (!Profiles.IsAnother(call, id))
                     throw new Refusal("This player has left the fair.");
+                if (Strangers.Are(call.Database, id, call.Player))
+                    newcomers.LetIn(call);
                 call.Database.Execute(
                     "INSERT OR IGNORE INTO follow VALUES (?1, ?2, ?3)",
                     call.Player,

@@ -427,7 +427,7 @@ internal sealed partial class GameLab(
             call.Params.Flag("isRemixable"),
             now
         );
-        if (isNew)
+        if (state != LabGames.Published)
             LabGames.Place(call, key, places.Sign(call.Sender));
         return Stored(call, key);
     }

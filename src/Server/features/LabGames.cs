@@ -161,14 +161,16 @@ internal static class LabGames
         return duels;
     }
 
-    /// <summary>The duels that play a game of the maker's right now.</summary>
-    public static List<string> DuelsWithGamesOf(Database database, string creator) =>
+    /// <summary>Those of the maker's that duels play right now.</summary>
+    public static List<LostGame> InDuels(Database database, string creator, int most) =>
         database.All(
             """
-            SELECT duel FROM lab_game l JOIN duel_game g ON g.game = l.key AND g.kind <> 'Stock' AND g.winner IS NULL WHERE l.creator = ?1
+            SELECT g.id, duel, picker FROM lab_game l JOIN duel_game g ON g.game = l.key AND g.kind <> 'Stock' AND g.winner IS NULL
+            WHERE l.creator = ?1 LIMIT ?2
             """,
-            r => r.GetString(0),
-            creator
+            LostGame.Read,
+            creator,
+            most
         );
 
     /// <summary>Of games that their maker took down, others read the title. The levels go when he needs the room.</summary>
@@ -237,7 +239,8 @@ internal static class LabGames
     /// </summary>
     public static void Place(Call call, string key, string place)
     {
-        call.Database.Execute("UPDATE lab_game SET place = ?2 WHERE key = ?1", key, place);
+        // It may be an old one that its maker had taken back.
+        call.Database.Execute("UPDATE lab_game SET place = ?2, behind = 1, unlisted = 1 WHERE key = ?1", key, place);
         // Whoever was behind those of somebody who has left comes forward again.
         call.Database.Execute(
             """

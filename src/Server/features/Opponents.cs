@@ -16,7 +16,7 @@ namespace Velmora.Server;
 )]
 [DatabaseStep("opponent viewed", "CREATE INDEX viewed_opponent_opponent ON viewed_opponent (opponent)", After = "viewed opponent")]
 [DatabaseStep("last seen", "CREATE INDEX player_login_day ON player (login_day)", After = "player")]
-internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
+internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels) : ICalls
 {
     private const int MostMatches = 30,
         MostAsked = 100,
@@ -57,7 +57,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 
     /// <summary>
     /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first,
-    /// and last whom the player has a duel with: he is promised somebody new.
+    /// and last whom the player has a duel with: he is promised somebody new. Crowds stand behind the others, whoever of them is online.
     /// </summary>
     private List<string> Matches(Call call)
     {
@@ -73,19 +73,20 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
                 SELECT * FROM (SELECT id FROM named WHERE id >= ?7 ORDER BY login_day DESC, id DESC LIMIT ?8)
                 LIMIT ?8
             ), some AS (
-                SELECT id, 0 AS robot FROM here UNION ALL SELECT player, 1 FROM robot
+                SELECT *, nullif({Places.Of("id")}, {Places.Of("?1")}) AS elsewhere
+                FROM (SELECT id, 0 AS robot FROM here UNION ALL SELECT player, 1 FROM robot)
             )
-            SELECT player.id, nullif({Places.Of("player.id")}, {Places.Of("?1")})
+            SELECT player.id, elsewhere, robot,
+                player.id IN (SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1) AS known,
+                elsewhere IS NOT NULL AND count(*) OVER (PARTITION BY elsewhere) > {Places.Few} AS crowd
             FROM some CROSS JOIN player ON player.id = some.id LEFT JOIN player_game g ON g.player = player.id AND g.game = ?5
             WHERE player.id <> ?1 AND name IS NOT NULL
                 AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
                 AND player.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
                 AND player.id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
-            ORDER BY player.id IN (
-                SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1
-            ), robot, coalesce(g.best, 0) = 0, login_day DESC, random()
+            ORDER BY known, robot, crowd, coalesce(g.best, 0) = 0, login_day DESC, random()
             """,
-            r => (Id: r.GetString(0), OtherPlace: r.Text(1)),
+            r => (Id: r.GetString(0), Elsewhere: r.Text(1), IsBehind: r.GetBoolean(2) || r.GetBoolean(3) || r.GetBoolean(4)),
             call.Player,
             call.Now.ToUnixTimeSeconds() / 86400 - DaysUntilForgotten,
             filters.Text("gender"),
@@ -97,20 +98,28 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
         );
         // A crowd from elsewhere would be all that he is shown.
         var few = found
-            .GroupBy(one => one.OtherPlace)
+            .GroupBy(one => one.Elsewhere)
             .SelectMany(place => place.Take(place.Key == null ? MostAsked : Places.Few))
             .ToHashSet();
         var matches = call.Database.All(
             $"""
             SELECT player.id FROM json_each(?2) j CROSS JOIN player ON player.id = j.value
-            WHERE {Duel.TakesInvitation("?3")} ORDER BY j.key LIMIT ?4
+            WHERE {Duel.TakesInvitation("?3", "?5")} ORDER BY j.key LIMIT ?4
             """,
             r => r.GetString(0),
             call.Player,
             JsonSerializer.Serialize(found.Where(few.Contains).Select(one => one.Id).Take(MostAsked)),
             call.Now.ToUnixTimeMilliseconds(),
-            MostMatches
+            MostMatches,
+            duels.InvitedFrom(call.Sender)
         );
-        return [.. matches.Where(id => filters.Number("online") != 1 || sockets.IsOnline(id)).OrderBy(id => !sockets.IsOnline(id))];
+        var behind = found.Where(one => one.IsBehind).Select(one => one.Id).ToHashSet();
+        return
+        [
+            .. matches
+                .Where(id => filters.Number("online") != 1 || sockets.IsOnline(id))
+                .OrderBy(behind.Contains)
+                .ThenBy(id => !sockets.IsOnline(id)),
+        ];
     }
 }

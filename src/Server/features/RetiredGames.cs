@@ -16,22 +16,14 @@ internal sealed class RetiredGames(Catalogue catalogue, Records records, Tournam
         if (!records.AreWhole)
             return;
         tournaments.ReplaceRetired(work);
-        var games = work.Database.All(
-            """
-            SELECT id, duel, picker FROM duel_game
-            WHERE kind = 'Stock' AND winner IS NULL AND game NOT IN (SELECT value FROM json_each(?1))
-            """,
-            r => (Id: r.GetString(0), Duel: r.GetString(1), Picker: r.GetString(2)),
-            catalogue.Keys
-        );
-        foreach (var game in games)
-        {
-            if (Duel.Find(work.Database, game.Duel) is { } duel && duel.Active == game.Id)
-            {
-                (duel.Active, duel.Selector) = (null, game.Picker);
-                duel.Save(work);
-            }
-            work.Database.Execute("DELETE FROM duel_game WHERE id = ?1", game.Id);
-        }
+        work.Database.All(
+                """
+                SELECT id, duel, picker FROM duel_game
+                WHERE kind = 'Stock' AND winner IS NULL AND game NOT IN (SELECT value FROM json_each(?1))
+                """,
+                LostGame.Read,
+                catalogue.Keys
+            )
+            .ForEach(game => game.TakeAway(work));
     }
 }

@@ -84,8 +84,16 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     /// <summary>When the game starts, what is past goes: otherwise it would soon be most of what the database holds.</summary>
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
-        if (!_tidied.Take(call.Player))
-            return;
+        if (_tidied.Take(call.Player))
+            Tidy(call);
+        // The robots play with everybody and never start the game. One at a time: everybody else waits meanwhile.
+        var robots = call.Database.All("SELECT player FROM robot", r => r.GetString(0)).Shuffle();
+        if (robots.FirstOrDefault(robot => _tidied.Take(robot)) is { } robot)
+            Tidy(call.For(robot));
+    }
+
+    private static void Tidy(Call call)
+    {
         foreach (var table in new[] { "counted_round", "solo_round" })
             call.Database.Execute($"DELETE FROM {table} WHERE player = ?1 AND day < ?2", call.Player, Today(call) - DaysRemembered);
         var periods = Periods(call);

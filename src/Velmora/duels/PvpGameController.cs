@@ -82,7 +82,12 @@ public sealed class PvpGameController : AppGameController
         var round = await base.CreateGameRound(miniGameKey);
         (round.roundNumber, round.mode, round.matchId, round.isReplay) = (1, MiniGameModes.PVP, _game.GameId, _usedReplay);
         if (_game is { MinigameGameType: MinigameGameType.Stock, dynamicConfigId: { Length: > 0 } config })
-            round.modConfigJSON = (await _catalogue.GetInstantGameConfig(config))?.ConfigJson;
+        {
+            // Without them it would be another game than the opponent's.
+            round.modConfigJSON =
+                (await _catalogue.GetInstantGameConfig(config))?.ConfigJson
+                ?? throw new InvalidOperationException("The options of this duel have not come");
+        }
         return round;
     }
 

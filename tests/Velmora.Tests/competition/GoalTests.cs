@@ -190,4 +190,27 @@ public sealed class GoalTests : StageTests
         Assert.Equal([expected], heard);
         Assert.Equal(exchanged, Goals.getAchievementConfig("1_Daily_PVP_Play") == null);
     }
+
+    /// <summary>The next day opens while the reward still flies.</summary>
+    [Fact]
+    public void A_reward_taken_at_midnight_leads_back_to_the_game()
+    {
+        const string open =
+            """{ "Weekly": [ { "id": "day_1", "state": "available", "reward": { "coins": 10 } }, { "id": "day_2", "state": "future" } ] }""";
+        var calendar = Main.Get<LoginRewardManager>();
+        Host.StepFor(0.5);
+        calendar.UpdateCalendar("Weekly", RLObject.FromJson(open));
+        Screens.OpenPopup<DailyRewardsPopup>();
+        Host.StepFor(1);
+        Host.Tap(Screens.CurrentPopup!.Node, "Claim");
+        Host.StepFor(1);
+        calendar.UpdateCalendar(
+            "Weekly",
+            RLObject.FromJson(
+                """{ "Weekly": [ { "id": "day_1", "state": "claimed" }, { "id": "day_2", "state": "available", "reward": { "coins": 20 } } ] }"""
+            )
+        );
+        Host.StepFor(30);
+        Assert.IsNotType<DailyRewardsPopup>(Screens.CurrentPopup);
+    }
 }

@@ -23,7 +23,7 @@ public sealed class DuelTurnTests : StageTests
         Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "ListRelationships" ? Duel() : Duel(score: 5));
     }
 
-    private static Reply Duel(int? score = null) =>
+    private static Reply Duel(int? score = null, string? options = null) =>
         Reply.With(
             new
             {
@@ -35,6 +35,7 @@ public sealed class DuelTurnTests : StageTests
                         relationshipId = "duel",
                         minigame = "whichsign",
                         playerSelected = "ben",
+                        dynamicConfigId = options,
                         scores = new[]
                         {
                             new { playerId = "ben", score = 7 },
@@ -133,6 +134,20 @@ public sealed class DuelTurnTests : StageTests
         // It is over for the player at once, and then the server's word counts.
         Assert.False(_duels.GetGame("game")!.IsPlayerTurn);
         Assert.True(Host.StepUntil(() => _duels.GetGame("game")!.Scores!.Any(turn => turn.score == 5), 70));
+    }
+
+    [Fact]
+    public void A_turn_waits_when_the_options_that_the_opponent_has_played_do_not_come()
+    {
+        Server.On<LogEventRequest_PingPongRequest>(Duel(options: "options"));
+        Server.On<LogEventRequest_MinigameRequest>(Reply.Lost);
+        var duel = _duels.GetRelationship("duel")!;
+        _ = _duels.Refresh(duel);
+        Assert.True(Host.StepUntil(() => duel.ActivePingPongGame!.dynamicConfigId != null, 1));
+        Screens.SetRootPanelGeneric<PvpGameController>(animate: false).SetRelationshipAndGame(duel);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 20));
+        Assert.Equal((PingPongRelationship.State.PlayerTurn, 0), (duel.CurrentState, Sent("SurrenderGame")));
+        Assert.Empty(_finished);
     }
 
     [Fact]

@@ -354,6 +354,41 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(unsaved.IsThere);
     }
 
+    /// <summary>A friend's link, say, leads to a game that one wants to remix at once.</summary>
+    [Fact]
+    public void Whoever_is_led_from_one_level_to_another_finds_both()
+    {
+        var unsaved = Main.Get<UnsavedLevel>();
+        OpenNew();
+        Stamp("Coral", (2, 5));
+        Host.StepFor(1);
+        Screens.SetRootPanelGeneric<GameLabCreatePanel>();
+        Host.StepFor(1);
+        Open(
+            new()
+            {
+                key = "other",
+                assetId = Game,
+                creatorId = StandIns.PlayerId,
+            }
+        );
+        CloseDrawer();
+        Stamp("Coral", (6, 5));
+        Host.Quit();
+        Stamp("Coral", (6, 8));
+        Host.Quit();
+        Assert.Equal("other", unsaved.Game?.key);
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal("mine", unsaved.Game?.key);
+
+        Open(unsaved.Game!);
+        Assert.Equal("2,5:2x1", Level);
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.False(unsaved.IsThere);
+    }
+
     /// <summary>Nothing says goodbye when the machine goes down.</summary>
     [Fact]
     public void A_level_is_kept_while_it_is_built_and_before_each_trial()
@@ -490,6 +525,26 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal(["Five hits.BlueStar", "Five hits.RedStar"], favorites.Select(favorite => favorite.PresetId));
         Assert.Equal(5, ((BrickPreset)favorites[0]).config.hitBreakCount);
         Assert.False(_editor.HasUnsavedChanges());
+    }
+
+    /// <summary>They came with the game of a stranger, who can write anything there: each kind and colour is taken once.</summary>
+    [Fact]
+    public void Heaps_of_odd_favorites_in_a_remix_come_to_few()
+    {
+        var odd = Enumerable.Range(7, 100).Append(3).Append(3).Select(star => $$"""{"presetName":"Coral","favoriteBadgeIcon":{{star}}}""");
+        string[] unreadable = ["""{"presetName":"Mint","favoriteBadgeIcon":1,"presetJson":"{{"}"""];
+        var record = new
+        {
+            key = "mine",
+            assetId = Game,
+            creatorId = StandIns.PlayerId,
+            favoritePresetsJson = $"[{string.Join(',', odd.Concat(unreadable))}]",
+        };
+        Open(Json.Read<MinigameDetails>(Json.Write(record))!);
+        Assert.Equal(
+            ["Mint.YellowStar", "Coral.BlueStar"],
+            Workspace.GetFavoritesPanel()!.PanelPresets!.Select(favorite => favorite.PresetId)
+        );
     }
 
     private void OpenWith(string icon, string? preview = null, bool? isChosen = null) =>

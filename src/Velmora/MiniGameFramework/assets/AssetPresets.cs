@@ -40,7 +40,7 @@ public class ConfigurableMinigameAssetPreset<T> : ConfigurableMinigameAssetPrese
         new() { key = key, configJson = ConfigurableMinigameAssetManager.GetConfigJson(config) };
 
     public override void SetAssetConfigJson(string configJson) =>
-        config = ConfigurableMinigameAssetManager.DeserializeConfigJson<T>(configJson) ?? new T();
+        config = ConfigurableMinigameAssetManager.ReadConfigJson<T>(configJson) ?? new T();
 }
 
 /// <summary>A configuration that carries a picture of the player's choice.</summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Newtonsoft.Json;
 
 namespace Velmora;
 
@@ -53,6 +54,20 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     /// <summary>None for no text.</summary>
     public static T? DeserializeConfigJson<T>(string? configJson)
         where T : MinigameAssetConfig => string.IsNullOrEmpty(configJson) ? null : Json.ReadWhatFits<T>(configJson);
+
+    /// <summary>Records come from other players too: here what cannot be read is as good as missing.</summary>
+    public static T? ReadConfigJson<T>(string? configJson)
+        where T : MinigameAssetConfig
+    {
+        try
+        {
+            return DeserializeConfigJson<T>(configJson);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
 
     /// <summary>The template's own asset, its drawings read on another thread: others are made of it without a pause then.</summary>
     public async Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info)

@@ -8,8 +8,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
 {
     private const float ItemTime = 1.5f,
         ShrinkTime = 1,
-        CloseAfter = 2.25f,
-        LookAgain = 0.1f;
+        CloseAfter = 2.25f;
 
     [Inject]
     private readonly LoginRewardManager _loginRewardManager = null!;
@@ -173,8 +172,6 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         Cover(tile, false);
         tile.Init(tile.RewardEntry);
         yield return Wait.Seconds(CloseAfter);
-        while (_loginRewardManager.PendingLoginReward)
-            yield return Wait.Seconds(LookAgain);
         _processingClaim = false;
         _atHome = () => OfferToWear(reward.decoration);
         Close();

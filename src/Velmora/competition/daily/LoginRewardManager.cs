@@ -157,7 +157,9 @@ public sealed class LoginRewardManager : RLConfig
                 _ = Load(key);
             return;
         }
-        entry.state = LoginRewardEntryState.claimed;
+        // The calendar may have come anew since the day was shown, and its next one may be late or tell of another day already.
+        foreach (var day in (_loginRewardCalendars.GetValueOrDefault(key) ?? []).Where(day => day.id == entry.id).Append(entry))
+            day.state = LoginRewardEntryState.claimed;
         var bonus = reply!.ScriptData?.GetRLData("bonusReward") is { } data ? Json.ReadWhatFits<RewardConfig>(data.JSON) : null;
         claimCallback(true, bonus);
         _signalBus.Fire(new DailyRewardClaimedSignal { reward = bonus! });

@@ -133,7 +133,7 @@ public static partial class VelmoraPrefs
     {
         if (string.IsNullOrEmpty(text))
             return defaultValue;
-        return DateTime.TryParse(text, out var date) ? date : ConvertDateFromEpochToSys(text, defaultValue);
+        return DateTime.TryParse(text, CultureInfo.InvariantCulture, out var date) ? date : ConvertDateFromEpochToSys(text, defaultValue);
     }
 
     public static DateTime ConvertDateFromEpochToSys(string text, DateTime defaultValue) =>

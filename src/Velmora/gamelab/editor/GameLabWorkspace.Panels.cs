@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed partial class GameLabWorkspace
 {
     private readonly Dictionary<string, ConfigurableMinigameAssetPreset?> _presetMapping = [];
-    private readonly List<ConfigurableMinigameAssetPreset> _workspacePresets = [];
+    private readonly OrderedDictionary<string, ConfigurableMinigameAssetPreset> _workspacePresets = [];
 
     /// <summary>How high the drawer stood when the settings of a thing took its place.</summary>
     private GameLabDrawer.DrawerMode _modeBefore = GameLabDrawer.DrawerMode.Closed;
@@ -58,7 +58,7 @@ public sealed partial class GameLabWorkspace
             return null;
         var record = Read(asset.GetConfigJson());
         return _workspacePresets
-            .Where(preset => preset.key == asset.key && preset.badgeIcon == GameLabFavoriteIcon.Default)
+            .Values.Where(preset => preset.key == asset.key && preset.badgeIcon == GameLabFavoriteIcon.Default)
             .Select(preset => (Preset: preset, Record: Read(preset.Info.configJson)))
             .Where(known => Art(known.Record) is not { } art || art == Art(record))
             .OrderByDescending(known => known.Record.Properties().Count(value => JToken.DeepEquals(value.Value, record[value.Name])))
@@ -82,12 +82,18 @@ public sealed partial class GameLabWorkspace
         {
             panel.Reset();
             foreach (var preset in panel.PanelPresets ?? [])
-                Know(preset);
+                _workspacePresets.TryAdd(preset.PresetId, preset);
         }
 
         Drawer.SetFavoriteTabActive(false);
         GetFavoritesPanel()?.ClearItems();
-        foreach (var favorite in details.favoritePresets)
+        // A remix brings those of a stranger. Each kind and colour is there once, as it was kept last.
+        var favorites = details
+            .favoritePresets.Where(favorite => Enum.IsDefined(favorite.favoriteBadgeIcon))
+            .Reverse()
+            .DistinctBy(favorite => (favorite.presetName, favorite.favoriteBadgeIcon))
+            .Reverse();
+        foreach (var favorite in favorites)
         {
             if (Known(favorite.presetName) is { } preset)
                 AddFavorite(preset.As(favorite.favoriteBadgeIcon, favorite.presetJson ?? ""));
@@ -96,13 +102,7 @@ public sealed partial class GameLabWorkspace
             _presetMapping[instanceId] = Known(name);
     }
 
-    private ConfigurableMinigameAssetPreset? Known(string? presetId) => _workspacePresets.Find(preset => preset.PresetId == presetId);
-
-    private void Know(ConfigurableMinigameAssetPreset preset)
-    {
-        if (Known(preset.PresetId) == null)
-            _workspacePresets.Add(preset);
-    }
+    private ConfigurableMinigameAssetPreset? Known(string? presetId) => _workspacePresets.GetValueOrDefault(presetId ?? "");
 
     // ---- favourites
 
@@ -115,7 +115,7 @@ public sealed partial class GameLabWorkspace
             favorites.AddItem(preset);
             Drawer.SetFavoriteTabActive(favorites.PanelPresets is { Count: > 0 });
         }
-        Know(preset);
+        _workspacePresets.TryAdd(preset.PresetId, preset);
     }
 
     public void OpenFavoritesPanel() => OpenToolPanel(GetFavoritesPanel() as ToolPanel);

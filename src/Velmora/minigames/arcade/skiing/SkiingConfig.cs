@@ -86,7 +86,7 @@ public sealed partial class MG_DownhillSkiing
             pointsPerCheckpoint = Math.Clamp(pointsPerCheckpoint, 0, LevelLimits.Points);
             straightSlideBonus = Math.Clamp(straightSlideBonus, 0, LevelLimits.Points);
             if (
-                Read<FinishLineConfig>(finishLineConfigJson) is not { horizontal: false } line
+                ConfigurableMinigameAssetManager.ReadConfigJson<FinishLineConfig>(finishLineConfigJson) is not { horizontal: false } line
                 || !(line.position is <= -Shortest and >= -Longest)
             )
             {
@@ -95,7 +95,7 @@ public sealed partial class MG_DownhillSkiing
 
             // Another one would stand still sooner or later.
             if (
-                Read<DownhillSkiingHeroConfig>(heroConfig.configJson)
+                ConfigurableMinigameAssetManager.ReadConfigJson<DownhillSkiingHeroConfig>(heroConfig.configJson)
                 is not {
                     maxTopSpeed: >= SlowestTop and <= FastestTop,
                     minTopSpeed: >= SlowestTurn,
@@ -106,20 +106,6 @@ public sealed partial class MG_DownhillSkiing
             )
             {
                 heroConfig = DownhillSkiingHero.Stock;
-            }
-        }
-
-        /// <summary>Slopes come from other players: what cannot be read is as good as missing.</summary>
-        private static T? Read<T>(string? json)
-            where T : MinigameAssetConfig
-        {
-            try
-            {
-                return ConfigurableMinigameAssetManager.DeserializeConfigJson<T>(json);
-            }
-            catch (JsonException)
-            {
-                return null;
             }
         }
     }
