@@ -34,6 +34,11 @@ public static class Fonts
     private static readonly List<SKFont> SystemFaces = [];
     private static int _nextFile;
 
+    /// <summary>All are asked for a character that none has, and somebody may write thousands: the window would stand still meanwhile.</summary>
+    private const int MostInVain = 100;
+    private static readonly HashSet<SKFont> Useful = [];
+    private static (long Frame, int InVain) _looked;
+
     /// <summary>Skia looks through all fonts of the system before it draws anything. On another thread that can begin early.</summary>
     public static Task Warm() => Task.Run(static () => SKTypeface.Default);
 
@@ -50,33 +55,38 @@ public static class Fonts
 
     /// <summary>A face that has the character: the wanted one, else the first of the system's that does.</summary>
     public static SKTypeface? For(Rune rune, SKTypeface wanted) =>
-        rune.Value < 0x250 || Directions.Encloses(rune) || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value)
-            ? wanted
-            : Others.GetOrAdd(rune.Value, FindOnSystem);
+        rune.Value < 0x250 || Directions.Encloses(rune) || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value) ? wanted
+        : Others.TryGetValue(rune.Value, out var other) ? other
+        : FindOnSystem(rune.Value);
 
-    // Font files are opened one by one until a face has the character; most machines have it in the first few.
     private static SKTypeface? FindOnSystem(int character)
     {
         lock (SystemFaces)
         {
-            foreach (var known in SystemFaces)
-            {
-                if (known.ContainsGlyph(character))
-                    return known.Typeface;
-            }
-
-            while (_nextFile < SystemFiles.Value.Count)
-            {
-                var face = SKTypeface.FromFile(SystemFiles.Value[_nextFile++]);
-                if (face == null)
-                    continue;
-                var font = new SKFont(face);
-                SystemFaces.Add(font);
-                if (font.ContainsGlyph(character))
-                    return face;
-            }
+            if (_looked.Frame != App.Clock.Frame)
+                _looked = (App.Clock.Frame, 0);
+            // After that only those that have helped before, until the next frame.
+            var all = _looked.InVain < MostInVain;
+            var font = (all ? SystemFaces.Concat(MoreFaces()) : Useful).FirstOrDefault(font => font.ContainsGlyph(character));
+            if (font != null)
+                Useful.Add(font);
+            else
+                _looked.InVain++;
+            return font != null || all ? Others[character] = font?.Typeface : null;
         }
-        return null;
+    }
+
+    // Font files are opened one by one until a face has the character; most machines have it in the first few.
+    private static IEnumerable<SKFont> MoreFaces()
+    {
+        while (_nextFile < SystemFiles.Value.Count)
+        {
+            if (SKTypeface.FromFile(SystemFiles.Value[_nextFile++]) is not { } face)
+                continue;
+            var font = new SKFont(face);
+            SystemFaces.Add(font);
+            yield return font;
+        }
     }
 
     // Plain cuts are asked before these.
