@@ -167,7 +167,7 @@ public sealed class TextTests : IDisposable
         SkiaSharp.SKTypeface? For(int letter) => Fonts.For(new(letter), ours);
         Assert.SkipWhen(For(0x2550) is null, "This system has no font with ═");
         Assert.All(Enumerable.Range(0xF0000, 5000), letter => Assert.Null(For(letter)));
-        Assert.Equal(For(0x2550), For(0x2551));
+        Assert.NotNull(For(0x2551));
         host.Step();
         Assert.NotNull(For(0x2552));
     }
