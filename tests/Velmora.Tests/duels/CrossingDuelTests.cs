@@ -255,6 +255,21 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Assert.Null(Duel);
     }
 
+    /// <summary>The button on his profile led to the duel, and to nothing any more.</summary>
+    [Fact]
+    public void Whoever_has_declined_can_be_challenged_from_his_profile()
+    {
+        var duel = MeiInvites();
+        var profile = Screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
+        profile.Player = duel.Opponent!;
+        Host.StepFor(1);
+        Ben("DeclineRelationship", ("relationshipId", duel.RelationshipId));
+        AwaitPushes();
+        Host.StepFor(1);
+        Host.Tap(profile.Node.Below<ChallengeButton>()!.Node);
+        Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
+    }
+
     private PingPongRelationship MeiWins()
     {
         var duel = MeiInvites();
