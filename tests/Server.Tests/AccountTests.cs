@@ -199,6 +199,11 @@ public sealed class AccountTests
         Assert.Equal(429, await Try("ann@example.com", "se\"cret, 1"));
         // The player herself is elsewhere, or sits beside whoever guesses, with the tablet on which she always plays.
         Assert.Equal(0, await TryAtHome());
+        // Whoever has held the tablet once may know its id, and says elsewhere that he still has it.
+        var elsewhere = server.Client("203.0.113.9");
+        for (var i = 0; i < 12; i++)
+            await Player.Failure(() => elsewhere.AuthenticateEmailAsync("ann@example.com", "guess", vars: new() { ["device"] = "her tablet" }));
+        Assert.Equal(0, await TryAtHome());
         using (var web = new HttpClient { BaseAddress = server.Address })
         {
             web.DefaultRequestHeaders.Authorization = new("Basic", Convert.ToBase64String(Encoding.UTF8.GetBytes(server.Key + ":")));

@@ -146,8 +146,8 @@ internal sealed class Accounts(
         var login = await FindLogin("email", account);
         device = device == null ? null : Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
         // Somebody else at the same address may use up its guesses, or those at the account, again and again. Where the account was open
-        // before its player has guesses of his own.
-        var place = await IsKnown(login, device) ? device! : sender;
+        // before its player has guesses of his own, and nobody elsewhere who has learned the device's id uses them up.
+        var place = await IsKnown(login, device) ? $"{sender} {device}" : sender;
         var guess = $"{place} {account}";
         if (!_guessesFromAddress.Take(place))
             throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
