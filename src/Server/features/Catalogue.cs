@@ -175,15 +175,21 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             game.Text("creatorId") == null && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase))
         );
 
-    /// <summary>The newest games that players have made, then those that the robots made for a start.</summary>
+    /// <summary>
+    /// The newest games that players have made, then those that the robots made for a start. Whom the reader has blocked shows him none.
+    /// </summary>
     /// <param name="template">The stock game that plays them; "" for any.</param>
-    public IEnumerable<string> MadeByPlayers(string template, bool remixable) =>
-        MadeGame.InTurns(
-            LabGames.InDiscovery(_database, template, remixable, MostMadeByPlayers),
+    public IEnumerable<string> MadeByPlayers(Call reader, string template, bool remixable)
+    {
+        var blocked = Blocks.Of(reader).ToHashSet();
+        return MadeGame.InTurns(
+            LabGames.InDiscovery(_database, template, remixable, MostMadeByPlayers).Where(game => !blocked.Contains(game.Creator)),
             Released
                 .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
                 .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!, Place: ""))
+                .Where(game => !blocked.Contains(game.Creator))
         );
+    }
 
     public bool IsTagged(string key, string tag) => Stock(key)?.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase) == true;
 
