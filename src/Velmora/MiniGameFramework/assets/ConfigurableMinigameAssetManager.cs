@@ -53,7 +53,7 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
 
     /// <summary>None for no text.</summary>
     public static T? DeserializeConfigJson<T>(string? configJson)
-        where T : MinigameAssetConfig => string.IsNullOrEmpty(configJson) ? null : Json.ReadWhatFits<T>(configJson);
+        where T : MinigameAssetConfig => string.IsNullOrEmpty(configJson) ? null : Json.ReadWhatFits<T>(configJson, LevelLimits.Text);
 
     /// <summary>Records come from other players too: here what cannot be read is as good as missing.</summary>
     public static T? ReadConfigJson<T>(string? configJson)
