@@ -136,6 +136,22 @@ public sealed class AccountTests
         await client.AuthenticateEmailAsync("ann@example.com", password, create: false);
     }
 
+    /// <summary>On a new device, with somebody at the same address who guesses without end.</summary>
+    [Fact]
+    public async Task A_mailed_password_lets_its_player_in_where_all_guesses_are_used_up()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        Task<long> Try(string account, string password) =>
+            Player.Failure(() => server.Client().AuthenticateEmailAsync(account, password, create: false));
+        for (var i = 0; i < 11; i++)
+            await Try("ann@example.com", "guess");
+        await Task.WhenAll(Enumerable.Range(0, 50).Select(i => Try($"somebody{i}@example.com", "guess")));
+        Assert.Equal(429, await Try("ann@example.com", "old password"));
+        Assert.Equal(0, await Try("ann@example.com", await Mailed(server, player)));
+    }
+
     /// <summary>A game that waits for long asks again, and both are answered.</summary>
     [Fact]
     public async Task A_mailed_password_that_comes_twice_at_once_stays_the_players()
@@ -202,7 +218,9 @@ public sealed class AccountTests
         // Whoever has held the tablet once may know its id, and says elsewhere that he still has it.
         var elsewhere = server.Client("203.0.113.9");
         for (var i = 0; i < 12; i++)
-            await Player.Failure(() => elsewhere.AuthenticateEmailAsync("ann@example.com", "guess", vars: new() { ["device"] = "her tablet" }));
+            await Player.Failure(() =>
+                elsewhere.AuthenticateEmailAsync("ann@example.com", "guess", vars: new() { ["device"] = "her tablet" })
+            );
         Assert.Equal(0, await TryAtHome());
         using (var web = new HttpClient { BaseAddress = server.Address })
         {

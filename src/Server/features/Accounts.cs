@@ -152,21 +152,25 @@ internal sealed class Accounts(
         // Players' own guesses are remembered by their ids, which somebody could give for an address.
         var whose = "e-mail " + account;
         var guess = $"{place} {whose}";
-        if (!_guessesFromAddress.Take(place))
-            throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
-        if (!_guessesAtAccount.Take(guess))
-        {
-            // Whoever goes on and on about one account takes nothing from the household.
-            _guessesFromAddress.GiveBack(place);
-            throw ProtocolError.TooMany(TooManyGuesses);
-        }
         var asking = new Passwords.Asking(sender, whose);
-        var proof =
-            await passwords.Match(asking, login?.Password, password) ? login!.Password
-            : await IsMailed(asking, login, password) ? login!.Mailed
-            : throw WrongLogin;
-        _guessesFromAddress.GiveBack(place);
-        _guessesAtAccount.GiveBack(guess);
+        // Nobody guesses a mailed password, so it lets its player in on a new device too, whoever there has used up all guesses.
+        var isMailed = await IsMailed(asking, login, password);
+        if (!isMailed)
+        {
+            if (!_guessesFromAddress.Take(place))
+                throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
+            if (!_guessesAtAccount.Take(guess))
+            {
+                // Whoever goes on and on about one account takes nothing from the household.
+                _guessesFromAddress.GiveBack(place);
+                throw ProtocolError.TooMany(TooManyGuesses);
+            }
+            if (!await passwords.Match(asking, login?.Password, password))
+                throw WrongLogin;
+            _guessesFromAddress.GiveBack(place);
+            _guessesAtAccount.GiveBack(guess);
+        }
+        var proof = isMailed ? login!.Mailed : login!.Password;
         return await Change(work =>
         {
             var isReset =
