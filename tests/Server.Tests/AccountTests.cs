@@ -148,8 +148,25 @@ public sealed class AccountTests
         for (var i = 0; i < 11; i++)
             await Try("ann@example.com", "guess");
         await Task.WhenAll(Enumerable.Range(0, 50).Select(i => Try($"somebody{i}@example.com", "guess")));
+        var password = await Mailed(server, player);
+        using var web = new HttpClient { BaseAddress = server.Address };
+        web.DefaultRequestHeaders.Authorization = new("Basic", Convert.ToBase64String(Encoding.UTF8.GetBytes(server.Key + ":")));
+        await Parallel.ForEachAsync(
+            Enumerable.Range(0, 3000),
+            new ParallelOptions { MaxDegreeOfParallelism = 200 },
+            async (_, _) =>
+            {
+                using var moment = new CancellationTokenSource(100);
+                var guess = web.PostAsJsonAsync(
+                    "/v2/account/authenticate/email",
+                    new { email = "ann@example.com", password = "guess" },
+                    moment.Token
+                );
+                await Task.WhenAny(guess);
+            }
+        );
         Assert.Equal(429, await Try("ann@example.com", "old password"));
-        Assert.Equal(0, await Try("ann@example.com", await Mailed(server, player)));
+        Assert.Equal(0, await Try("ann@example.com", password));
     }
 
     /// <summary>A game that waits for long asks again, and both are answered.</summary>

@@ -138,7 +138,8 @@ internal sealed class Accounts(
 
     /// <param name="device">The device's own id; none from older games.</param>
     /// <param name="sender">Where the request comes from.</param>
-    public async Task<object> WithEmail(string? email, string? password, string? device, string sender)
+    /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
+    public async Task<object> WithEmail(string? email, string? password, string? device, string sender, CancellationToken gone)
     {
         var account = email?.Trim() ?? "";
         // Attempts are remembered by the address.
@@ -153,8 +154,9 @@ internal sealed class Accounts(
         var whose = "e-mail " + account;
         var guess = $"{place} {whose}";
         var asking = new Passwords.Asking(sender, whose);
-        // Nobody guesses a mailed password, so it lets its player in on a new device too, whoever there has used up all guesses.
-        var isMailed = await IsMailed(asking, login, password);
+        // Nobody guesses a mailed password, so it lets its player in on a new device too, whoever there has used up all guesses. It has no
+        // limit but the line, in which whoever has hung up holds no place.
+        var isMailed = await IsMailed(asking with { Gone = gone }, login, password);
         if (!isMailed)
         {
             if (!_guessesFromAddress.Take(place))
