@@ -622,6 +622,22 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Nobodys_mailbox_is_filled_under_other_names()
+    {
+        await using var server = await TestServer.Start();
+        for (var i = 0; i < 12; i++)
+        {
+            var guest = await server.Join($"guest {i}");
+            var name = (i % 2 == 0 ? "Ann+" : "a.nn+") + i + "@example.com";
+            await guest.Call("SocialConnect", Email(name, "some password"));
+            await guest.Ask("ResetPassword", new() { ["accountEmail"] = name });
+        }
+        Assert.Equal(5, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
+        // The name itself stays free for whoever has it.
+        await (await server.Join("phone")).Ask("SocialConnect", Email("ann@example.com", "her password"));
+    }
+
+    [Fact]
     public async Task A_crowd_that_asks_for_new_passwords_refuses_nobody_beside_it()
     {
         await using var server = await TestServer.Start();

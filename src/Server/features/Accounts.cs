@@ -86,6 +86,9 @@ internal sealed class Accounts(
     private readonly Attempts _mailsToInDay = new(6, Rules.ResetPasswordLife, clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
 
+    // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails there.
+    private readonly Attempts _otherNamesOf = new(5, TimeSpan.FromDays(30), clock);
+
     public void AddTo(Functions functions)
     {
         functions.Add("PostAuthentication", Greet);
@@ -489,10 +492,14 @@ internal sealed class Accounts(
         }
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id <> ?2", email, call.Player) > 0)
             throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
-        if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0)
+        var isNew = call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0;
+        if (isNew)
             CheckKnows(call, old);
         // Whoever has an address is never forgotten, and the server writes to it.
         newcomers.LetIn(call, withEmail: true);
+        var mailbox = address.User.Split('+')[0].Replace(".", "") + "@" + address.Host;
+        if (isNew && mailbox != email && !_otherNamesOf.Take(mailbox))
+            throw new Refusal("Several accounts have this mailbox already. Please choose another address.");
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 
