@@ -312,5 +312,10 @@ public sealed class ChatTests
         foreach (var guest in crowd)
             reached += await Write(guest, star, 1);
         Assert.Equal(10, reached);
+        // Whoever is blocked makes room for another.
+        star = await server.Join("star");
+        await star.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[0].Id }));
+        Assert.Equal(1, await Write(crowd[10], star, 1));
+        Assert.Equal(0, await Write(crowd[11], star, 1));
     }
 }

@@ -309,6 +309,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             $"""
             SELECT count(*), {Places.Of("?2")}, {Places.Of("?1")} = {Places.Of("?2")}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}
+                AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
             """,
             r => (r.GetInt32(0), r.GetString(1), r.GetBoolean(2)),
             partner,
