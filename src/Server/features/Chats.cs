@@ -67,6 +67,11 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private const long Day = 86_400_000;
     private const string Gift = "__";
 
+    // A crowd that the player has blocked takes no place of his friends.
+    private const string Listed = """
+        SELECT * FROM chat WHERE player = ?1 ORDER BY partner IN (SELECT blocked FROM block WHERE player = ?1), newest DESC LIMIT ?2
+        """;
+
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
 
@@ -109,9 +114,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
         data["profile"]!["newMessageCount"] = call.Database.Number(
-            """
-            SELECT sum(unread) FROM (SELECT partner, unread FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2)
-            WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
+            $"""
+            SELECT sum(unread) FROM ({Listed}) WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
             """,
             call.Player,
             MostListed
@@ -132,7 +136,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         var chats = call.Database.All(
             $"""
             SELECT {Message.Columns}, partner, read
-            FROM (SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2)
+            FROM ({Listed})
             JOIN chat_message ON one = min(player, partner) AND two = max(player, partner) AND at = newest
             ORDER BY newest DESC
             """,
