@@ -235,9 +235,11 @@ public sealed class AccountTests
         // Whoever has held the tablet once may know its id, and says elsewhere that he still has it.
         var elsewhere = server.Client("203.0.113.9");
         for (var i = 0; i < 12; i++)
+        {
             await Player.Failure(() =>
                 elsewhere.AuthenticateEmailAsync("ann@example.com", "guess", vars: new() { ["device"] = "her tablet" })
             );
+        }
         Assert.Equal(0, await TryAtHome());
         using (var web = new HttpClient { BaseAddress = server.Address })
         {
