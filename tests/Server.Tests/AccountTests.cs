@@ -631,6 +631,8 @@ public sealed class AccountTests
         {
             var guest = await server.Join($"guest {i}");
             var name = (i % 2 == 0 ? "Ann+" : "a.nn+") + i + "@example.com";
+            // Without a password it is refused, and counts for nothing.
+            Assert.NotNull(await guest.Refused("ChangeUserDetailsRequest", new() { ["userName"] = name }));
             await guest.Call("SocialConnect", Email(name, "some password"));
             await guest.Ask("ResetPassword", new() { ["accountEmail"] = name });
         }

@@ -70,7 +70,8 @@ internal sealed class Accounts(
     private const int ShortestPassword = 8,
         LongestNote = 100,
         MostDevices = 50,
-        LongestEmail = 254;
+        LongestEmail = 254,
+        MostOtherNames = 5;
 
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
@@ -87,7 +88,7 @@ internal sealed class Accounts(
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
 
     // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails there.
-    private readonly Attempts _otherNamesOf = new(5, TimeSpan.FromDays(30), clock);
+    private readonly Attempts _otherNamesOf = new(MostOtherNames, TimeSpan.FromDays(30), clock);
 
     public void AddTo(Functions functions)
     {
@@ -498,8 +499,13 @@ internal sealed class Accounts(
         // Whoever has an address is never forgotten, and the server writes to it.
         newcomers.LetIn(call, withEmail: true);
         var mailbox = address.User.Split('+')[0].Replace(".", "") + "@" + address.Host;
-        if (isNew && mailbox != email && !_otherNamesOf.Take(mailbox))
-            throw new Refusal("Several accounts have this mailbox already. Please choose another address.");
+        if (isNew && mailbox != email)
+        {
+            if (_otherNamesOf.Taken(mailbox) >= MostOtherNames)
+                throw new Refusal("Several accounts have this mailbox already. Please choose another address.");
+            // Not before: whoever has forgotten the password beside it tries again.
+            call.Afterwards(() => _otherNamesOf.Take(mailbox));
+        }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 
