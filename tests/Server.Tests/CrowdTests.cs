@@ -152,13 +152,35 @@ public sealed class CrowdTests : IAsyncLifetime
         // A school is in one place too, and its pupils find each other.
         found = [.. (await _crowd[0].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
         Assert.InRange(found.Count(id => _crowd.Exists(one => one.Id == id)), 10, 27);
-
-        static JsonObject Message(string to) =>
-            new()
-            {
-                ["action"] = "Send",
-                ["recipientId"] = to,
-                ["text"] = "hi",
-            };
     }
+
+    [Fact]
+    public async Task A_handful_of_crowds_use_up_nobodys_strangers()
+    {
+        var writers = new List<Player>();
+        for (var i = 0; i < 20; i++)
+            writers.Add(await _server.Join("writer" + i, $"192.0.2.{i / 2}"));
+        _server.Grow();
+        async Task<bool> Write(Player from, Player to) => (await from.Call("ChatRequest", Message(to.Id)))["error"] == null;
+
+        foreach (var one in writers[..10])
+            Assert.True(await Write(one, _honest[0]));
+        Assert.True(await Write(_honest[1], _honest[0]));
+
+        // With more places they keep others away from those whom they write to first, but not from everybody.
+        foreach (var target in _honest[2..5])
+        {
+            foreach (var one in writers)
+                Assert.True(await Write(one, target));
+        }
+        Assert.True(await Write(_honest[5], _honest[4]));
+    }
+
+    private static JsonObject Message(string to) =>
+        new()
+        {
+            ["action"] = "Send",
+            ["recipientId"] = to,
+            ["text"] = "hi",
+        };
 }
