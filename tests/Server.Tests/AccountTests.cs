@@ -36,6 +36,37 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Nobody_takes_a_name_that_reads_like_the_houses_own()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        Task<string?> Take(string name) => player.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = name });
+
+        foreach (
+            var name in new[]
+            {
+                "@zingoriginals",
+                " Zing Originals! ",
+                "ZINGORlGINA1S",
+                "z\u0456ng\u043erigin\u0430ls",
+                "zing\u200bor\u00edgin\u00e0ls\u3164",
+                "\uff5a\uff49\uff4e\uff47originals",
+                "ᴢɪɴɢᴏʀɪɢɪɴᴀʟꜱ",
+                "Velrnora",
+                "G1zmo",
+            }
+        )
+            Assert.Contains("belongs to the fair", await Take(name));
+        foreach (var name in new[] { "Zing", "Original", "Мария", "美玲", "Pippa", "🙂", "Mei" })
+            Assert.Null(await Take(name));
+
+        // It was free once.
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE player SET name = 'Gizmo' WHERE name = 'Mei'");
+        Assert.Null(await player.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Gizmo", ["newPassword"] = "long enough" }));
+    }
+
+    [Fact]
     public async Task Sign_in_tells_nobody_whether_an_address_is_known()
     {
         await using var server = await TestServer.Start();
