@@ -154,26 +154,22 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.InRange(found.Count(id => _crowd.Exists(one => one.Id == id)), 10, 27);
     }
 
+    /// <summary>Whoever has written the day before may go on, and new ones come every day.</summary>
     [Fact]
-    public async Task A_handful_of_crowds_use_up_nobodys_strangers()
+    public async Task Those_who_write_every_day_from_a_handful_of_places_keep_nobody_else_from_writing()
     {
-        var writers = new List<Player>();
-        for (var i = 0; i < 20; i++)
-            writers.Add(await _server.Join("writer" + i, $"192.0.2.{i / 2}"));
-        _server.Grow();
-        async Task<bool> Write(Player from, Player to) => (await from.Call("ChatRequest", Message(to.Id)))["error"] == null;
-
-        foreach (var one in writers[..10])
-            Assert.True(await Write(one, _honest[0]));
-        Assert.True(await Write(_honest[1], _honest[0]));
-
-        // With more places they keep others away from those whom they write to first, but not from everybody.
-        foreach (var target in _honest[2..5])
+        var message = Message(_honest[0].Id);
+        for (var half = 0; half < 5; half++)
         {
-            foreach (var one in writers)
-                Assert.True(await Write(one, target));
+            for (var i = 0; i < 10 * (half / 2 + 1); i++)
+            {
+                var writer = await _server.Join("writer" + i, $"192.0.2.{i % 5}");
+                _server.Grow();
+                await writer.Ask("ChatRequest", message);
+            }
+            _server.Clock.Ahead += TimeSpan.FromHours(12.5);
         }
-        Assert.True(await Write(_honest[5], _honest[4]));
+        await (await _server.Join("honest1", "198.51.100.1")).Ask("ChatRequest", message);
     }
 
     private static JsonObject Message(string to) =>

@@ -45,14 +45,6 @@ namespace Velmora.Server;
         """,
     After = "chat"
 )]
-[DatabaseStep(
-    "chat written earlier",
-    """
-        -- So many strangers had been written to from the partner's address that day when he wrote first.
-        ALTER TABLE chat ADD COLUMN earlier INTEGER NOT NULL DEFAULT 0;
-        """,
-    After = "chat"
-)]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newcomers newcomers, Sockets sockets, TimeProvider clock)
     : ICalls,
@@ -81,9 +73,6 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
     private readonly Attempts _fromPlace = new(Places.Few, TimeSpan.FromDays(1), clock);
-
-    // To strangers, by address.
-    private readonly Attempts _written = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
     private sealed record Message(long At, string? Sender, string Text, string? Id, bool Opened = false)
     {
@@ -292,8 +281,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     }
 
     /// <summary>
-    /// A stranger writes little before he is answered, to few a day, and few of them write to the same player. A handful of places would use
-    /// that up, so each counts once there; and whoever writes to everybody from many keeps away only those who have written to no fewer.
+    /// A stranger writes little before he is answered, to few a day, and few of them write to the same player. Somebody who is many of them
+    /// would use that up by writing every day, so each place counts once.
     /// </summary>
     private string? WhyNotUnasked(Call call, string partner)
     {
@@ -319,19 +308,16 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         );
         if (written >= MostStrangers)
             return "You have written to many players today. Please wait until somebody answers.";
-        var earlier = _written.Taken(call.Sender);
         var (waiting, place, isHisToo) = call.Database.First(
             $"""
             SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.Of("?2")}, {Places.Of("?1")} = {Places.Of("?2")}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}
-                AND earlier <= ?5
             """,
             r => (r.GetInt32(0), r.GetString(1), r.GetBoolean(2)),
             partner,
             call.Player,
             now,
-            Day,
-            earlier
+            Day
         );
         const string Many = "Many others have written to this player today. Please try again tomorrow.";
         if (waiting >= MostFromStrangers)
@@ -339,19 +325,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         if (newcomers.LetIn(call.Player, call.Sender) is { } later)
             return later;
         // Not by where the others are now: whoever has written may start the game elsewhere.
-        if (!isHisToo && !_fromPlace.Take($"{place} {partner}"))
-            return Many;
-        _written.Take(call.Sender);
-        call.Database.Execute(
-            """
-            INSERT INTO chat (player, partner, newest, earlier) VALUES (?1, ?2, 0, ?3)
-            ON CONFLICT DO UPDATE SET earlier = excluded.earlier
-            """,
-            partner,
-            call.Player,
-            earlier
-        );
-        return null;
+        return isHisToo || _fromPlace.Take($"{place} {partner}") ? null : Many;
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
