@@ -49,20 +49,21 @@ internal static partial class Texts
         return string.Join(' ', rest.Prepend(string.Join('\n', kept))).TrimEnd();
     }
 
-    public static bool HasVisible(string text) => text.EnumerateRunes().Any(IsVisible);
-
-    public static bool IsVisible(Rune rune) =>
-        !Blanks.Contains(rune)
-        && Rune.GetUnicodeCategory(rune)
-            is not (
-                UnicodeCategory.Control
-                or UnicodeCategory.Format
-                or UnicodeCategory.SpaceSeparator
-                or UnicodeCategory.LineSeparator
-                or UnicodeCategory.ParagraphSeparator
-                or UnicodeCategory.NonSpacingMark
-                or UnicodeCategory.EnclosingMark
-                or UnicodeCategory.OtherNotAssigned
-                or UnicodeCategory.PrivateUse
+    public static bool HasVisible(string text) =>
+        text.EnumerateRunes()
+            .Any(rune =>
+                !Blanks.Contains(rune)
+                && Rune.GetUnicodeCategory(rune)
+                    is not (
+                        UnicodeCategory.Control
+                        or UnicodeCategory.Format
+                        or UnicodeCategory.SpaceSeparator
+                        or UnicodeCategory.LineSeparator
+                        or UnicodeCategory.ParagraphSeparator
+                        or UnicodeCategory.NonSpacingMark
+                        or UnicodeCategory.EnclosingMark
+                        or UnicodeCategory.OtherNotAssigned
+                        or UnicodeCategory.PrivateUse
+                    )
             );
 }

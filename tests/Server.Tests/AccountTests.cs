@@ -49,21 +49,22 @@ public sealed class AccountTests
                 " Zing Originals! ",
                 "ZINGORlGINA1S",
                 "z\u0456ng\u043erigin\u0430ls",
-                "zing\u200bor\u00edgin\u00e0ls\u3164",
+                "zing\u200bor\u00edgin\u3164\u00e0ls",
                 "\uff5a\uff49\uff4e\uff47originals",
                 "ᴢɪɴɢᴏʀɪɢɪɴᴀʟꜱ",
-                "Velrnora",
-                "G1zmo",
+                "Ve|rnora Support",
             }
         )
             Assert.Contains("belongs to the fair", await Take(name));
-        foreach (var name in new[] { "Zing", "Original", "Мария", "美玲", "Pippa", "🙂", "Mei" })
+        foreach (var name in new[] { "Zing", "Original", "Мария", "美玲", "Pip", "🙂", "Mei" })
             Assert.Null(await Take(name));
 
         // It was free once.
         using (var database = server.OpenDatabase())
-            database.Run("UPDATE player SET name = 'Gizmo' WHERE name = 'Mei'");
-        Assert.Null(await player.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Gizmo", ["newPassword"] = "long enough" }));
+            database.Run("UPDATE player SET name = 'Velmora' WHERE name = 'Mei'");
+        Assert.Null(
+            await player.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Velmora", ["newPassword"] = "long enough" })
+        );
     }
 
     [Fact]

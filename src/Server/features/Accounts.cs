@@ -308,11 +308,9 @@ internal sealed class Accounts(
                     throw new Refusal("Nobody could read this name.");
                 var name = Texts.Fold(typed, 1);
                 // Whoever has come with such a name keeps it.
-                if (call.Database.Execute("UPDATE player SET name = ?2 WHERE id = ?1 AND name IS NOT ?2", call.Player, name) > 0)
-                {
-                    if (HouseNames.Has(call.Database, name))
-                        throw new Refusal("This name belongs to the fair. Please choose another one.");
-                }
+                var isNew = call.Database.Execute("UPDATE player SET name = ?2 WHERE id = ?1 AND name IS NOT ?2", call.Player, name) > 0;
+                if (isNew && HouseNames.IsIn(name))
+                    throw new Refusal("This name belongs to the fair. Please choose another one.");
             }
             if (!string.IsNullOrEmpty(email))
             {

@@ -2,56 +2,36 @@ using System.Text;
 
 namespace Velmora.Server;
 
-/// <summary>Names may be the same, but whoever reads like the fair itself or one of its robots would speak for them.</summary>
+/// <summary>Names may be the same, but whoever reads like the fair itself would speak for it.</summary>
 internal static class HouseNames
 {
-    /// <summary>Each letter of the house's names with those of all alphabets that look like it, in capitals or not.</summary>
+    /// <summary>Each letter of the house's names with those of all alphabets that look like it.</summary>
     private static readonly string[] LookAlikes =
     [
-        "aаαɑᴀАΑ",
-        "bвьβʙВΒ",
-        "cсϲᴄСϹ",
-        "dԁᴅ",
-        "eеεᴇЕΕ",
+        "aаαɑᴀ",
+        "eеεᴇ",
         "gɡɢց",
-        "iіιıɪІΙlʟӏǀӀ1|",
-        "kкκᴋКΚ",
-        "mмᴍМΜ",
+        "iіιıɪlʟӏǀ1|",
+        "mмᴍΜ",
         "nпηɴոΝ",
-        "oоοօᴏОΟ0",
-        "pрρᴘРΡ",
+        "oоοօᴏ0",
         "rгʀ",
-        "sѕꜱЅ",
-        "tтτᴛТΤ",
-        "uυսᴜ",
-        "vνѵᴠѴ",
-        "wԝᴡԜ",
-        "yуγʏУΥ",
+        "sѕꜱ",
+        "vνѵᴠ",
         "zᴢΖ",
     ];
 
-    public static bool Has(Database database, string name)
-    {
-        var look = Look(name);
-        return database
-            .All("SELECT name FROM robot CROSS JOIN player ON player.id = robot.player", r => r.GetString(0))
-            .Append(House.Maker)
-            .Append(nameof(Velmora))
-            .Any(own => Look(own) == look);
-    }
+    private static readonly string[] Own = [Look(House.Maker), Look(nameof(Velmora))];
 
-    /// <summary>What is left of a name for whoever glances at it: letters without accents, nothing between them.</summary>
-    private static string Look(string name)
-    {
-        var look = new StringBuilder();
-        foreach (var rune in name.Normalize(NormalizationForm.FormKD).EnumerateRunes().Where(Texts.IsVisible))
-        {
-            var (letter, small) = (rune.ToString(), Rune.ToLowerInvariant(rune).ToString());
-            if (Array.Find(LookAlikes, letters => letters.Contains(letter) || letters.Contains(small)) is { } alike)
-                look.Append(alike[0]);
-            else if (Rune.IsLetterOrDigit(rune))
-                look.Append(small);
-        }
-        return look.Replace("rn", "m").Replace("vv", "w").ToString();
-    }
+    public static bool IsIn(string name) => Own.Any(Look(name).Contains);
+
+    /// <summary>What is left of a name for whoever glances at it: no accents, and nothing between the letters.</summary>
+    private static string Look(string name) =>
+        string.Concat(
+                name.Normalize(NormalizationForm.FormKD)
+                    .Select(letter =>
+                        Array.Find(LookAlikes, alike => alike.Contains(letter) || alike.Contains(char.ToLowerInvariant(letter)))?[0]
+                    )
+            )
+            .Replace("rn", "m");
 }
