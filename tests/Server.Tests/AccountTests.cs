@@ -270,6 +270,7 @@ public sealed class AccountTests
             late.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = other.Id }));
         Assert.Contains("in an hour", await Invite(star));
         Assert.NotNull(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
+        Assert.NotNull(await late.Refused("MinigameRequest", Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" })));
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
         Assert.Null(await Invite(friend));
         // Whoever leaves an address does not lose what he has.
