@@ -42,19 +42,18 @@ public sealed class AccountTests
         var player = await server.Join("phone");
         Task<string?> Take(string name) => player.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = name });
 
-        foreach (
-            var name in new[]
-            {
-                "@zingoriginals",
-                " Zing Originals! ",
-                "ZINGORlGINA1S",
-                "z\u0456ng\u043erigin\u0430ls",
-                "zing\u200bor\u00edgin\u3164\u00e0ls",
-                "\uff5a\uff49\uff4e\uff47originals",
-                "ᴢɪɴɢᴏʀɪɢɪɴᴀʟꜱ",
-                "Ve|rnora Support",
-            }
-        )
+        string[] taken =
+        [
+            "@zingoriginals",
+            " Zing Originals! ",
+            "ZINGORlGINA1S",
+            "z\u0456ng\u043erigin\u0430ls",
+            "zing\u200bor\u00edgin\u3164\u00e0ls",
+            "\uff5a\uff49\uff4e\uff47originals",
+            "ᴢɪɴɢᴏʀɪɢɪɴᴀʟꜱ",
+            "Ve|rnora Support",
+        ];
+        foreach (var name in taken)
             Assert.Contains("belongs to the fair", await Take(name));
         foreach (var name in new[] { "Zing", "Original", "Мария", "美玲", "Pip", "🙂", "Mei" })
             Assert.Null(await Take(name));
