@@ -35,9 +35,10 @@ public static class Fonts
     private static int _nextFile;
 
     private static readonly TimeSpan UntilAppStands = TimeSpan.FromSeconds(5),
-        SearchInSecond = TimeSpan.FromSeconds(0.2);
-    private static readonly Stopwatch Second = Stopwatch.StartNew(),
-        Search = new();
+        SearchInFrame = TimeSpan.FromSeconds(0.1);
+    private static readonly HashSet<SKFont> Useful = [];
+    private static readonly Stopwatch Search = new();
+    private static long _frame;
 
     /// <summary>
     /// Skia looks through all fonts of the system before it draws anything. On another thread that can begin early. Once the app stands, the
@@ -64,30 +65,36 @@ public static class Fonts
     /// <summary>A face that has the character: the wanted one, else the first of the system's that does.</summary>
     public static SKTypeface? For(Rune rune, SKTypeface wanted) =>
         rune.Value < 0x250 || Directions.Encloses(rune) || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value) ? wanted
-        : Others.TryGetValue(rune.Value, out var known) ? known
+        : Others.TryGetValue(rune.Value, out var other) ? other
         : FindOnSystem(rune.Value);
 
-    // Strangers write thousands of letters that no font has, and hundreds of fonts are asked for each. What a second has no time for stays
-    // unknown until its text is laid out again.
+    // All are asked for a character that none has, and somebody may write thousands: the window would stand still meanwhile.
     private static SKTypeface? FindOnSystem(int character)
     {
-        if (Second.Elapsed.TotalSeconds > 1)
+        if (_frame != App.Clock.Frame)
         {
-            Second.Restart();
+            _frame = App.Clock.Frame;
             Search.Reset();
         }
         Search.Start();
-        SKTypeface? found = null;
-        for (var i = 0; Search.Elapsed < SearchInSecond; i++)
+        try
         {
-            var font = SystemFace(i);
-            if (font?.ContainsGlyph(character) == false)
-                continue;
-            Others[character] = found = font?.Typeface;
-            break;
+            for (var i = 0; Search.Elapsed < SearchInFrame; i++)
+            {
+                var font = SystemFace(i);
+                if (font?.ContainsGlyph(character) == false)
+                    continue;
+                if (font != null)
+                    Useful.Add(font);
+                return Others[character] = font?.Typeface;
+            }
         }
-        Search.Stop();
-        return found;
+        finally
+        {
+            Search.Stop();
+        }
+        // Until the next frame only those are asked that have helped before.
+        return Useful.FirstOrDefault(font => font.ContainsGlyph(character))?.Typeface;
     }
 
     // Font files are opened one by one until a face has the character; most machines have it in the first few.
