@@ -36,6 +36,37 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Nobody_takes_a_name_that_reads_like_the_houses_own()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        Task<string?> Take(string name) => player.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = name });
+
+        string[] taken =
+        [
+            "@zingoriginals",
+            " Zing Originals! ",
+            "ZINGORlGINA1S",
+            "z\u0456ng\u043erigin\u0430ls",
+            "zing\u200bor\u00edgin\u3164\u00e0ls",
+            "\uff5a\uff49\uff4e\uff47originals",
+            "ᴢɪɴɢᴏʀɪɢɪɴᴀʟꜱ",
+            "Ve|rnora Support",
+        ];
+        foreach (var name in taken)
+            Assert.Contains("belongs to the fair", await Take(name));
+        foreach (var name in new[] { "Zing", "Original", "Мария", "美玲", "Pip", "🙂", "Mei" })
+            Assert.Null(await Take(name));
+
+        // It was free once.
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE player SET name = 'Velmora' WHERE name = 'Mei'");
+        Assert.Null(
+            await player.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Velmora", ["newPassword"] = "long enough" })
+        );
+    }
+
+    [Fact]
     public async Task Sign_in_tells_nobody_whether_an_address_is_known()
     {
         await using var server = await TestServer.Start();
@@ -280,6 +311,7 @@ public sealed class AccountTests
             late.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = other.Id }));
         Assert.Contains("in an hour", await Invite(star));
         Assert.NotNull(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
+        Assert.NotNull(await late.Refused("MinigameRequest", Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" })));
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
         Assert.Null(await Invite(friend));
         // Whoever leaves an address does not lose what he has.

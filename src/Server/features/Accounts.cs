@@ -320,7 +320,11 @@ internal sealed class Accounts(
                     throw new Refusal("This name is too long.");
                 if (!Texts.HasVisible(typed))
                     throw new Refusal("Nobody could read this name.");
-                call.Database.Execute("UPDATE player SET name = ?2 WHERE id = ?1", call.Player, Texts.Fold(typed, 1));
+                var name = Texts.Fold(typed, 1);
+                // Whoever has come with such a name keeps it.
+                var isNew = call.Database.Execute("UPDATE player SET name = ?2 WHERE id = ?1 AND name IS NOT ?2", call.Player, name) > 0;
+                if (isNew && HouseNames.IsIn(name))
+                    throw new Refusal("This name belongs to the fair. Please choose another one.");
             }
             if (!string.IsNullOrEmpty(email))
             {

@@ -284,7 +284,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner) : "That was a lot for one day. Please go on tomorrow.";
     }
 
-    /// <summary>A stranger writes little before he is answered, to few a day, and few of them write to the same player.</summary>
+    /// <summary>
+    /// A stranger writes little before he is answered, to few a day, and few of them write to the same player. Somebody who is many of them
+    /// would use that up by writing every day, so each place counts once.
+    /// </summary>
     private string? WhyNotUnasked(Call call, string partner)
     {
         if (!Strangers.Are(call.Database, partner, call.Player))
@@ -311,7 +314,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             return "You have written to many players today. Please wait until somebody answers.";
         var (waiting, place, isHisToo) = call.Database.First(
             $"""
-            SELECT count(*), {Places.Of("?2")}, {Places.Of("?1")} = {Places.Of("?2")}
+            SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.Of("?2")}, {Places.Of("?1")} = {Places.Of("?2")}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}
                 AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
             """,
