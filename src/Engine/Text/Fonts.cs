@@ -1,4 +1,4 @@
-using System.Collections.Concurrent;
+using System.Diagnostics;
 using System.Text;
 using SkiaSharp;
 
@@ -29,18 +29,27 @@ public static class Fonts
     ];
 
     private static readonly SKTypeface?[] Loaded = new SKTypeface?[Files.Length];
-    private static readonly ConcurrentDictionary<int, SKTypeface?> Others = new();
+    private static readonly Dictionary<int, SKTypeface?> Others = [];
     private static readonly Lazy<List<string>> SystemFiles = new(FindSystemFiles);
     private static readonly List<SKFont> SystemFaces = [];
     private static int _nextFile;
 
-    /// <summary>All are asked for a character that none has, and somebody may write thousands: the window would stand still meanwhile.</summary>
-    private const int MostInVain = 100;
+    private static readonly TimeSpan UntilAppStands = TimeSpan.FromSeconds(5),
+        SearchInFrame = TimeSpan.FromSeconds(0.1);
     private static readonly HashSet<SKFont> Useful = [];
-    private static (long Frame, int InVain) _looked;
+    private static readonly Stopwatch Search = new();
+    private static long _frame;
 
-    /// <summary>Skia looks through all fonts of the system before it draws anything. On another thread that can begin early.</summary>
-    public static Task Warm() => Task.Run(static () => SKTypeface.Default);
+    /// <summary>
+    /// Skia looks through all fonts of the system before it draws anything. On another thread that can begin early. Once the app stands, the
+    /// files are opened too: a letter that few fonts have would wait for them.
+    /// </summary>
+    public static async Task Warm()
+    {
+        await Task.Run(static () => SKTypeface.Default).ConfigureAwait(false);
+        await Task.Delay(UntilAppStands).ConfigureAwait(false);
+        for (var i = 0; SystemFace(i) != null; i++) { }
+    }
 
     public static SKTypeface Get(Face face)
     {
@@ -59,33 +68,46 @@ public static class Fonts
         : Others.TryGetValue(rune.Value, out var other) ? other
         : FindOnSystem(rune.Value);
 
+    // All are asked for a character that none has, and somebody may write thousands: the window would stand still meanwhile.
     private static SKTypeface? FindOnSystem(int character)
     {
-        lock (SystemFaces)
+        if (_frame != App.Clock.Frame)
         {
-            if (_looked.Frame != App.Clock.Frame)
-                _looked = (App.Clock.Frame, 0);
-            // After that only those that have helped before, until the next frame.
-            var all = _looked.InVain < MostInVain;
-            var font = (all ? SystemFaces.Concat(MoreFaces()) : Useful).FirstOrDefault(font => font.ContainsGlyph(character));
-            if (font != null)
-                Useful.Add(font);
-            else
-                _looked.InVain++;
-            return font != null || all ? Others[character] = font?.Typeface : null;
+            _frame = App.Clock.Frame;
+            Search.Reset();
         }
+        Search.Start();
+        try
+        {
+            for (var i = 0; Search.Elapsed < SearchInFrame; i++)
+            {
+                var font = SystemFace(i);
+                if (font?.ContainsGlyph(character) == false)
+                    continue;
+                if (font != null)
+                    Useful.Add(font);
+                return Others[character] = font?.Typeface;
+            }
+        }
+        finally
+        {
+            Search.Stop();
+        }
+        // Until the next frame only those are asked that have helped before.
+        return Useful.FirstOrDefault(font => font.ContainsGlyph(character))?.Typeface;
     }
 
     // Font files are opened one by one until a face has the character; most machines have it in the first few.
-    private static IEnumerable<SKFont> MoreFaces()
+    private static SKFont? SystemFace(int index)
     {
-        while (_nextFile < SystemFiles.Value.Count)
+        lock (SystemFaces)
         {
-            if (SKTypeface.FromFile(SystemFiles.Value[_nextFile++]) is not { } face)
-                continue;
-            var font = new SKFont(face);
-            SystemFaces.Add(font);
-            yield return font;
+            while (index >= SystemFaces.Count && _nextFile < SystemFiles.Value.Count)
+            {
+                if (SKTypeface.FromFile(SystemFiles.Value[_nextFile++]) is { } face)
+                    SystemFaces.Add(new SKFont(face));
+            }
+            return index < SystemFaces.Count ? SystemFaces[index] : null;
         }
     }
 
