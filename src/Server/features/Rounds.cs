@@ -293,9 +293,14 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     private void Add(Call call, string game, string kind)
     {
-        // With this row the counts of the game go too, once the player has played too many others.
-        call.Database.Execute("INSERT OR IGNORE INTO player_game (player, game) VALUES (?1, ?2)", call.Player, game);
-        string[] subjects = ["all", Game + game, "category." + catalogue.Category(game)];
+        List<string> subjects = ["all", "category." + catalogue.Category(game)];
+        // Robots play with everybody: they would soon know every game that was ever made, and everybody waits while they forget one.
+        if (catalogue.Shipped(game) != null || !Robots.Is(call.Database, call.Player))
+        {
+            // With this row the counts of the game go too, once the player has played too many others.
+            call.Database.Execute("INSERT OR IGNORE INTO player_game (player, game) VALUES (?1, ?2)", call.Player, game);
+            subjects.Add(Game + game);
+        }
         foreach (var period in Periods(call))
         {
             foreach (var subject in subjects)
