@@ -303,6 +303,8 @@ public sealed class LimitTests : IAsyncLifetime
                 INSERT INTO counted_round SELECT '{_player.Id}', i, 1 FROM n;
                 INSERT INTO chat_message (one, two, at, sender, text) SELECT '{one}', '{two}', id, '{_friend.Id}', '?' FROM counted_round;
                 INSERT INTO chat VALUES ('{_player.Id}', '{_friend.Id}', 3000, 0, 3000);
+                INSERT INTO score SELECT id, '{_player.Id}', 1, 1 FROM counted_round;
+                INSERT INTO comment (game, player, at, message) SELECT 'reflex', '{_player.Id}', 1, '?' FROM counted_round;
                 """
             );
         }
@@ -319,8 +321,8 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(500, Number("SELECT unread FROM chat"));
 
         await _player.Ask("DeleteAccount");
-        Assert.InRange(Number("SELECT count(*) FROM counted_round"), 1000, 2900);
-        Assert.InRange(Number("SELECT count(*) FROM chat_message"), 1000, 2900);
+        foreach (var heap in new[] { "counted_round", "chat_message", "score", "comment" })
+            Assert.InRange(Number($"SELECT count(*) FROM {heap}"), 1000, 2900);
         Assert.Equal(401, await Player.Failure(() => _player.Call("SetXPMultiplier")));
         Assert.NotEqual(_player.Id, (await _server.Join("phone")).Id);
         for (var left = 1L; left > 0; await Task.Delay(20))
