@@ -951,19 +951,20 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task An_impossible_score_makes_no_robot_too_strong_for_a_newcomer()
+    public async Task Impossible_scores_make_no_robot_too_strong_for_a_newcomer()
     {
         await using var server = await TestServer.Start();
-        foreach (var score in new[] { 900, 1000, 1100, int.MaxValue })
-            await (await server.Join($"player {score}")).Play("reflex", score);
+        // More than the robots that come to the board.
+        for (var i = 0; i < 10; i++)
+            await (await server.Join("cheat" + i)).Play("racing", int.MaxValue);
         var newcomer = await server.Join("newcomer");
         var duel = Of(await Duel(newcomer, "CreateRelationship", new() { ["opponentId"] = Robot }));
-        await Duel(newcomer, "SubmitScore", Turn(await Pick(newcomer, duel), 0));
+        await Duel(newcomer, "SubmitScore", Turn(await Pick(newcomer, duel, "racing"), 0));
         server.Clock.Ahead += TimeSpan.FromSeconds(15);
         var game = (await Duel(newcomer, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]!
             .AsArray()
             .First(game => game!["scores"]!.AsArray().Count == 2)!;
-        Assert.InRange(game["scores"]!.AsArray().Max(turn => (int)turn!["score"]!), 50, 1000);
+        Assert.InRange(game["scores"]!.AsArray().Max(turn => (int)turn!["score"]!), 1, TestServer.Pays("racing").Usual * 0.4);
     }
 
     [Fact]
