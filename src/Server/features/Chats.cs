@@ -60,15 +60,26 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
     private const int MostCounted = 500;
 
-    // What a player may write in a day to somebody who doesn't know him, to how many, and how many such may write to him.
+    // What a player may write in a day to somebody who doesn't know him, to how many, and how many such may write to him: more than
+    // somebody can be who is many players in a handful of places.
     private const int MostUnasked = 5,
         MostStrangers = 10,
-        MostFromStrangers = 10;
+        MostFromStrangers = 20;
     private const long Day = 86_400_000;
     private const string Gift = "__";
 
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
+
+    /// <summary>
+    /// The latest of the player's, half of them at most from strangers whom he has not answered: a few that come every day would push out
+    /// his friends'.
+    /// </summary>
+    private static readonly string Listed = $"""
+        SELECT * FROM (SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2 / 2)
+        UNION SELECT * FROM (SELECT * FROM chat WHERE player = ?1 AND {Strangers.Knows("?1", "partner")} ORDER BY newest DESC LIMIT ?2)
+        ORDER BY newest DESC LIMIT ?2
+        """;
 
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
@@ -109,8 +120,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
         data["profile"]!["newMessageCount"] = call.Database.Number(
-            """
-            SELECT sum(unread) FROM (SELECT partner, unread FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2)
+            $"""
+            SELECT sum(unread) FROM ({Listed})
             WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
             """,
             call.Player,
@@ -132,7 +143,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         var chats = call.Database.All(
             $"""
             SELECT {Message.Columns}, partner, read
-            FROM (SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2)
+            FROM ({Listed})
             JOIN chat_message ON one = min(player, partner) AND two = max(player, partner) AND at = newest
             ORDER BY newest DESC
             """,
