@@ -330,6 +330,28 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(0, Number("SELECT (SELECT count(*) FROM counted_round) + (SELECT count(*) FROM chat_message)"));
     }
 
+    /// <summary>Everybody waits while it goes.</summary>
+    [Fact]
+    public async Task What_is_past_goes_little_by_little_when_somebody_comes_back_after_a_long_time()
+    {
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1200)
+                INSERT INTO counted_round SELECT '{_player.Id}', i, 1 FROM n;
+                INSERT INTO score SELECT id || '.week.2020_1_5', '{_player.Id}', 1, 1 FROM counted_round;
+                """
+            );
+        }
+        foreach (var left in new[] { 700, 200, 0 })
+        {
+            await _player.Ask("AccountDetailsRequest");
+            Assert.Equal(left, Number("SELECT count(*) FROM counted_round"));
+            Assert.Equal(left, Number("SELECT count(*) FROM score WHERE at = 1"));
+        }
+    }
+
     [Fact]
     public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
     {
