@@ -62,7 +62,11 @@ internal sealed class Tournaments(
 
     /// <summary>At once: after a night without the server there may be thousands, and everybody waits meanwhile.</summary>
     private const int MostFinished = 100,
+        MostPlayed = 100,
         MostForgotten = 50;
+
+    /// <summary>Rooms that somebody may join are looked for among so many, the latest. A crowd leaves thousands that suit nobody.</summary>
+    private const int MostLookedAt = 100;
 
     // Robots that are there when a room opens; the others come later.
     private const int FirstRobots = 4;
@@ -294,15 +298,19 @@ internal sealed class Tournaments(
         var room =
             call.Database.First(
                 $"""
-                SELECT id FROM tournament_room r WHERE tournament = ?1 AND NOT over AND ends > ?2 AND (?3 < 1 OR ?3 >
-                    (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL)) AND {Places.Suits(Players, "?4")}
+                SELECT id FROM (
+                    SELECT id, starts FROM tournament_room WHERE tournament = ?1 AND NOT over AND ends > ?2 ORDER BY starts DESC LIMIT ?5
+                ) r
+                WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
+                    AND {Places.Suits(Players, "?4")}
                 ORDER BY starts LIMIT 1
                 """,
                 r => r.GetString(0),
                 tournament.Id,
                 latest,
                 tournament.MostPlayers,
-                call.Player
+                call.Player,
+                MostLookedAt
             ) ?? Open(call, tournament);
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
@@ -506,7 +514,7 @@ internal sealed class Tournaments(
         return new(record.Text("id")!, starts, ends, record);
     }
 
-    /// <summary>Those whose time has come, once a player has played.</summary>
+    /// <summary>Those whose time has come, whether or not a player has played: they would be looked at every second until then.</summary>
     private void PlayRobots(Work work)
     {
         foreach (
@@ -514,11 +522,11 @@ internal sealed class Tournaments(
                 .Database.All(
                     """
                     SELECT m.room, m.player FROM tournament_member m JOIN tournament_room r ON r.id = m.room
-                    WHERE m.plays_at <= ?1 AND m.entries = 0 AND NOT r.over
-                        AND EXISTS (SELECT 1 FROM tournament_member p WHERE p.room = m.room AND p.plays_at IS NULL AND p.entries > 0)
+                    WHERE m.plays_at <= ?1 AND m.entries = 0 AND NOT r.over LIMIT ?2
                     """,
                     r => (Id: r.GetString(0), Robot: r.GetString(1)),
-                    Now(work)
+                    Now(work),
+                    MostPlayed
                 )
                 .GroupBy(due => due.Id, due => due.Robot)
         )
