@@ -950,6 +950,24 @@ public sealed class DuelTests
         Assert.Equal(0, Kept());
     }
 
+    /// <summary>They would soon know every game that was ever made, and everybody waits while they forget one.</summary>
+    [Fact]
+    public async Task Robots_remember_only_the_games_that_come_with_the_program()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        foreach (var game in new[] { await GameLabTests.Create(mei), "reflex" })
+        {
+            var duel = Of(await Duel(mei, "CreateRelationship", new() { ["opponentId"] = Robot }));
+            await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel, game), 100));
+            server.Clock.Ahead += TimeSpan.FromSeconds(15);
+            await mei.Ask("SetXPMultiplier");
+            using var database = server.OpenDatabase();
+            Assert.Equal(game == "reflex" ? 1L : 0, database.Value($"SELECT count(*) FROM player_game WHERE player = '{Robot}'"));
+            database.Run("DELETE FROM duel");
+        }
+    }
+
     [Fact]
     public async Task Impossible_scores_make_no_robot_too_strong_for_a_newcomer()
     {

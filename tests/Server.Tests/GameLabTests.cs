@@ -40,7 +40,7 @@ public sealed class GameLabTests
             ["isRemixable"] = true,
         };
 
-    private static async Task<string> Create(Player player) =>
+    internal static async Task<string> Create(Player player) =>
         (string)(await Lab(player, "Create", new() { ["templateId"] = Template, ["trackSource"] = "GameLabCreatePanel" }))[0]["key"]!;
 
     internal static async Task<string> Publish(Player player, bool remixable = true)
