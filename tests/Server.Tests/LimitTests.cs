@@ -353,6 +353,17 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Nobody_fills_the_memory_with_all_that_he_tries()
+    {
+        var attempts = new Attempts(1, TimeSpan.FromDays(7), TimeProvider.System);
+        attempts.Take("first");
+        Assert.False(attempts.Take("first"));
+        for (var i = 0; i < 1_200_000; i++)
+            attempts.Take($"{i}");
+        Assert.True(attempts.Take("first"));
+    }
+
+    [Fact]
     public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
     {
         _server.Grow();
