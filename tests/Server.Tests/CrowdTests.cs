@@ -122,6 +122,22 @@ public sealed class CrowdTests : IAsyncLifetime
         var list = (await star.Ask("GetSocialList", new() { ["targetId"] = star.Id, ["listType"] = "FOLLOWERS" }))["socialIds"]!.AsArray();
         Assert.Equal(friends.Select(friend => friend.Id).Reverse(), list.Skip(2).Take(2).Select(id => (string)id!));
         Assert.Equal(32, list.Count);
+
+        // They come every day, for months.
+        await star.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friends[0].Id) });
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 6000) SELECT '~' || i AS id FROM n;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
+                INSERT INTO player_place SELECT id, 'crowd' FROM late;
+                INSERT INTO follow SELECT id, '{star.Id}', unixepoch() * 2000 FROM late;
+                """
+            );
+        }
+        list = (await star.Ask("GetSocialList", new() { ["targetId"] = star.Id, ["listType"] = "FOLLOWERS" }))["socialIds"]!.AsArray();
+        Assert.Equal(friends[0].Id, (string?)list[2]);
     }
 
     [Fact]

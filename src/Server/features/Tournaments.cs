@@ -78,7 +78,8 @@ internal sealed class Tournaments(
     private static readonly long TimeToPlay = (long)TimeSpan.FromMinutes(6).TotalMilliseconds;
     private static readonly long Day = (long)TimeSpan.FromDays(1).TotalMilliseconds;
 
-    private bool _forgets;
+    // The last room that was forgotten; none once all old ones are.
+    private string? _forgotten;
 
     private readonly JsonObject[] _cups = [.. records.Read("tournaments").AsArray().OfType<JsonObject>()];
 
@@ -431,8 +432,8 @@ internal sealed class Tournaments(
     public void Run(Work work)
     {
         Announce(work);
-        if (_forgets)
-            _forgets = Forget(work);
+        if (_forgotten != null)
+            _forgotten = Forget(work, after: _forgotten);
         PlayRobots(work);
         foreach (
             var room in work.Database.All(
@@ -469,7 +470,7 @@ internal sealed class Tournaments(
                 );
             }
         }
-        _forgets = true;
+        _forgotten = "";
     }
 
     /// <summary>Where a game is gone, all are drawn anew.</summary>
@@ -613,20 +614,21 @@ internal sealed class Tournaments(
             work.For(player).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
     }
 
-    /// <summary>Old rooms go, unless a prize still waits in them.</summary>
-    /// <returns>Whether there may be more: everybody waits meanwhile.</returns>
-    private static bool Forget(Work work)
+    /// <summary>Old rooms go, unless a prize still waits in them. Of those there may be a heap, which is looked at once.</summary>
+    /// <returns>The last one, if there may be more: everybody waits meanwhile.</returns>
+    private static string? Forget(Work work, string after)
     {
         var old = Now(work) - DaysRemembered * Day;
         var rooms = work.Database.All(
             """
-            SELECT id FROM tournament_room r WHERE over AND ends < ?1 AND NOT EXISTS
+            SELECT id FROM tournament_room r WHERE id > ?3 AND over AND ends < ?1 AND NOT EXISTS
                 (SELECT 1 FROM tournament_member m WHERE m.room = r.id AND m.reward IS NOT NULL AND m.claimed IS NULL)
-            LIMIT ?2
+            ORDER BY id LIMIT ?2
             """,
             r => r.GetString(0),
             old,
-            MostForgotten
+            MostForgotten,
+            after
         );
         foreach (var room in rooms)
         {
@@ -639,6 +641,6 @@ internal sealed class Tournaments(
             old,
             Now(work) + DaysAhead * Day
         );
-        return rooms.Count == MostForgotten;
+        return rooms.Count == MostForgotten ? rooms[^1] : null;
     }
 }
