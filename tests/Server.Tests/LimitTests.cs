@@ -125,6 +125,22 @@ public sealed class LimitTests : IAsyncLifetime
             await late.Play("reflex", 100);
     }
 
+    /// <summary>Or all the players that somebody has made in a month would fill it in a day.</summary>
+    [Fact]
+    public async Task When_the_disk_is_nearly_full_all_at_one_address_store_little_and_everybody_else_plays()
+    {
+        await _server.Restart(options => options with { KeptFree = long.MaxValue / 2 });
+        var before = Number("PRAGMA page_count");
+        for (var i = 0; i < 20; i++)
+        {
+            var guest = await _server.Join($"guest{i}", from: "203.0.113.5");
+            for (var k = 0; k < 40; k++)
+                await Player.Failure(() => guest.Call("StorePieces", new() { ["piece"] = new string('x', 28_000) }));
+        }
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 5_000_000, 11_000_000);
+        await (await _server.Join("elsewhere")).Play("reflex", 100);
+    }
+
     /// <summary>A full disk stops everybody.</summary>
     [Fact]
     public async Task However_many_players_one_address_has_they_store_little()
