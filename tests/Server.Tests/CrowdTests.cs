@@ -169,6 +169,20 @@ public sealed class CrowdTests : IAsyncLifetime
         found = [.. (await _crowd[0].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
         Assert.InRange(found.Count(id => _crowd.Exists(one => one.Id == id)), 10, 27);
 
+        // Within a month they may be nearly all that there are.
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                """
+                CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 30000) SELECT hex(randomblob(12)) AS id FROM n;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, name, login_day) SELECT id, id, 0, 0, 0, 0, id, unixepoch() / 86400 + 7 FROM late;
+                INSERT INTO player_place SELECT id, 'CROWD' FROM late;
+                """
+            );
+        }
+        found = [.. (await _honest[2].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
+        Assert.InRange(found.Count(id => _honest.Exists(one => one.Id == id)), 10, 11);
+
         static JsonObject Message(string to) =>
             new()
             {
