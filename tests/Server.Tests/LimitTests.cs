@@ -252,6 +252,8 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(1996, Number("SELECT count(*) FROM round_count WHERE subject GLOB 'game.old*'"));
         Assert.Equal(1996, Number("SELECT count(*) FROM score WHERE board GLOB 'old*'"));
         Assert.Equal(700, Number("SELECT best FROM player_game WHERE game = 'reflex'"));
+        // Nor do the robots hear of them, who would soon stand on more boards than anybody can look through.
+        Assert.Equal(0, Number("SELECT count(*) FROM score JOIN robot USING (player) JOIN lab_game ON board GLOB key || '*'"));
     }
 
     /// <summary>A program can play with the robots day and night.</summary>
