@@ -272,9 +272,9 @@ public sealed class TournamentTests
         Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(now["sunset-cup"], room, 900))))["entryCount"]!);
     }
 
-    /// <summary>Or those of rooms in which nobody plays are looked at every second, and a crowd can leave thousands of these.</summary>
+    /// <summary>After a night without the server thousands may be due.</summary>
     [Fact]
-    public async Task Robots_wait_for_nobody_and_play_little_by_little()
+    public async Task Robots_wait_for_the_first_player_and_play_little_by_little()
     {
         await using var server = await Morning();
         var player = await Join(server, "phone");
@@ -291,6 +291,7 @@ public sealed class TournamentTests
         server.Clock.Ahead += TimeSpan.FromSeconds(2);
         await player.Ask("SetXPMultiplier");
         Assert.InRange((long)database.Value("SELECT count(*) FROM tournament_member WHERE entries > 0")!, 100, 9000);
+        Assert.Equal(0L, database.Value($"SELECT sum(entries) FROM tournament_member WHERE room = '{room}'"));
     }
 
     [Fact]

@@ -71,6 +71,12 @@ internal sealed class Tournaments(
     // Robots that are there when a room opens; the others come later.
     private const int FirstRobots = 4;
 
+    /// <summary>
+    /// Robots go by what players get, so they wait for the first one who has played: their times are so much later until then. Nobody looks
+    /// for them meanwhile: a crowd may leave thousands of rooms in which nobody plays.
+    /// </summary>
+    private const long Asleep = 1L << 50;
+
     // Who plays as usual ends before most of them.
     private const double RobotShare = 0.85;
 
@@ -346,7 +352,7 @@ internal sealed class Tournaments(
         for (var i = 0; i < robots.Count; i++)
         {
             var playsAt = i < FirstRobots ? now : now + (long)(tournament.Duration * 0.8 * Random.Shared.NextDouble());
-            AddMember(call.For(robots[i]), room, playsAt);
+            AddMember(call.For(robots[i]), room, playsAt + Asleep);
         }
         return room;
     }
@@ -400,6 +406,7 @@ internal sealed class Tournaments(
             entry
         );
         Boards.Enter(call, Board(room), total);
+        call.Database.Execute("UPDATE tournament_member SET plays_at = plays_at - ?2 WHERE room = ?1 AND plays_at > ?2", room, Asleep);
         MoveRobots(call, room);
         wallet.Change(call, Currency.Xp, leagues.WithBonus(call, XpPerEntry), "Tournament");
         goals.Count(call, "Games_CompleteTournaments");
@@ -515,7 +522,7 @@ internal sealed class Tournaments(
         return new(record.Text("id")!, starts, ends, record);
     }
 
-    /// <summary>Those whose time has come, whether or not a player has played: they would be looked at every second until then.</summary>
+    /// <summary>Those whose time has come.</summary>
     private void PlayRobots(Work work)
     {
         foreach (
