@@ -323,6 +323,12 @@ public sealed class LimitTests : IAsyncLifetime
                 INSERT INTO chat VALUES ('{_player.Id}', '{_friend.Id}', 3000, 0, 3000);
                 INSERT INTO score SELECT id, '{_player.Id}', 1, 1 FROM counted_round;
                 INSERT INTO comment (game, player, at, message) SELECT 'reflex', '{_player.Id}', 1, '?' FROM counted_round;
+                INSERT INTO payment SELECT '{_player.Id}', id FROM counted_round;
+                INSERT INTO report (at, reported, explanation) SELECT 1, '{_player.Id}', id FROM counted_round;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '~' || id, '~' || id, 0, 0, 0, 0 FROM counted_round;
+                INSERT INTO viewed_opponent SELECT '~' || id, '{_player.Id}' FROM counted_round;
+                INSERT INTO block SELECT '~' || id, '{_player.Id}', 1, 0 FROM counted_round;
+                INSERT INTO invitation SELECT '~' || id, '{_player.Id}', 0 FROM counted_round;
                 """
             );
         }
@@ -339,7 +345,19 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(500, Number("SELECT unread FROM chat"));
 
         await _player.Ask("DeleteAccount");
-        foreach (var heap in new[] { "counted_round", "chat_message", "score", "comment" })
+        string[] heaps =
+        [
+            "counted_round",
+            "chat_message",
+            "score",
+            "comment",
+            "payment",
+            "report",
+            "viewed_opponent",
+            "block",
+            "invitation",
+        ];
+        foreach (var heap in heaps)
             Assert.InRange(Number($"SELECT count(*) FROM {heap}"), 1000, 2900);
         Assert.Equal(401, await Player.Failure(() => _player.Call("SetXPMultiplier")));
         Assert.NotEqual(_player.Id, (await _server.Join("phone")).Id);
