@@ -60,13 +60,15 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
     private const int MostCounted = 500;
 
-    // What a player may write in a day to somebody who doesn't know him, to how many, and how many such may write to him: more than
-    // somebody can be who is many players in a handful of places.
+    // What a player may write in a day to somebody who doesn't know him, to how many, and from how many places such may write to him.
     private const int MostUnasked = 5,
         MostStrangers = 10,
-        MostFromStrangers = 20;
+        MostFromStrangers = 10;
     private const long Day = 86_400_000;
     private const string Gift = "__";
+
+    // A crowd that the player has blocked takes no place of his friends.
+    private const string Latest = "ORDER BY partner IN (SELECT blocked FROM block WHERE player = ?1), newest DESC LIMIT ?2";
 
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
@@ -76,9 +78,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     /// his friends'.
     /// </summary>
     private static readonly string Listed = $"""
-        SELECT * FROM (SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2 / 2)
-        UNION SELECT * FROM (SELECT * FROM chat WHERE player = ?1 AND {Strangers.Knows("?1", "partner")} ORDER BY newest DESC LIMIT ?2)
-        ORDER BY newest DESC LIMIT ?2
+        SELECT * FROM (
+            SELECT * FROM (SELECT * FROM chat WHERE player = ?1 {Latest} / 2)
+            UNION SELECT * FROM (SELECT * FROM chat WHERE player = ?1 AND {Strangers.Knows("?1", "partner")} {Latest})
+        ) {Latest}
         """;
 
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
@@ -121,8 +124,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
         data["profile"]!["newMessageCount"] = call.Database.Number(
             $"""
-            SELECT sum(unread) FROM ({Listed})
-            WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
+            SELECT sum(unread) FROM ({Listed}) WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
             """,
             call.Player,
             MostListed
@@ -291,7 +293,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner) : "That was a lot for one day. Please go on tomorrow.";
     }
 
-    /// <summary>A stranger writes little before he is answered, to few a day, and few of them write to the same player.</summary>
+    /// <summary>
+    /// A stranger writes little before he is answered, to few a day, and few of them write to the same player. Somebody who is many of them
+    /// would use that up by writing every day, so each place counts once.
+    /// </summary>
     private string? WhyNotUnasked(Call call, string partner)
     {
         if (!Strangers.Are(call.Database, partner, call.Player))
@@ -318,8 +323,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             return "You have written to many players today. Please wait until somebody answers.";
         var (waiting, place, isHisToo) = call.Database.First(
             $"""
-            SELECT count(*), {Places.Of("?2")}, {Places.Of("?1")} = {Places.Of("?2")}
+            SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.Of("?2")}, {Places.Of("?1")} = {Places.Of("?2")}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}
+                AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
             """,
             r => (r.GetInt32(0), r.GetString(1), r.GetBoolean(2)),
             partner,
