@@ -141,6 +141,7 @@ public sealed class PvpGameController : AppGameController
     private void OfferReplay()
     {
         _offering = true;
+        _pingPongManager.KeepPlayedScore(MgController!.ScoreEarned);
         _displayManager
             .OpenPopup<PvpReplayPopup>()
             .Setup(
