@@ -115,7 +115,7 @@ public sealed partial class PingPongManager : RLConfig
         }
     }
 
-    /// <summary>The turn is played, and may be once more. Should the app end before that begins, this is what counts.</summary>
+    /// <summary>The turn is played, but not over yet. Should the app end before it is, or before a replay begins, this counts.</summary>
     public void KeepPlayedScore(int score)
     {
         VelmoraPrefs.Store.Set(PlayedScore, score);

@@ -126,6 +126,8 @@ public sealed class PvpGameController : AppGameController
 
     protected override bool ProcessRoundComplete(GameRound round)
     {
+        // It may wait for long: for a replay, for what is bought for one, or for the player to come back from another page.
+        _pingPongManager.KeepPlayedScore(MgController!.ScoreEarned);
         if (_resigning)
             return !(_endWaits = true);
         if (_offering)
@@ -141,7 +143,6 @@ public sealed class PvpGameController : AppGameController
     private void OfferReplay()
     {
         _offering = true;
-        _pingPongManager.KeepPlayedScore(MgController!.ScoreEarned);
         _displayManager
             .OpenPopup<PvpReplayPopup>()
             .Setup(
