@@ -153,6 +153,31 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.InRange(stage.Host.Node.AllBelow<BrickBreakerPointsVfx>().Count, 1, 100);
     }
 
+    /// <summary>A wall checks its size where it stands in a level. Elsewhere the painter of its stripes would never come to their end.</summary>
+    [Theory]
+    [InlineData("counting", "shapeInfo")]
+    [InlineData("knivesout", "wheelInfo")]
+    [InlineData("quantum", "heroAsset")]
+    [InlineData("suitcase", "collectionInfo")]
+    public void Nobody_plays_with_a_thing_of_a_level_that_an_opponent_chose(string game, string option)
+    {
+        var level = JObject.Parse(StockGames.Level(game));
+        var wall = new JObject { ["key"] = WallBrickObject.Key, ["configJson"] = """{"sizeDelta":{"x":1e9,"y":1e9}}""" };
+        if (option == "collectionInfo")
+            wall = new() { ["assetKey"] = WallBrickObject.Key, ["fileNames"] = new JArray(Enumerable.Range(0, 20).Select(i => $"{i}")) };
+        level[option] = wall;
+        using var stage = new Stage(Host, game, level.ToString());
+        using var screen = new SkiaSharp.SKBitmap(75, 154);
+        using var canvas = new SkiaSharp.SKCanvas(screen);
+        for (var i = 0; i < 3; i++)
+        {
+            Host.StepFor(1);
+            Renderer.Draw(canvas, 0.1f);
+        }
+        Assert.Empty(stage.Game.Node.AllBelow<WallBrickObject>(true));
+        Assert.NotEmpty(stage.Game.Node.AllBelow<ConfigurableMinigameAsset>(true));
+    }
+
     [Fact]
     public void Whoever_crosses_the_slope_does_without_a_setting_that_cannot_be_read()
     {
