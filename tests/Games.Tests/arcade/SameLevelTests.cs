@@ -8,6 +8,7 @@ public sealed class SameLevelTests : TestApp
     [Theory]
     [InlineData("rererazov", "RR_Puffer", """{"xPos":XX,"obstacleSize":700}""")]
     [InlineData("skiing", "DHSkiing_Points_Star", """{"localPosition":{"x":0,"y":-XX},"size":{"x":700,"y":700}}""")]
+    [InlineData("skiing", "DHSkiing_Obstacle_Log", """{"localPosition":{"x":0,"y":-1500},"size":{"x":5,"y":5}}""")]
     public void Heaps_are_cut_alike_for_both(string game, string key, string config)
     {
         var level = JObject.Parse(StockGames.Level(game));

@@ -13,6 +13,11 @@ internal sealed class Pile
     /// <summary>More than the thickest wood that anybody planted.</summary>
     private const float MostLayers = 25;
 
+    /// <summary>
+    /// Of a cell. So much even the smallest thing takes: a step in which thousands on one spot turn solid would last for seconds.
+    /// </summary>
+    private const float LeastRoom = 0.1f;
+
     /// <summary>From side to side.</summary>
     private const float Largest = 8000;
 
@@ -43,10 +48,10 @@ internal sealed class Pile
                 }
             }
         }
-        if (covered.Any(cell => _layers.GetValueOrDefault(cell.Key) + cell.Value > MostLayers))
+        if (covered.Any(cell => _layers.GetValueOrDefault(cell.Key) + MathF.Max(cell.Value, LeastRoom) > MostLayers))
             return false;
         foreach (var (cell, layers) in covered)
-            _layers[cell] = _layers.GetValueOrDefault(cell) + layers;
+            _layers[cell] = _layers.GetValueOrDefault(cell) + MathF.Max(layers, LeastRoom);
         return true;
     }
 
