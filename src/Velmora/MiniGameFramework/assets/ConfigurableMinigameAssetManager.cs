@@ -146,7 +146,9 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
             inGame = above.Get<IMiniGameController>() != null;
             wearers += above.Get<ConfigurableMinigameAsset>() != null ? 1 : 0;
         }
-        return !key.Contains('/') && wearers < 2 && (!inGame && wearers == 0 || !key.StartsWith(ModPanelBuilder.PreviewPrefix));
+        return !key.Contains('/')
+            && wearers < 2
+            && (!inGame && wearers == 0 || !key.StartsWith(ModPanelBuilder.PreviewPrefix, StringComparison.Ordinal));
     }
 
     /// <summary>The finished asset; none when there is no such asset, or no place for it any more.</summary>
