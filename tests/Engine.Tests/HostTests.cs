@@ -1,7 +1,20 @@
+using System.Globalization;
+
 namespace Engine.Tests;
 
 public sealed class HostTests
 {
+    [Theory]
+    [InlineData("th-TH")] // counts years from Buddha
+    [InlineData("fa-IR")] // the sun's months, and a minus of its own
+    [InlineData("ar-SA")] // the moon's months
+    [InlineData("da-DK")] // 13.05
+    public void Dates_and_minus_signs_are_the_same_on_every_machine(string machine)
+    {
+        CultureInfo.CurrentCulture = AppHost.OwnCulture(new(machine));
+        Assert.Equal("2026-12-25 13:05 -7", $"{new DateTime(2026, 12, 25, 13, 5, 0):yyyy-MM-dd HH:mm} {-7}");
+    }
+
     [Fact]
     public async Task What_awaits_a_host_that_ended_goes_on_without_it()
     {
