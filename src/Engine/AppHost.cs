@@ -51,7 +51,11 @@ public sealed class AppHost : IDisposable
     {
         var own = (CultureInfo)machine.Clone();
         own.DateTimeFormat = DateTimeFormatInfo.InvariantInfo;
-        own.NumberFormat.NegativeSign = "-";
+        // What separates Arabic digits turns ours around: 5,000 would be read as 000,5.
+        if (machine.TextInfo.IsRightToLeft)
+            own.NumberFormat = NumberFormatInfo.InvariantInfo;
+        else
+            own.NumberFormat.NegativeSign = "-";
         return own;
     }
 
