@@ -65,6 +65,9 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     /// <summary>The address that the call comes from.</summary>
     public string Sender { get; init; } = "";
 
+    /// <summary>Nobody waits for the answer any more.</summary>
+    public CancellationToken Gone { get; init; }
+
     public JsonObject Request => request;
 
     /// <summary>The arguments of calls that hold them in a record of their own.</summary>

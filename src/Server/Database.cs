@@ -33,6 +33,9 @@ internal sealed class Database : IDisposable
         try
         {
             _connection.Open();
+            // It would open, and every call fail.
+            if (raw.sqlite3_db_readonly(_connection.Handle, "main") == 1)
+                throw new SqliteException("This is a readonly database.", raw.SQLITE_READONLY);
             // With a write-ahead log a finished commit survives the death of the process without waiting for the disk.
             First("PRAGMA journal_mode = WAL", r => r.GetString(0));
             Execute("PRAGMA synchronous = NORMAL");

@@ -44,8 +44,9 @@ internal sealed class Functions(
         );
 
     /// <param name="read">Finds the call's text in what was sent.</param>
+    /// <param name="gone">Nobody waits for the answer any more.</param>
     /// <returns>The reply's text, or null when the session has ended.</returns>
-    public async Task<byte[]?> Run(Session session, string name, Func<string> read)
+    public async Task<byte[]?> Run(Session session, string name, Func<string> read, CancellationToken gone)
     {
         JsonObject? request = null;
         try
@@ -66,6 +67,7 @@ internal sealed class Functions(
                 {
                     Session = session.Id,
                     Sender = session.Sender,
+                    Gone = gone,
                 };
                 prepared = function(call);
                 isAnswered = prepared.IsCompleted;
@@ -110,7 +112,7 @@ internal sealed class Functions(
         {
             return Write(new() { ["error"] = refusal.Error.DeepClone() }, request);
         }
-        catch (Exception failure) when (failure is not ProtocolError)
+        catch (Exception failure) when (failure is not (ProtocolError or OperationCanceledException))
         {
             // The payload may hold a password, so the log names the call only.
             faults.Log(failure, name, session.Player);

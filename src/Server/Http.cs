@@ -182,7 +182,7 @@ internal sealed class Http(
     private async Task<byte[]?> Run(HttpContext context, Session session, string name)
     {
         if (HttpMethods.IsGet(context.Request.Method))
-            return await functions.Run(session, name, () => "");
+            return await functions.Run(session, name, () => "", context.RequestAborted);
         if (context.Request.ContentLength is <= LargestFromStranger)
             return await Run(await Read(context));
         // What is large fills the memory while it comes and until it is done, so a player's sessions take turns with it.
@@ -199,7 +199,7 @@ internal sealed class Http(
 
         // The payload travels as a JSON text inside the JSON body, the reply likewise.
         Task<byte[]?> Run(byte[] body) =>
-            functions.Run(session, name, () => Parse<JsonValue>(body).TryGetValue(out string? text) ? text : "");
+            functions.Run(session, name, () => Parse<JsonValue>(body).TryGetValue(out string? text) ? text : "", context.RequestAborted);
     }
 
     private async Task Socket(HttpContext context)

@@ -61,8 +61,9 @@ internal sealed class Lanes(TimeProvider clock)
     /// sending: a school behind one address shares these lanes, and never notices as long as all is over in a moment.
     /// </summary>
     /// <param name="behind">How much later than those who come now it is its turn, if it has to wait.</param>
-    public Task<T> Work<T>(string address, Func<Task<T>> work, TimeSpan behind = default) =>
-        Run(address, work, int.MaxValue, behind: behind);
+    /// <param name="gone">Whoever has hung up waits no more.</param>
+    public Task<T> Work<T>(string address, Func<Task<T>> work, TimeSpan behind = default, CancellationToken gone = default) =>
+        Run(address, work, int.MaxValue, behind: behind, gone: gone);
 
     /// <summary>
     /// The same for a player's call. Behind one address he may be beside a crowd that calls without end: whoever has called for least lately

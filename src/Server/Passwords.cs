@@ -20,43 +20,49 @@ internal sealed class Passwords(Lanes lanes, TimeProvider clock)
     private readonly Attempts _turns = new(int.MaxValue, TimeSpan.FromMinutes(10), clock);
     private readonly SemaphoreSlim _free = new(Math.Max(1, Environment.ProcessorCount / 2));
 
-    /// <param name="sender">The address that the request comes from.</param>
-    /// <param name="whose">The player, or the e-mail address that somebody says he has.</param>
-    public Task<string> Hash(string sender, string whose, string password) =>
-        InTurn(sender, whose, () => Hasher.HashPassword("", password));
+    /// <param name="Sender">The address that the request comes from.</param>
+    /// <param name="Whose">The player, or the e-mail address that somebody says he has.</param>
+    /// <param name="IsNew">He waits to be let in to the others: of them an address may have thousands.</param>
+    /// <param name="Gone">Whoever has hung up waits no more: with every call that he leaves behind the line would grow.</param>
+    public sealed record Asking(string Sender, string Whose, bool IsNew = false, CancellationToken Gone = default);
 
-    /// <param name="sender">The address that the request comes from.</param>
-    /// <param name="whose">The player, or the e-mail address that somebody says he has.</param>
+    public Task<string> Hash(Asking asking, string password) => InTurn(asking, () => Hasher.HashPassword("", password));
+
     /// <param name="hash">None when there is no such player.</param>
-    public Task<bool> Match(string sender, string whose, string? hash, string? password) =>
-        InTurn(
-            sender,
-            whose,
-            () => Hasher.VerifyHashedPassword("", hash ?? Nobodys.Value, password ?? "") != PasswordVerificationResult.Failed
-        );
+    public Task<bool> Match(Asking asking, string? hash, string? password) =>
+        InTurn(asking, () => Hasher.VerifyHashedPassword("", hash ?? Nobodys.Value, password ?? "") != PasswordVerificationResult.Failed);
 
-    private Task<T> InTurn<T>(string sender, string whose, Func<T> work)
+    private async Task<T> InTurn<T>(Asking asking, Func<T> work)
     {
         // Somebody may sign in without end, and others at his address go first. Whoever tries it from elsewhere holds nobody up.
-        var key = $"{sender} {whose}";
-        var before = _turns.Taken(key);
+        var key = $"{asking.Sender} {asking.Whose}";
+        var before = _turns.Taken(key) + (asking.IsNew ? 1 : 0);
         _turns.Take(key);
-        // However many wait: a refusal would keep out whoever signs in beside somebody with a hundred guests.
-        return lanes.Work(
-            "password " + sender,
-            async () =>
-            {
-                await _free.WaitAsync();
-                try
+        try
+        {
+            // However many wait: a refusal would keep out whoever signs in beside somebody with a hundred guests.
+            return await lanes.Work(
+                "password " + asking.Sender,
+                async () =>
                 {
-                    return work();
-                }
-                finally
-                {
-                    _free.Release();
-                }
-            },
-            before * Behind
-        );
+                    await _free.WaitAsync();
+                    try
+                    {
+                        return work();
+                    }
+                    finally
+                    {
+                        _free.Release();
+                    }
+                },
+                before * Behind,
+                asking.Gone
+            );
+        }
+        catch (OperationCanceledException)
+        {
+            _turns.GiveBack(key);
+            throw;
+        }
     }
 }

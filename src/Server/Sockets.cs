@@ -152,7 +152,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                         if (connection.Finished)
                             return;
                         var reply =
-                            await functions.Run(connection.Session, name, () => call.Text("payload") ?? "")
+                            await functions.Run(connection.Session, name, () => call.Text("payload") ?? "", connection.Gone)
                             ?? throw ProtocolError.SessionEnded;
                         await unsent.Send(
                             connection.Session,
@@ -226,6 +226,9 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         public bool Online => online;
 
         public Task Ended => _ended.Task;
+
+        /// <summary>Nobody reads from it any more.</summary>
+        public CancellationToken Gone => _givenUp.Token;
 
         public void Send(JsonObject message) => Send(message, null);
 
@@ -307,6 +310,10 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             }
         }
 
-        public void Dispose() => _ended.TrySetResult();
+        public void Dispose()
+        {
+            _ended.TrySetResult();
+            GiveUp();
+        }
     }
 }

@@ -87,7 +87,7 @@ public class JsonTests
             """;
         var filled = new Settings();
         Assert.True(Json.FillWhatFits(text, filled));
-        foreach (var settings in new[] { filled, Json.ReadWhatFits<List<Settings>>($"[7,{text},null]")!.OfType<Settings>().Single() })
+        foreach (var settings in new[] { filled, Json.ReadWhatFits<List<Settings>>($"[7,{text},null,\"\"]")!.Single() })
         {
             Assert.Equal((5, 9), (settings.Count, settings.Secret));
             Assert.Equal((10, 7), (settings.Reward.Coins, settings.Reward.Gems));

@@ -106,8 +106,31 @@ public sealed class StorageTests : IDisposable
         Assert.Null(new FileSecrets(_folders.Persistent).Get("token"));
     }
 
+    /// <summary>As after a start as another user of the machine: the game goes on without them.</summary>
+    [Fact]
+    public void Secrets_whose_key_cannot_be_read_count_as_none()
+    {
+        new FileSecrets(_folders.Persistent).Set("token", "very secret");
+        System.IO.File.Delete(File("secrets.key"));
+        Directory.CreateDirectory(File("secrets.key"));
+        var secrets = new FileSecrets(_folders.Persistent);
+        Assert.Null(secrets.Get("token"));
+        secrets.Set("token", "a new one");
+        Assert.Equal("a new one", secrets.Get("token"));
+    }
+
     [Fact]
     public void The_device_id_stays() => Assert.Equal(_folders.DeviceId, new AppFolders(_folders.Root).DeviceId);
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0")]
+    public void A_device_id_that_others_could_have_is_made_anew(string damaged)
+    {
+        System.IO.File.WriteAllText(Path.Combine(_folders.Root, "device"), damaged);
+        Assert.Equal(32, _folders.DeviceId.Count(char.IsAsciiHexDigit));
+        Assert.Equal(_folders.DeviceId, new AppFolders(_folders.Root).DeviceId);
+    }
 
     [Fact]
     public void The_end_waits_for_the_file_that_is_being_written()

@@ -397,6 +397,10 @@ public sealed class AccountTests
         Assert.NotNull(await finder.Refused("DeleteAccount"));
         await player.Client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
 
+        // Nor does anybody use up her guesses with sign-ins that look like hers.
+        for (var i = 0; i < 10; i++)
+            await Player.Failure(() => player.Client.AuthenticateEmailAsync($"{player.Id} device", "a guess", create: false));
+
         // She may do it with a password that was mailed. Its answer was lost, so the game asks again.
         JsonObject change = new()
         {
@@ -520,7 +524,21 @@ public sealed class AccountTests
             JsonObject ask = new() { ["accountEmail"] = "ann@example.com" };
             Assert.Equal(401, await Player.Failure(() => stranger.Call("ResetPassword", ask)));
         }
+        for (var i = 0; i < 3; i++)
+        {
+            // Nor does he who signs out while his password waits to be made, behind those who sign in.
+            var (line, leaving) = (Enumerable.Range(15 * i, 15).Select(Guess).ToList(), await server.Join("tablet"));
+            await Task.WhenAny(line);
+            var asked = leaving.Call("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
+            await Task.Delay(30);
+            await leaving.Client.SessionLogoutAsync(leaving.Session);
+            await Assert.ThrowsAnyAsync<Exception>(() => asked);
+            await Task.WhenAll(line);
+        }
         await player.Client.AuthenticateEmailAsync("ann@example.com", await Mailed(server, player), create: false);
+
+        Task<long> Guess(int i) =>
+            Player.Failure(() => player.Client.AuthenticateEmailAsync($"somebody{i}@example.com", "guess", create: false));
     }
 
     private static async Task<string> Mailed(TestServer server, Player player)
@@ -576,6 +594,28 @@ public sealed class AccountTests
 
         static Task<long> Ask(Player guest, string address) =>
             Player.Failure(() => guest.Call("ResetPassword", new() { ["accountEmail"] = address }));
+    }
+
+    [Fact]
+    public async Task Whoever_hangs_up_keeps_nobody_waiting_for_a_new_password()
+    {
+        await using var server = await TestServer.Start();
+        var guests = await Task.WhenAll(Enumerable.Range(0, 60).Select(i => server.Join("guest" + i)));
+        var late = await server.Join("late");
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE player SET email = id || '@example.com'");
+        using var over = new CancellationTokenSource();
+        var crowd = guests.Select(guest => Player.Failure(() => Ask(guest, over.Token))).ToList();
+        await Task.WhenAny(crowd);
+        await over.CancelAsync();
+        await Task.WhenAll(crowd).ContinueWith(_ => { });
+
+        await Ask(late, default);
+        // In his turn he would have come after all the others.
+        Assert.InRange(Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length, 2, 40);
+
+        static Task<IApiRpc> Ask(Player guest, CancellationToken over) =>
+            guest.Client.RpcAsync(guest.Session, "ResetPassword", $$"""{"accountEmail":"{{guest.Id}}@example.com"}""", canceller: over);
     }
 
     /// <summary>The server would write to whom somebody likes.</summary>

@@ -12,6 +12,11 @@ public static partial class Renderer
     public const float Width = 750,
         Height = 1540;
 
+    /// <summary>
+    /// Larger things are not drawn. Sizes come from other players too, and whoever paints stripes over such a thing never gets to its end.
+    /// </summary>
+    private const float Largest = 1_000_000;
+
     private static readonly List<CanvasLayer> Ordered = [];
     private static readonly SKNoDrawCanvas Nowhere = new(8192, 8192);
     private static SKCanvas? _mayBeDrawnAgain;
@@ -332,7 +337,10 @@ public static partial class Renderer
             return;
         }
         var reach = graphic.Overflow;
-        if (reach >= 0 && canvas.QuickReject(new SKRect(-reach, -reach, area.Width + reach, area.Height + reach)))
+        if (
+            MathF.Max(area.Width, area.Height) > Largest
+            || reach >= 0 && canvas.QuickReject(new SKRect(-reach, -reach, area.Width + reach, area.Height + reach))
+        )
         {
             _done += PaintCache.Waits ? 0 : 1;
             return;

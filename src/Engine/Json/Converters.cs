@@ -24,6 +24,9 @@ public sealed class HexColorConverter : JsonConverter<Rgba>
 /// <summary>A flat array of colours and times, ["#0CCCAD",0.0,"#00548E",1.0]; the alpha keys are not kept.</summary>
 public sealed class GradientConverter : JsonConverter<Gradient>
 {
+    /// <summary>Nobody sees more, and tens of thousands in a text from a stranger would take seconds to be painted.</summary>
+    private const int MostColours = 100;
+
     public override void WriteJson(JsonWriter writer, Gradient? value, JsonSerializer serializer)
     {
         if (value == null)
@@ -45,7 +48,7 @@ public sealed class GradientConverter : JsonConverter<Gradient>
         if (reader.TokenType == JsonToken.Null)
             return new Gradient();
         var items = JArray.Load(reader);
-        var keys = new ColourKey[items.Count / 2];
+        var keys = new ColourKey[Math.Min(items.Count / 2, MostColours)];
         for (var i = 0; i < keys.Length; i++)
             keys[i] = new(Rgba.Parse(items[2 * i].Value<string>()), items[2 * i + 1].Value<float>());
         return new Gradient(keys);

@@ -86,9 +86,10 @@ public static partial class Json
     /// Like <see cref="Read{T}"/>, without the values of the wrong kind. Text that is no JSON at all raises a
     /// <see cref="JsonException"/>; nothing comes from one that holds something else altogether, or hardly anything that fits.
     /// </summary>
-    public static T? ReadWhatFits<T>(string text)
+    /// <param name="longest">Longer texts are left out too. Members whose names end with "Json" hold more than a text.</param>
+    public static T? ReadWhatFits<T>(string text, int longest = int.MaxValue)
     {
-        using var reader = Tree(text);
+        using var reader = Tree(text, longest);
         try
         {
             return Lenient(typeof(T), NullableMembers).Deserialize<T>(reader);
@@ -112,7 +113,7 @@ public static partial class Json
     }
 
     // A text's own reader loses its place at a value of the wrong kind.
-    private static JTokenReader Tree(string text)
+    private static JTokenReader Tree(string text, int longest = int.MaxValue)
     {
         using var reader = new JsonTextReader(new StringReader(text)) { DateParseHandling = DateParseHandling.None };
         var tree = JToken.ReadFrom(reader);
@@ -122,10 +123,20 @@ public static partial class Json
             // Taken out one by one, those of a long list would take for ever.
             foreach (var list in all.DescendantsAndSelf().OfType<JArray>().Where(list => list.Any(IsNull)).ToList())
                 list.ReplaceAll(list.Where(item => !IsNull(item)).ToList());
+            if (text.Length > longest)
+            {
+                foreach (var words in all.Descendants().Where(IsTooLong).ToList())
+                    (words.Parent as JProperty ?? words).Remove();
+            }
         }
         return new(tree);
 
         static bool IsNull(JToken item) => item.Type == JTokenType.Null;
+
+        bool IsTooLong(JToken item) =>
+            item is JValue { Value: string words }
+            && words.Length > longest
+            && !(item.Parent is JProperty member && member.Name.EndsWith("Json", StringComparison.OrdinalIgnoreCase));
     }
 
     /// <summary>Each one costs time, and a record from a stranger may hold hundreds of thousands.</summary>

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using System.Reflection;
 using Newtonsoft.Json;
@@ -78,6 +79,24 @@ internal sealed class NullGuardingResolver(params Type[] only) : MemberResolver
         if (member is FieldInfo or PropertyInfo { CanWrite: true } && !TakesNull(member))
             property.NullValueHandling = NullValueHandling.Ignore;
         return property;
+    }
+
+    /// <summary>An empty text is read as no record at all, and nobody looks out for that in a list.</summary>
+    protected override JsonArrayContract CreateArrayContract(Type type)
+    {
+        var contract = base.CreateArrayContract(type);
+        contract.OnDeserializedCallbacks.Add(
+            static (read, _) =>
+            {
+                if (read is not IList { IsFixedSize: false } list || !list.Contains(null))
+                    return;
+                var items = list.Cast<object?>().Where(item => item != null).ToList();
+                list.Clear();
+                foreach (var item in items)
+                    list.Add(item);
+            }
+        );
+        return contract;
     }
 
     protected override IValueProvider CreateMemberValueProvider(MemberInfo member)

@@ -32,7 +32,8 @@ public sealed class AppFolders
 
     private static string ReadDeviceId(string path)
     {
-        if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known)
+        // What a bad disk leaves may be the same on many: whoever signs in with it would be all of their players.
+        if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known && !known.Any(char.IsControl))
             return known;
         var id = Guid.NewGuid().ToString("N");
         SafeFile.Write(path, id, ownerOnly: true);

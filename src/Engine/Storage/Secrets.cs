@@ -90,7 +90,8 @@ public sealed class FileSecrets(string folder) : ISecrets
             );
             return Json.Read<Dictionary<string, string>>(Encoding.UTF8.GetString(text)) ?? [];
         }
-        catch (Exception e) when (e is CryptographicException or IOException or ArgumentException or OverflowException)
+        catch (Exception e)
+            when (e is CryptographicException or IOException or UnauthorizedAccessException or ArgumentException or OverflowException)
         {
             Log.Error($"The stored secrets could not be opened ({e.GetType().Name}); a new sign-in is needed");
             return [];
@@ -123,8 +124,15 @@ public sealed class FileSecrets(string folder) : ISecrets
 
     private byte[] Key()
     {
-        if (File.Exists(_keyFile) && File.ReadAllBytes(_keyFile) is { Length: 32 } known)
-            return known;
+        try
+        {
+            if (File.Exists(_keyFile) && File.ReadAllBytes(_keyFile) is { Length: 32 } known)
+                return known;
+        }
+        catch (UnauthorizedAccessException)
+        {
+            // Somebody else's, as after a start as another user. It can be replaced all the same.
+        }
         var key = RandomNumberGenerator.GetBytes(32);
         SafeFile.Write(_keyFile, key, ownerOnly: true);
         return key;

@@ -66,6 +66,7 @@ internal sealed class Accounts(
 {
     private const string AppleNeeded = "Please sign in with Apple first.";
     private const string TooManyGuesses = "There were too many attempts. Please try again in a quarter of an hour.";
+    private const string MailsOnTheirWay = "Several mails are on their way already. Please wait an hour before you ask for another one.";
     private const int ShortestPassword = 8,
         LongestNote = 100,
         MostDevices = 50,
@@ -148,7 +149,9 @@ internal sealed class Accounts(
         // Somebody else at the same address may use up its guesses, or those at the account, again and again. Where the account was open
         // before its player has guesses of his own.
         var place = await IsKnown(login, device) ? device! : sender;
-        var guess = $"{place} {account}";
+        // Players' own guesses are remembered by their ids, which somebody could give for an address.
+        var whose = "e-mail " + account;
+        var guess = $"{place} {whose}";
         if (!_guessesFromAddress.Take(place))
             throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
         if (!_guessesAtAccount.Take(guess))
@@ -157,9 +160,10 @@ internal sealed class Accounts(
             _guessesFromAddress.GiveBack(place);
             throw ProtocolError.TooMany(TooManyGuesses);
         }
+        var asking = new Passwords.Asking(sender, whose);
         var proof =
-            await passwords.Match(sender, account, login?.Password, password) ? login!.Password
-            : await IsMailed(login, password, sender) ? login!.Mailed
+            await passwords.Match(asking, login?.Password, password) ? login!.Password
+            : await IsMailed(asking, login, password) ? login!.Mailed
             : throw WrongLogin;
         _guessesFromAddress.GiveBack(place);
         _guessesAtAccount.GiveBack(guess);
@@ -210,10 +214,10 @@ internal sealed class Accounts(
             )
         );
 
-    private async Task<bool> IsMailed(Login? login, string? password, string sender) =>
+    private async Task<bool> IsMailed(Passwords.Asking asking, Login? login, string? password) =>
         login?.Mailed != null
         && login.MailedUntil > clock.GetUtcNow().ToUnixTimeSeconds()
-        && await passwords.Match(sender, login.Player, login.Mailed, password);
+        && await passwords.Match(asking, login.Mailed, password);
 
     public async Task<object> WithApple(string? token)
     {
@@ -424,9 +428,10 @@ internal sealed class Accounts(
         var guess = by == null ? call.Session : $"{call.Sender} {call.Player} {by}";
         if (!_guessesAtAccount.Take(guess))
             throw new Refusal(TooManyGuesses);
+        var asking = await Asks(call);
         foreach (var password in all)
         {
-            if (await passwords.Match(call.Sender, call.Player, login.Password, password) || await IsMailed(login, password, call.Sender))
+            if (await passwords.Match(asking, login.Password, password) || await IsMailed(asking, login, password))
             {
                 _guessesAtAccount.GiveBack(guess);
                 return login.Password;
@@ -434,6 +439,9 @@ internal sealed class Accounts(
         }
         return null;
     }
+
+    private Task<Passwords.Asking> Asks(Call call) =>
+        database.Transaction(() => new Passwords.Asking(call.Sender, call.Player, Newcomers.Waits(database, call.Player), call.Gone));
 
     private void CheckKnows(Call call, string? old)
     {
@@ -514,14 +522,17 @@ internal sealed class Accounts(
         var email = call.Request.Need("accountEmail").Trim();
         if (email.Length > LongestEmail)
             throw new Refusal("This is not an e-mail address.");
-        if (!_mailsAskedBy.Take(call.Player) || !_mailsTo.Take(email))
-            throw new Refusal("Several mails are on their way already. Please wait an hour before you ask for another one.");
-        if (!_mailsToInDay.Take(email))
-            throw new Refusal("There are several mails already. The password in the newest one works for a day.");
+        if (!_mailsAskedBy.Take(call.Player))
+            throw new Refusal(MailsOnTheirWay);
         var password = Ids.Password();
-        var hash = await passwords.Hash(call.Sender, call.Player, password);
+        var hash = await passwords.Hash(await Asks(call), password);
         return () =>
         {
+            // Not before: whoever signs out or hangs up meanwhile would use them up, and no mail would ever reach their owner.
+            if (!_mailsTo.Take(email))
+                throw new Refusal(MailsOnTheirWay);
+            if (!_mailsToInDay.Take(email))
+                throw new Refusal("There are several mails already. The password in the newest one works for a day.");
             var (player, address) = database.First(
                 "SELECT id, email FROM player WHERE email = ?1",
                 r => (r.GetString(0), r.GetString(1)),
@@ -571,7 +582,7 @@ internal sealed class Accounts(
             return true;
         });
         return _newPasswordsOf.Take(call.Player)
-            ? await passwords.Hash(call.Sender, call.Player, accepted)
+            ? await passwords.Hash(await Asks(call), accepted)
             : throw new Refusal("You have changed your password often. Please try again in a quarter of an hour.");
     }
 

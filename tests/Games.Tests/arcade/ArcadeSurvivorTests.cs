@@ -37,6 +37,9 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         Host.StepUntil(() => game._bulletManager.Flying == 0, 3);
     }
 
+    [Fact]
+    public void The_hero_draws_its_trail() => Assert.NotEmpty(Open().Node.AllBelow<AdvancedTrailFx>());
+
     /// <summary>A careful player lives for minutes and earns far more than one who never steers; both come to the summary and on.</summary>
     [Fact]
     public void Care_keeps_the_hero_alive()

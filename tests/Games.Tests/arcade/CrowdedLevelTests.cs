@@ -89,6 +89,95 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.InRange(Work - before, 0, 15);
     }
 
+    /// <summary>Words that a label would lay out letter by letter, and a look that each bubble of the wall would carry.</summary>
+    [Theory]
+    [InlineData("skiing", "straightSlidePromptText")]
+    [InlineData("bubbleshooter", "bubbleStyle")]
+    public void A_long_text_fills_no_memory(string game, string member)
+    {
+        var level = JObject.Parse(StockGames.Level(game));
+        level[member] = string.Concat(Enumerable.Repeat("Wa ", 250_000));
+        // A free slope: straight down they soon appear.
+        if (game == "skiing")
+            level["levelAssets"] = new JArray();
+        var before = GC.GetTotalAllocatedBytes();
+        using var stage = new Stage(Host, game, level.ToString());
+        using var screen = new SkiaSharp.SKBitmap(75, 154);
+        using var canvas = new SkiaSharp.SKCanvas(screen);
+        var player = stage.Game is MG_DownhillSkiing slope ? new SkiPlayer(Host, slope) : null;
+        for (var i = 0; i < 1200; i++)
+        {
+            player?.Play();
+            Host.Step();
+            if (i % 20 == 0)
+                Renderer.Draw(canvas, 0.1f);
+        }
+        // It was one gigabyte, and four.
+        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 500_000_000);
+    }
+
+    [Fact]
+    public void A_wall_of_nothing_but_hazards_is_soon_coloured()
+    {
+        var level = JObject.Parse(StockGames.Level("bubbleshooter"));
+        (level["colorControl"], level["bubbleColors"]) = ("random", new JArray(Enumerable.Range(10, 12).Select(i => $"#FF00{i}")));
+        level["levelAssets"] = new JArray(
+            Enumerable
+                .Range(0, 1500)
+                .Select(i => new JObject
+                {
+                    ["key"] = BubbleObjectShotsStealer.Key,
+                    ["configJson"] = $$$"""{"localPosition":{"x":{{{68 * (i % 10)}}},"y":{{{65 * (23 - i / 10) + 5}}}}}""",
+                })
+        );
+        var before = GC.GetTotalAllocatedBytes();
+        using var stage = new Stage(Host, "bubbleshooter", level.ToString());
+        // It was four gigabytes, in one frame.
+        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 1_000_000_000);
+    }
+
+    [Fact]
+    public void However_much_bursts_at_once_the_points_of_few_are_shown()
+    {
+        var level = JObject.Parse(StockGames.Level("brickbreaker"));
+        const string config = """{"localPosition":{"x":325,"y":600},"sizeDelta":{"x":50,"y":50}}""";
+        level["levelAssets"] = new JArray(
+            Enumerable.Range(0, 500).Select(_ => new JObject { ["key"] = NormalBrickObject.Key, ["configJson"] = config })
+        );
+        using var stage = new Stage(Host, "brickbreaker", level.ToString());
+        var game = stage.Get<MG_brickBreaker>();
+        foreach (var brick in game.Bricks.ToList())
+            game.HandleBrickCollision(brick.AssetGameObject, true, 0, true);
+        Assert.Equal((0, true), (game.Bricks.Count, game.ScoreEarned >= 500 * 200));
+        // Each of them takes milliseconds to be made.
+        Assert.InRange(stage.Host.Node.AllBelow<BrickBreakerPointsVfx>().Count, 1, 100);
+    }
+
+    /// <summary>A wall checks its size where it stands in a level. Elsewhere the painter of its stripes would never come to their end.</summary>
+    [Theory]
+    [InlineData("counting", "shapeInfo")]
+    [InlineData("knivesout", "wheelInfo")]
+    [InlineData("quantum", "heroAsset")]
+    [InlineData("suitcase", "collectionInfo")]
+    public void Nobody_plays_with_a_thing_of_a_level_that_an_opponent_chose(string game, string option)
+    {
+        var level = JObject.Parse(StockGames.Level(game));
+        var wall = new JObject { ["key"] = WallBrickObject.Key, ["configJson"] = """{"sizeDelta":{"x":1e9,"y":1e9}}""" };
+        if (option == "collectionInfo")
+            wall = new() { ["assetKey"] = WallBrickObject.Key, ["fileNames"] = new JArray(Enumerable.Range(0, 20).Select(i => $"{i}")) };
+        level[option] = wall;
+        using var stage = new Stage(Host, game, level.ToString());
+        using var screen = new SkiaSharp.SKBitmap(75, 154);
+        using var canvas = new SkiaSharp.SKCanvas(screen);
+        for (var i = 0; i < 3; i++)
+        {
+            Host.StepFor(1);
+            Renderer.Draw(canvas, 0.1f);
+        }
+        Assert.Empty(stage.Game.Node.AllBelow<WallBrickObject>(true));
+        Assert.NotEmpty(stage.Game.Node.AllBelow<ConfigurableMinigameAsset>(true));
+    }
+
     [Fact]
     public void Whoever_crosses_the_slope_does_without_a_setting_that_cannot_be_read()
     {

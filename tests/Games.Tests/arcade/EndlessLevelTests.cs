@@ -57,6 +57,35 @@ public sealed class EndlessLevelTests : TestApp
         Assert.Equal((lives, 1), (game.Lives, game.Balls.Count));
     }
 
+    /// <summary>It wears something that is wider than the field: no ball would ever get past it.</summary>
+    [Fact]
+    public void A_paddle_lets_balls_pass()
+    {
+        var look = Thing(WallBrickObject.Key, new() { ["sizeDelta"] = Place(3000, 44) });
+        var settings = new JObject { ["paddleConfig"] = new JObject { ["artAssetInfo"] = look } };
+        JObject[] things = [Thing(NormalBrickObject.Key, new() { ["localPosition"] = Place(25, 975), ["sizeDelta"] = Place(50, 50) })];
+        using var stage = new Stage(Host, "brickbreaker", With("brickbreaker", "levelAssets", things, settings.ToString()));
+        Assert.InRange(stage.Get<MG_brickBreaker>().Paddle.PaddleCurrentFullWidth, 1, 600);
+    }
+
+    /// <summary>It would take the ceiling along, and a shot that never arrives is the last one.</summary>
+    [Fact]
+    public void No_bubble_hangs_out_of_every_shots_reach()
+    {
+        JObject[] things =
+        [
+            Thing(BubbleObjectDefault.Key, new() { ["localPosition"] = Place(4 * Column, 23 * Row + 5) }),
+            Thing(BubbleObjectDefault.Key, new() { ["localPosition"] = Place(4 * Column, 1e38f) }),
+        ];
+        using var stage = new Stage(Host, "bubbleshooter", With("bubbleshooter", "levelAssets", things));
+        var game = stage.Get<MG_BubbleShooter>();
+        Assert.Equal((23, 1), (game.TopRow, game.PlacedBubbles.Count));
+        var aim = new BubbleAim();
+        aim.Trace(game.Grid, game.PlacedBubbles, 5000, game.ShooterInWall, Vector2.Normalize(new(1, 0.1f)));
+        // It can only be shot along a way.
+        Assert.True(aim.Cell != null || aim.Points.Count == 0);
+    }
+
     /// <summary>Shells that never open hold the wall, and below hang more shots than anybody could use up, or count.</summary>
     [Theory]
     [InlineData(BubbleObjectShell.Key, 40)]

@@ -84,26 +84,59 @@ public class TextureManagerTests : TestApp
         text.Write("zTXta\0\0"u8);
         using (var packed = new ZLibStream(text, CompressionLevel.Optimal, leaveOpen: true))
             packed.Write(Encoding.ASCII.GetBytes(new string('a', 7_900_000)));
-        // A text with a wrong sum would be passed over.
-        var sum = uint.MaxValue;
-        foreach (var one in text.ToArray())
-        {
-            sum ^= one;
-            for (var bit = 0; bit < 8; bit++)
-                sum = (sum >> 1) ^ ((sum & 1) * 0xEDB88320);
-        }
-        var part = new byte[text.Length + 8];
-        BinaryPrimitives.WriteInt32BigEndian(part, (int)text.Length - 4);
-        text.ToArray().CopyTo(part, 4);
-        BinaryPrimitives.WriteUInt32BigEndian(part.AsSpan(^4..), ~sum);
-        const int Head = 33;
-        _added = (Head, [.. Enumerable.Repeat(part, 700).SelectMany(bytes => bytes)]);
+        Hide([.. Enumerable.Repeat(Part(text.ToArray()), 700).SelectMany(bytes => bytes)]);
 
         using var process = Process.GetCurrentProcess();
         var before = process.PeakWorkingSet64;
         Assert.NotNull(Get("a", 1));
         process.Refresh();
         Assert.InRange(process.PeakWorkingSet64 - before, 0, 1_000_000_000);
+    }
+
+    /// <summary>Six gigabytes in six megabytes: seconds of work for each such photo in a list.</summary>
+    [Fact]
+    public void A_packed_colour_profile_is_not_unpacked()
+    {
+        var profile = new MemoryStream();
+        profile.Write("iCCPa\0\0"u8);
+        var zeros = new byte[1 << 20];
+        using (var packed = new ZLibStream(profile, CompressionLevel.Optimal, leaveOpen: true))
+        {
+            packed.Write(zeros);
+            packed.Flush();
+            var before = (int)profile.Length;
+            packed.Write(zeros);
+            packed.Flush();
+            // What follows looks the same again and again.
+            var again = profile.ToArray()[before..];
+            while (profile.Length < 6_000_000)
+                profile.Write(again);
+        }
+        Hide(Part(profile.ToArray()));
+
+        var work = Environment.CpuUsage.TotalTime;
+        Assert.NotNull(Get("a", 1));
+        Assert.InRange((Environment.CpuUsage.TotalTime - work).TotalSeconds, 0, 1);
+    }
+
+    /// <summary>Between the head of a picture and its points.</summary>
+    private void Hide(byte[] parts) => _added = (33, parts);
+
+    /// <summary>A part of a PNG. One with a wrong sum would be passed over.</summary>
+    private static byte[] Part(byte[] content)
+    {
+        var sum = uint.MaxValue;
+        foreach (var one in content)
+        {
+            sum ^= one;
+            for (var bit = 0; bit < 8; bit++)
+                sum = (sum >> 1) ^ ((sum & 1) * 0xEDB88320);
+        }
+        var part = new byte[content.Length + 8];
+        BinaryPrimitives.WriteInt32BigEndian(part, content.Length - 4);
+        content.CopyTo(part, 4);
+        BinaryPrimitives.WriteUInt32BigEndian(part.AsSpan(^4..), ~sum);
+        return part;
     }
 
     [Fact]

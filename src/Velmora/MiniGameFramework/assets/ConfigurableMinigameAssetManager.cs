@@ -53,7 +53,7 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
 
     /// <summary>None for no text.</summary>
     public static T? DeserializeConfigJson<T>(string? configJson)
-        where T : MinigameAssetConfig => string.IsNullOrEmpty(configJson) ? null : Json.ReadWhatFits<T>(configJson);
+        where T : MinigameAssetConfig => string.IsNullOrEmpty(configJson) ? null : Json.ReadWhatFits<T>(configJson, LevelLimits.Text);
 
     /// <summary>Records come from other players too: here what cannot be read is as good as missing.</summary>
     public static T? ReadConfigJson<T>(string? configJson)
@@ -136,7 +136,9 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
 
     /// <summary>
     /// Keys come from other players' games. A screen, a whole game or a preview inside of a round would hold it up, and art that wears
-    /// art could go on like that, several times as much with each step.
+    /// art could go on like that, several times as much with each step. What is chosen or worn fills its place: the things of a level bring
+    /// a place and a size of their own, which only their own level checks. Art that is worn bears only what its game asks for by its own
+    /// class, such as a trail.
     /// </summary>
     private bool MayBeMade(string key)
     {
@@ -147,8 +149,9 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
             wearers += above.Get<ConfigurableMinigameAsset>() != null ? 1 : 0;
         }
         return !key.Contains('/')
-            && wearers < 2
-            && (!inGame && wearers == 0 || !key.StartsWith(ModPanelBuilder.PreviewPrefix, StringComparison.Ordinal));
+            && (wearers < 2 || typeof(T) != typeof(ConfigurableMinigameAsset))
+            && (!inGame && wearers == 0 || !key.StartsWith(ModPanelBuilder.PreviewPrefix, StringComparison.Ordinal))
+            && !(inGame && _stretchToFillParent && Templates.Sample<ConfigurableMinigameAsset>(key) is IHasWorkspaceItem);
     }
 
     /// <summary>The finished asset; none when there is no such asset, or no place for it any more.</summary>
@@ -237,6 +240,7 @@ public sealed class CollectionRequest<T>(ConfigurableMinigameAssetManager manage
                 .Select(item =>
                     manager
                         .Create<T>(item, assetParent)
+                        .StretchToFillParent()
                         .OnPreSetup(asset => _itemPreSetupCallback?.Invoke(asset))
                         .OnComplete(asset => _itemCompletedCallback?.Invoke(asset))
                         .Submit()

@@ -171,7 +171,7 @@ public partial class MinigameDetails
         where T : new() => DeserializeConfigJson<T>(GetGameConfigJson());
 
     public static T DeserializeConfigJson<T>(string? json)
-        where T : new() => string.IsNullOrEmpty(json) ? new T() : Json.ReadWhatFits<T>(json) ?? new T();
+        where T : new() => string.IsNullOrEmpty(json) ? new T() : Json.ReadWhatFits<T>(json, LevelLimits.Text) ?? new T();
 
     /// <summary>Stores a changed configuration; one that writes to the same text changes nothing.</summary>
     public void UpdateConfig<T>(T config)

@@ -6,6 +6,12 @@ public sealed class PointsDisplayManager : Component
     public const string DefaultVfx = "Injected/Effects/Points";
     public const string LabeledVfxKey = "Injected/Effects/LabeledPoints";
 
+    /// <summary>
+    /// Nobody reads more at once. In a level of another player hundreds of things may burst in the same moment, and each effect takes its
+    /// time.
+    /// </summary>
+    private const int MostShown = 60;
+
     [Inject]
     private readonly Scope _container = null!;
 
@@ -62,9 +68,11 @@ public sealed class PointsDisplayManager : Component
         return effect;
     }
 
-    /// <summary>The default effect without a name; none when there is no such template.</summary>
+    /// <summary>The default effect without a name; none when there is no such template, or when the screen is full of them.</summary>
     public DefaultPointsVfx? GetPooledObject(string? template = null)
     {
+        if (_overlay.Children.Count(effect => effect.On) >= MostShown)
+            return null;
         if (string.IsNullOrEmpty(template))
             template = DefaultVfx;
         if (Templates.Has(template))

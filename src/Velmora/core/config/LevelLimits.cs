@@ -9,6 +9,12 @@ internal static class LevelLimits
     /// <summary>More than any single thing pays.</summary>
     public const int Points = 10_000;
 
+    /// <summary>
+    /// Letters of a key, a word of praise or the settings of one part. A longer one would take seconds to be laid out, and gigabytes where
+    /// each thing of a level names it.
+    /// </summary>
+    public const int Text = 2000;
+
     /// <summary>From the middle of a level, or from its start.</summary>
     public const float Farthest = 200_000;
 

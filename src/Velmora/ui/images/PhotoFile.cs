@@ -36,7 +36,7 @@ internal static class PhotoFile
     {
         try
         {
-            using var data = SKData.CreateCopy(WithoutTexts(bytes));
+            using var data = SKData.CreateCopy(OnlyPoints(bytes));
             using var codec = SKCodec.Create(data);
             if (codec == null)
                 return null;
@@ -71,10 +71,10 @@ internal static class PhotoFile
     }
 
     /// <summary>
-    /// A PNG may hold hundreds of packed texts. The decoder unpacks them all, and whoever shows such a picture of a stranger's would need
-    /// gigabytes for it.
+    /// Beside its points a PNG may hold hundreds of packed texts, or a colour profile of gigabytes. The decoder unpacks them all, and
+    /// whoever shows such a picture of a stranger's would need gigabytes, or seconds. So only what it cannot do without is left to it.
     /// </summary>
-    private static ReadOnlySpan<byte> WithoutTexts(ReadOnlySpan<byte> picture)
+    private static ReadOnlySpan<byte> OnlyPoints(ReadOnlySpan<byte> picture)
     {
         const int Sign = 8,
             Frame = 12;
@@ -85,7 +85,9 @@ internal static class PhotoFile
         for (var rest = picture[Sign..]; rest.Length >= Frame; )
         {
             var length = (int)Math.Min(rest.Length, Frame + (long)BinaryPrimitives.ReadUInt32BigEndian(rest));
-            if (!rest[4..].StartsWith("zTXt"u8) && !rest[4..].StartsWith("iTXt"u8))
+            var name = rest[4..8];
+            // Such parts begin with a capital. The others here say what can be seen through, and which way is up.
+            if (name[0] < 'a' || name.SequenceEqual("tRNS"u8) || name.SequenceEqual("eXIf"u8))
                 kept.Write(rest[..length]);
             rest = rest[length..];
         }

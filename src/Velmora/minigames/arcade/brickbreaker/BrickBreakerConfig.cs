@@ -7,7 +7,7 @@ public sealed partial class MG_brickBreaker
     /// <summary>A whole game: its settings and its level.</summary>
     public sealed class BrickBreakerConfig : BaseGameConfig
     {
-        private const int MostLives = 99;
+        private const int MostLives = 10;
 
         /// <summary>Bricks and scenery in the order in which they are drawn.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];

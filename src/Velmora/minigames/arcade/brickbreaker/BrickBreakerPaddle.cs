@@ -10,7 +10,8 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
 {
     private const float LaserSpeed = 45000,
         Resize = 0.2f,
-        GunInset = 40;
+        GunInset = 40,
+        LeastGap = 100;
     private const int ResizedSeconds = 10,
         WarningSeconds = 3,
         MostBullets = 200;
@@ -50,8 +51,10 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
         if (_artContainer.Art == null)
             await _artContainer.Show(new BrickBreakerPaddleConfig().artAssetInfo);
         Node.Box.Size = new(record.paddleWidth, record.paddleHeight);
-        // The hulls of the art say how wide it is; they meet nobody themselves.
-        _startingFullWidth = _artContainer.Node.AllBelow<Collider>(true).Sum(part => part.Node.Box.Width);
+        // The hulls of the art say how wide it is; they meet nobody themselves. That of another player may be anything: past a paddle as
+        // wide as the field no ball would ever fall, and a wall that cannot be cleared would stand for ever.
+        var width = _artContainer.Node.AllBelow<Collider>(true).Sum(part => part.Node.Box.Width);
+        _startingFullWidth = MathF.Min(width, _levelSpawner.Box.Width - LeastGap);
         (_stretchWidth, _height) = (record.paddleWidth, record.paddleHeight);
         SetFullWidth(_startingFullWidth);
         await _assetManager.LoadAudioClip(record.laserSound);
@@ -105,7 +108,7 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
     /// <summary>Sizes count from the normal one: a second catch replaces the first.</summary>
     public void ExpandPaddle(int expand)
     {
-        Stretch(MathF.Min(expand, _levelSpawner.Box.Width - _startingFullWidth));
+        Stretch(Math.Clamp(expand, 0, _levelSpawner.Box.Width - _startingFullWidth));
         KeepPaddleInBounds();
     }
 

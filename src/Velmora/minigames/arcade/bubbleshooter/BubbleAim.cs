@@ -57,6 +57,8 @@ public sealed class BubbleAim
             _points.Add(from);
             way.X = -way.X;
         }
+        // Nobody could shoot any more while it is on its way.
+        Clear();
     }
 
     /// <summary>Through the bubbles up to the ceiling, or to the first side wall after it has met some.</summary>

@@ -161,7 +161,9 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
                 asset.Node.Z = -0.1f * asset.Node.Index;
             if (asset is not IBubbleObject bubble)
                 continue;
-            if (Place(bubble, _grid.CellAt(bubble.bubbleObjectConfig.localPosition)))
+            // One at the end of the world would lift the ceiling out of every shot's reach.
+            var place = bubble.bubbleObjectConfig.localPosition;
+            if (place.Length() <= LevelLimits.Farthest && Place(bubble, _grid.CellAt(place)))
                 _topRow = Math.Max(_topRow, bubble.Coordinates.Y);
             else
                 asset.Node.Destroy();
