@@ -136,6 +136,32 @@ public sealed class LeagueTests
         Assert.InRange(settling.Elapsed.TotalSeconds, 0, 30);
     }
 
+    /// <summary>A crowd can be in thousands that are never full, and everybody waits meanwhile.</summary>
+    [Fact]
+    public async Task Robots_of_many_groups_move_little_by_little()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await Monday(server, player);
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id = '{player.Id}'");
+        await player.Play("reflex", 100);
+        Set(
+            server,
+            """
+            CREATE TEMP TABLE n AS WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3000) SELECT i FROM n;
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'other' || i, 'OTHER' || i, 0, 0, 0, 0 FROM n;
+            INSERT INTO league_member SELECT week, 'other' || i, 0, i FROM league_member, n;
+            INSERT INTO score SELECT replace(board, 'cohort.0', 'cohort.' || i), player, 0, 0 FROM score, n
+                WHERE board GLOB 'LeaguePoints.*' AND player IN (SELECT player FROM robot);
+            """
+        );
+        server.Clock.Ahead += TimeSpan.FromMinutes(50);
+        await player.Ask("SetXPMultiplier");
+        using var database = server.OpenDatabase();
+        var moved = database.Value("SELECT count(DISTINCT board) FROM score WHERE board GLOB 'LeaguePoints.*' AND score > 0 AND at > 0");
+        Assert.InRange((long)moved!, 25, 2500);
+    }
+
     [Fact]
     public async Task Robots_are_rivals_of_every_strength_in_an_order_of_each_week()
     {
