@@ -43,6 +43,10 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     private const string Part = ".part";
 
     private const int LargestPicture = 6 * 1024 * 1024;
+
+    /// <summary>No picture counts as less: each file takes room of its own and time to delete, and somebody would have a million of them.</summary>
+    private const int LeastCounted = 20 * 1024;
+
     private const int RoomPerPlayer = 50 * 1024 * 1024,
         RoomForNewcomer = 10 * 1024 * 1024;
 
@@ -92,7 +96,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         // Also what is refused is sent to its end, or the player would not hear why.
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         // What comes lies on the disk before it is a picture. Somebody with many players would fill it with uploads that never end.
-        var most = (int)Math.Min(context.Request.ContentLength ?? LargestPicture, LargestPicture);
+        var most = (int)Math.Clamp(context.Request.ContentLength ?? LargestPicture, LeastCounted, LargestPicture);
         if (!today.Take(session.Sender, most))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
@@ -104,20 +108,21 @@ internal sealed partial class Images(ServerOptions options, Database database, N
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
             (var bytes, picture) = await Read(context);
             PrivateFiles.Write(FileOf(name + Part), bytes);
+            var counted = Math.Max(bytes.Length, LeastCounted);
             var gone = await database.Transaction(() =>
             {
-                var needless = MakeRoom(session, bytes.Length);
+                var needless = MakeRoom(session, counted);
                 database.Execute(
                     "INSERT INTO picture (name, player, bytes, removed) VALUES (?1, ?2, ?3, ?4)",
                     name,
                     session.Player,
-                    bytes.Length,
+                    counted,
                     (clock.GetUtcNow() + Unused).ToUnixTimeMilliseconds()
                 );
                 return needless;
             });
             gone.ForEach(DeleteFile);
-            kept = bytes.Length;
+            kept = counted;
         }
         catch
         {

@@ -212,14 +212,18 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         private const int MostWaiting = 256,
             LongestPart = 16 * 1024;
 
+        /// <summary>Bytes of what nobody has asked for. Whoever starts the game after years is told of a thousand games.</summary>
+        private const int MostUnread = 512 * 1024;
+
         // A player who reads nothing must not fill the server's memory.
-        private readonly Channel<(JsonObject Message, TaskCompletionSource? Sent)> _outgoing = Channel.CreateBounded<(
-            JsonObject,
+        private readonly Channel<(Task<byte[]> Text, TaskCompletionSource? Sent)> _outgoing = Channel.CreateBounded<(
+            Task<byte[]>,
             TaskCompletionSource?
         )>(MostWaiting);
         private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
         private readonly CancellationTokenSource _givenUp = new();
         private byte[] _buffer = new byte[4096];
+        private int _unread;
 
         public Session Session => session;
 
@@ -242,10 +246,19 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
 
         private bool Send(JsonObject message, TaskCompletionSource? sent)
         {
-            var takes = _outgoing.Writer.TryWrite((message, sent));
+            // Whoever sends it has everybody wait, so it becomes text beside him. But at once: until it is read it would be ten times as large.
+            var takes = _outgoing.Writer.TryWrite((Task.Run(() => Text(message, isAnswer: sent != null)), sent));
             if (!takes)
                 Finish();
             return takes;
+        }
+
+        private byte[] Text(JsonObject message, bool isAnswer)
+        {
+            var text = JsonSerializer.SerializeToUtf8Bytes(message, Http.Json);
+            if (!isAnswer && Interlocked.Add(ref _unread, text.Length) > MostUnread)
+                GiveUp();
+            return text;
         }
 
         /// <summary>Nobody would hear an answer any more.</summary>
@@ -266,10 +279,10 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             using var patience = CancellationTokenSource.CreateLinkedTokenSource(stop, _givenUp.Token);
             try
             {
-                await foreach (var (message, sent) in _outgoing.Reader.ReadAllAsync(stop))
+                await foreach (var (made, sent) in _outgoing.Reader.ReadAllAsync(stop))
                 {
-                    // Becomes text only here: whoever sends it has everybody wait.
-                    ReadOnlyMemory<byte> text = JsonSerializer.SerializeToUtf8Bytes(message, Http.Json);
+                    var whole = await made;
+                    ReadOnlyMemory<byte> text = whole;
                     while (text.Length > 0)
                     {
                         var part = text[..Math.Min(text.Length, LongestPart)];
@@ -278,7 +291,10 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                         await socket.SendAsync(part, WebSocketMessageType.Text, text.Length == 0, patience.Token);
                     }
                     patience.CancelAfter(Timeout.InfiniteTimeSpan);
-                    sent?.SetResult();
+                    if (sent == null)
+                        Interlocked.Add(ref _unread, -whole.Length);
+                    else
+                        sent.SetResult();
                 }
                 patience.CancelAfter(Http.Patience);
                 await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, patience.Token);

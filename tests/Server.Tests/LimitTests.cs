@@ -57,14 +57,17 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange(Number($"SELECT length(client) FROM player WHERE id = '{_player.Id}'"), 100, 500);
     }
 
+    private void PlayEverything()
+    {
+        using var database = _server.OpenDatabase();
+        for (var i = 0; i < 2000; i++)
+            database.Run($"INSERT INTO player_game (player, game, best) VALUES ('{_player.Id}', 'game{i:0000}', {i + 1})");
+    }
+
     [Fact]
     public async Task Whoever_has_played_everything_hears_of_all_his_records_and_stays_connected()
     {
-        using (var database = _server.OpenDatabase())
-        {
-            for (var i = 0; i < 2000; i++)
-                database.Run($"INSERT INTO player_game (player, game, best) VALUES ('{_player.Id}', 'game{i:0000}', {i + 1})");
-        }
+        PlayEverything();
         await _player.OpenSocket();
         await _player.Ask("AccountDetailsRequest");
         for (var i = 0; i < 2000; i++)
@@ -413,6 +416,42 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Contains("too long", await _player.Refused("ChangeUserDetailsRequest", new() { ["x"] = new string('x', 100_000) }));
     }
 
+    /// <summary>On this side: otherwise the system takes in what nobody reads.</summary>
+    private const int LittleRoom = 8192;
+
+    private async Task<ClientWebSocket> OpenNarrowSocket()
+    {
+        using var narrow = new HttpMessageInvoker(
+            new SocketsHttpHandler
+            {
+                ConnectCallback = async (context, end) =>
+                {
+                    var connection = new Socket(SocketType.Stream, ProtocolType.Tcp) { ReceiveBufferSize = LittleRoom };
+                    await connection.ConnectAsync(context.DnsEndPoint, end);
+                    return new NetworkStream(connection, ownsSocket: true);
+                },
+            }
+        );
+        var socket = new ClientWebSocket();
+        await socket.ConnectAsync(new($"ws://{_server.Address.Authority}/ws?token={_player.Session.AuthToken}"), narrow, default);
+        return socket;
+    }
+
+    [Fact]
+    public async Task Whoever_reads_nothing_of_what_he_is_told_is_soon_told_no_more()
+    {
+        PlayEverything();
+        using var socket = await OpenNarrowSocket();
+        for (var i = 0; i < 3; i++)
+            await _player.Ask("AccountDetailsRequest");
+        var part = new byte[LittleRoom];
+        await Assert.ThrowsAsync<WebSocketException>(async () =>
+        {
+            while ((await socket.ReceiveAsync(part, default).WaitAsync(TimeSpan.FromSeconds(10))).MessageType != WebSocketMessageType.Close)
+                ;
+        });
+    }
+
     [Fact]
     public async Task Answers_that_nobody_reads_are_few_and_end_soon()
     {
@@ -430,25 +469,11 @@ public sealed class LimitTests : IAsyncLifetime
         var (address, token) = (_server.Address, _player.Session.AuthToken);
         var list = JsonValue.Create(Player.Action("List").ToJsonString()).ToJsonString();
 
-        // Little room on this side: otherwise the system takes a whole answer in before anybody reads.
-        const int room = 8192;
-        using var line = new TcpClient { ReceiveBufferSize = room };
+        using var line = new TcpClient { ReceiveBufferSize = LittleRoom };
         await line.ConnectAsync(address.Host, address.Port);
         var call = $"POST /v2/rpc/GameLabRequest HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {token}\r\n";
         await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"{call}Content-Length: {list.Length}\r\n\r\n{list}"));
-        using var narrow = new HttpMessageInvoker(
-            new SocketsHttpHandler
-            {
-                ConnectCallback = async (context, end) =>
-                {
-                    var connection = new Socket(SocketType.Stream, ProtocolType.Tcp) { ReceiveBufferSize = room };
-                    await connection.ConnectAsync(context.DnsEndPoint, end);
-                    return new NetworkStream(connection, ownsSocket: true);
-                },
-            }
-        );
-        using var socket = new ClientWebSocket();
-        await socket.ConnectAsync(new($"ws://{address.Authority}/ws?token={token}"), narrow, default);
+        using var socket = await OpenNarrowSocket();
         call = $$$"""{"rpc":{"id":"GameLabRequest","payload":{{{list}}}}}""";
         await socket.SendAsync(Encoding.UTF8.GetBytes(call), WebSocketMessageType.Text, true, default);
 
