@@ -58,6 +58,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     /// <summary>Groups whose week is settled at once: everybody else waits meanwhile.</summary>
     private const int MostSettled = 3;
 
+    /// <summary>Groups whose robots move at once, and which are looked at for a player: a crowd may have left thousands half empty.</summary>
+    private const int MostOpen = 50;
+
     private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20),
         Length = TimeSpan.FromDays(7);
     private static readonly int UnlockLevel = Rules.UnlockLevels["iqToUnlockLeagues"];
@@ -102,6 +105,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     }
 
     private DateTimeOffset _robotsMoved;
+
+    /// <summary>The last group whose robots have moved, while others' are still to.</summary>
+    private (int Division, int Cohort) _moved = (-1, 0);
     private bool _behind;
 
     public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.1 : 1);
@@ -270,13 +276,15 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             call.Database.First(
                 $"""
                 SELECT cohort, count(*) FROM league_member m WHERE week = ?1 AND division = ?2
+                    AND cohort > (SELECT max(cohort) FROM league_member WHERE week = ?1 AND division = ?2) - ?5
                 GROUP BY cohort HAVING count(*) < ?4 AND {Places.Suits(Members, "?3")} ORDER BY cohort LIMIT 1
                 """,
                 r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
                 week,
                 division,
                 call.Player,
-                LargestGroup
+                LargestGroup,
+                MostOpen
             )
             ?? (
                 (int)
@@ -318,17 +326,28 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     public void Run(Work work)
     {
         var running = Week(work.Now);
+        _behind = false;
         if (work.Now - _robotsMoved is var since && (since > RobotsMove || since < -RobotsMove))
         {
-            _robotsMoved = work.Now;
             // Full groups have none.
-            work.Database.All(
-                    "SELECT week, division, cohort FROM league_member WHERE week = ?1 GROUP BY division, cohort HAVING count(*) < ?2",
-                    ReadGroup,
-                    running,
-                    LargestGroup
-                )
-                .ForEach(group => MoveRobots(work, group.Week, group.Division, group.Cohort));
+            var open = work.Database.All(
+                """
+                SELECT week, division, cohort FROM league_member WHERE week = ?1 AND (division, cohort) > (?3, ?4)
+                GROUP BY division, cohort HAVING count(*) < ?2 ORDER BY division, cohort LIMIT ?5
+                """,
+                ReadGroup,
+                running,
+                LargestGroup,
+                _moved.Division,
+                _moved.Cohort,
+                MostOpen
+            );
+            open.ForEach(group => MoveRobots(work, group.Week, group.Division, group.Cohort));
+            _behind = open.Count == MostOpen;
+            if (_behind)
+                _moved = (open[^1].Division, open[^1].Cohort);
+            else
+                (_moved, _robotsMoved) = ((-1, 0), work.Now);
         }
         var ended = work.Database.All(
             "SELECT DISTINCT week, division, cohort FROM league_member WHERE week < ?1 ORDER BY week LIMIT ?2",
@@ -336,7 +355,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             running,
             MostSettled
         );
-        _behind = ended.Count == MostSettled;
+        _behind |= ended.Count == MostSettled;
         ended.ForEach(group => Settle(work, group));
     }
 

@@ -64,6 +64,9 @@ internal sealed class Tournaments(
     private const int MostFinished = 100,
         MostForgotten = 50;
 
+    /// <summary>Rooms that are looked at for a player: a crowd may have left thousands half empty.</summary>
+    private const int MostOpen = 50;
+
     // Robots that are there when a room opens; the others come later.
     private const int FirstRobots = 4;
 
@@ -73,6 +76,11 @@ internal sealed class Tournaments(
     // A room that ends sooner takes nobody in: the games could not be played to their end.
     private static readonly long TimeToPlay = (long)TimeSpan.FromMinutes(6).TotalMilliseconds;
     private static readonly long Day = (long)TimeSpan.FromDays(1).TotalMilliseconds;
+
+    /// <summary>
+    /// So much later a robot's time comes until a player has played in the room: nobody looks every second at all rooms that wait for one.
+    /// </summary>
+    private static readonly long NotYet = 100_000 * Day;
 
     private bool _forgets;
 
@@ -294,7 +302,9 @@ internal sealed class Tournaments(
         var room =
             call.Database.First(
                 $"""
-                SELECT id FROM tournament_room r WHERE tournament = ?1 AND NOT over AND ends > ?2 AND (?3 < 1 OR ?3 >
+                SELECT id FROM (
+                    SELECT * FROM tournament_room WHERE tournament = ?1 AND NOT over AND ends > ?2 ORDER BY starts DESC LIMIT ?5
+                ) r WHERE (?3 < 1 OR ?3 >
                     (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL)) AND {Places.Suits(Players, "?4")}
                 ORDER BY starts LIMIT 1
                 """,
@@ -302,7 +312,8 @@ internal sealed class Tournaments(
                 tournament.Id,
                 latest,
                 tournament.MostPlayers,
-                call.Player
+                call.Player,
+                MostOpen
             ) ?? Open(call, tournament);
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
@@ -337,7 +348,7 @@ internal sealed class Tournaments(
         for (var i = 0; i < robots.Count; i++)
         {
             var playsAt = i < FirstRobots ? now : now + (long)(tournament.Duration * 0.8 * Random.Shared.NextDouble());
-            AddMember(call.For(robots[i]), room, playsAt);
+            AddMember(call.For(robots[i]), room, NotYet + playsAt);
         }
         return room;
     }
@@ -390,6 +401,7 @@ internal sealed class Tournaments(
             call.Player,
             entry
         );
+        call.Database.Execute("UPDATE tournament_member SET plays_at = plays_at - ?2 WHERE room = ?1 AND plays_at > ?2", room, NotYet);
         Boards.Enter(call, Board(room), total);
         MoveRobots(call, room);
         wallet.Change(call, Currency.Xp, leagues.WithBonus(call, XpPerEntry), "Tournament");
@@ -515,7 +527,6 @@ internal sealed class Tournaments(
                     """
                     SELECT m.room, m.player FROM tournament_member m JOIN tournament_room r ON r.id = m.room
                     WHERE m.plays_at <= ?1 AND m.entries = 0 AND NOT r.over
-                        AND EXISTS (SELECT 1 FROM tournament_member p WHERE p.room = m.room AND p.plays_at IS NULL AND p.entries > 0)
                     """,
                     r => (Id: r.GetString(0), Robot: r.GetString(1)),
                     Now(work)
