@@ -137,6 +137,34 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task The_robots_of_many_half_empty_groups_all_go_on()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await Monday(server, player);
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id = '{player.Id}'");
+        await player.Play("reflex", 100);
+        Set(
+            server,
+            """
+            CREATE TEMP TABLE n AS WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 120) SELECT i FROM n;
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'other' || i, 'OTHER' || i, 0, 0, 0, 0 FROM n;
+            INSERT INTO league_member SELECT week, 'other' || i, i / 70, i FROM league_member JOIN n;
+            INSERT INTO score SELECT replace(board, 'cohort.0.division.0', 'cohort.' || i || '.division.' || (i / 70)), player, 0, at
+                FROM score JOIN robot USING (player) JOIN n WHERE board GLOB 'LeaguePoints.*';
+            """
+        );
+        using var database = server.OpenDatabase();
+        const string Still =
+            "SELECT count(*) FROM (SELECT 1 FROM score WHERE board GLOB 'LeaguePoints.*' GROUP BY board HAVING max(score) = 0)";
+        Assert.Equal(120L, database.Value(Still));
+        server.Clock.Ahead += TimeSpan.FromDays(1);
+        using var patience = new CancellationTokenSource(TestServer.Patience);
+        while ((long)database.Value(Still)! > 0)
+            await Task.Delay(100, patience.Token);
+    }
+
+    [Fact]
     public async Task Robots_are_rivals_of_every_strength_in_an_order_of_each_week()
     {
         await using var server = await TestServer.Start();
