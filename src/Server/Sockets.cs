@@ -154,7 +154,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                         var reply =
                             await functions.Run(connection.Session, name, () => call.Text("payload") ?? "", connection.Gone)
                             ?? throw ProtocolError.SessionEnded;
-                        await unsent.Send(
+                        await unsent.Hold(
                             connection.Session,
                             reply.Length,
                             () =>

@@ -648,7 +648,7 @@ public sealed class LimitTests : IAsyncLifetime
                     await givenUp.Task;
                 open -= megabytes;
             }
-            return unsent.Send(new("", player, address, isLetIn), megabytes * 1_000_000, Take, givenUp.SetResult);
+            return unsent.Hold(new("", player, address, isLetIn), megabytes * 1_000_000, Take, givenUp.SetResult);
         }
 
         // Somebody with many players asks for much and reads nothing.
@@ -666,6 +666,36 @@ public sealed class LimitTests : IAsyncLifetime
         foreach (var i in Enumerable.Range(0, 110))
             _ = Send($"guest{i}", "school", 1, isRead: false, isLetIn: false);
         await Send("pupil", "school", 5, isRead: true);
+    }
+
+    [Fact]
+    public async Task Large_calls_of_which_the_end_never_comes_are_few_and_keep_nobody_from_saving()
+    {
+        const string there = "203.0.113.5";
+        var letters = new byte[1_000_000];
+        Array.Fill(letters, (byte)'x');
+        var lines = new List<TcpClient>();
+        for (var i = 0; i < 56; i++)
+        {
+            var guest = await _server.Join("guest" + i, $"198.51.100.{i % 2}");
+            for (var call = 0; call < 2; call++)
+            {
+                var line = new TcpClient();
+                await line.ConnectAsync(_server.Address.Host, _server.Address.Port);
+                var head =
+                    $"POST /v2/rpc/SetXPMultiplier HTTP/1.1\r\nHost: fair\r\nX-Forwarded-For: {there}\r\n"
+                    + $"Authorization: Bearer {guest.Session.AuthToken}\r\nContent-Length: {letters.Length + 1}\r\n\r\n";
+                await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes(head));
+                await line.GetStream().WriteAsync(letters);
+                lines.Add(line);
+            }
+        }
+        var neighbour = await _server.Join("neighbour", there);
+        Assert.Null(await neighbour.Refused("SetXPMultiplier", new() { ["x"] = new string('x', 500_000) }));
+
+        var ended = lines.Count(line => line.Client.Poll(0, SelectMode.SelectRead));
+        lines.ForEach(line => line.Dispose());
+        Assert.InRange(ended, 5, lines.Count);
     }
 
     /// <summary>A connection and a request on it, open until somebody ends them.</summary>
