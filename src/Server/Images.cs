@@ -31,7 +31,14 @@ namespace Velmora.Server;
         """,
     After = "picture"
 )]
-internal sealed partial class Images(ServerOptions options, Database database, Newcomers newcomers, Room room, TimeProvider clock)
+internal sealed partial class Images(
+    ServerOptions options,
+    Database database,
+    Newcomers newcomers,
+    Room room,
+    Lanes lanes,
+    TimeProvider clock
+)
 {
     public const string UploadPath = "/v1_1/zingwell/upload",
         DownloadPath = "/zingwell/image/upload/";
@@ -106,9 +113,13 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         {
             if (!options.HasRoomFor(most))
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
-            (var bytes, picture) = await Read(context);
-            PrivateFiles.Write(FileOf(name + Part), bytes);
-            var counted = Math.Max(bytes.Length, LeastCounted);
+            var file = await Read(context);
+            // Each lies in the memory and has its thread wait for the disk: a few of an address at a time, and no thread that others need.
+            (var bytes, picture) = await lanes.Work(
+                "pictures of " + session.Sender,
+                () => Task.Factory.StartNew(() => Store(file, name + Part), TaskCreationOptions.LongRunning)
+            );
+            var counted = Math.Max(bytes, LeastCounted);
             var gone = await database.Transaction(() =>
             {
                 var needless = MakeRoom(session, counted);
@@ -268,18 +279,22 @@ internal sealed partial class Images(ServerOptions options, Database database, N
             : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them. Remove some from your library.");
     }
 
-    private static async Task<(byte[] Bytes, PictureHead Head)> Read(HttpContext context)
+    private static async Task<IFormFile> Read(HttpContext context) =>
+        context.Request.HasFormContentType && (await Form(context)).Files["file"] is { Length: > 0 } file
+            ? file
+            : throw new ProtocolError(400, 3, "The form holds no file");
+
+    private (int Bytes, PictureHead Head) Store(IFormFile file, string name)
     {
-        if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
-            throw new ProtocolError(400, 3, "The form holds no file");
         var bytes = new byte[file.Length];
-        await using (var content = file.OpenReadStream())
-            await content.ReadExactlyAsync(bytes, context.RequestAborted);
+        using (var content = file.OpenReadStream())
+            content.ReadExactly(bytes);
         if (PictureHead.Read(bytes) is not { Width: > 0, Height: > 0 } picture)
             throw new ProtocolError(400, 3, "The file is no picture");
-        return Math.Max(picture.Width, picture.Height) <= LongestSide
-            ? (bytes, picture)
-            : throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
+        if (Math.Max(picture.Width, picture.Height) > LongestSide)
+            throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
+        PrivateFiles.Write(FileOf(name), bytes);
+        return (bytes.Length, picture);
     }
 
     private static async Task<IFormCollection> Form(HttpContext context)
