@@ -69,6 +69,9 @@ internal sealed partial class Images(
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
 
+    /// <summary>Bytes of the pictures that are on their way.</summary>
+    private long _coming;
+
     // The folder and width in front of the name are for hosts that sort and scale.
     [GeneratedRegex("/([0-9a-f]{32})(\\.[a-z]+)?$")]
     private static partial Regex Name { get; }
@@ -111,7 +114,8 @@ internal sealed partial class Images(
         PictureHead picture;
         try
         {
-            if (!options.HasRoomFor(most))
+            // With what others are sending: it has room now, and may take it all together.
+            if (!options.HasRoomFor(Interlocked.Add(ref _coming, most)))
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
             var file = await Read(context);
             // Each lies in the memory and has its thread wait for the disk: a few of an address at a time, and no thread that others need.
@@ -142,6 +146,7 @@ internal sealed partial class Images(
         }
         finally
         {
+            Interlocked.Add(ref _coming, -most);
             // A household's day must not end with pictures that nobody keeps.
             today.GiveBack(session.Sender, most - kept);
         }

@@ -62,7 +62,9 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
             return "There is no room at the moment. Please try again later.";
         if (waits && !HasRoomToWait() && newcomers.LetIn(player, sender) is { } later)
             return later;
-        return more <= Little && _ofPlayer.TakeSome(player, more) || For(player).Take(sender, more) ? null : Full;
+        return more <= Little && _ofPlayer.TakeSome(player, more) || options.HasRoomFor(more) && For(player).Take(sender, more)
+            ? null
+            : Full;
 
         // A round is told in a few words, and what it adds to the file by chance has room for the next players' too.
         bool HasRoomToWait() =>

@@ -52,7 +52,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         CancellationToken stop
     )
     {
-        using var connection = new Connection(session, online);
+        using var connection = new Connection(session, online, unsent);
         // Known before the player hears that the socket is open: the very next call may push something.
         var replacing = Task.WhenAll(Enter(connection).Select(previous => Replace(previous, session)));
         try
@@ -207,13 +207,13 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             },
         };
 
-    private sealed class Connection(Session session, bool online) : IDisposable
+    private sealed class Connection(Session session, bool online, Unsent unsent) : IDisposable
     {
         private const int MostWaiting = 256,
             LongestPart = 16 * 1024;
 
-        /// <summary>Bytes of what nobody has asked for. Whoever starts the game after years is told of a thousand games.</summary>
-        private const int MostUnread = 512 * 1024;
+        /// <summary>Bytes of what nobody has asked for. Whoever starts the game after years is told of two thousand games.</summary>
+        private const int MostUnread = 1024 * 1024;
 
         // A player who reads nothing must not fill the server's memory.
         private readonly Channel<(Task<byte[]> Text, TaskCompletionSource? Sent)> _outgoing = Channel.CreateBounded<(
@@ -281,27 +281,37 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             {
                 await foreach (var (made, sent) in _outgoing.Reader.ReadAllAsync(stop))
                 {
-                    var whole = await made;
-                    ReadOnlyMemory<byte> text = whole;
-                    while (text.Length > 0)
-                    {
-                        var part = text[..Math.Min(text.Length, LongestPart)];
-                        text = text[part.Length..];
-                        patience.CancelAfter(Http.Patience);
-                        await socket.SendAsync(part, WebSocketMessageType.Text, text.Length == 0, patience.Token);
-                    }
-                    patience.CancelAfter(Timeout.InfiniteTimeSpan);
+                    var text = await made;
                     if (sent == null)
-                        Interlocked.Add(ref _unread, -whole.Length);
+                    {
+                        // With all that waits behind it.
+                        await unsent.Hold(session, _unread, () => Send(text), GiveUp);
+                        Interlocked.Add(ref _unread, -text.Length);
+                    }
                     else
+                    {
+                        await Send(text);
                         sent.SetResult();
+                    }
                 }
                 patience.CancelAfter(Http.Patience);
                 await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, patience.Token);
             }
-            catch (Exception failure) when (failure is WebSocketException or OperationCanceledException)
+            catch (Exception failure) when (failure is WebSocketException or OperationCanceledException or ProtocolError)
             {
-                // The player is gone.
+                // The player is gone, or has left too much unread.
+            }
+
+            async Task Send(ReadOnlyMemory<byte> text)
+            {
+                while (text.Length > 0)
+                {
+                    var part = text[..Math.Min(text.Length, LongestPart)];
+                    text = text[part.Length..];
+                    patience.CancelAfter(Http.Patience);
+                    await socket.SendAsync(part, WebSocketMessageType.Text, text.Length == 0, patience.Token);
+                }
+                patience.CancelAfter(Timeout.InfiniteTimeSpan);
             }
         }
 

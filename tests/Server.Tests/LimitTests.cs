@@ -447,7 +447,7 @@ public sealed class LimitTests : IAsyncLifetime
         var part = new byte[LittleRoom];
         await Assert.ThrowsAsync<WebSocketException>(async () =>
         {
-            while ((await socket.ReceiveAsync(part, default).WaitAsync(TimeSpan.FromSeconds(10))).MessageType != WebSocketMessageType.Close)
+            while ((await socket.ReceiveAsync(part, default).WaitAsync(TestServer.Patience)).MessageType != WebSocketMessageType.Close)
                 ;
         });
     }
