@@ -110,7 +110,8 @@ internal sealed class Http(
                         body.Text("email"),
                         body.Text("password"),
                         (body["vars"] as JsonObject)?.Text("device"),
-                        Sender(context)
+                        Sender(context),
+                        context.RequestAborted
                     )
             ),
             "/v2/account/authenticate/apple" => SignIn(context, body => accounts.WithApple(body.Text("token"))),

@@ -157,4 +157,18 @@ public sealed class TextTests : IDisposable
         InlineSprites.Unknown = before;
         Assert.Equal([-1, 7, 7], runs.Select(run => run.Sprite));
     }
+
+    /// <summary>Not every font of the system is asked for each of them.</summary>
+    [Fact]
+    public void Thousands_of_letters_that_no_font_has_hide_none_of_the_others()
+    {
+        using var host = new AppHost();
+        var ours = Fonts.Get(Face.Medium);
+        SkiaSharp.SKTypeface? For(int letter) => Fonts.For(new(letter), ours);
+        Assert.SkipWhen(For(0x2550) is null, "This system has no font with ═");
+        Assert.All(Enumerable.Range(0xF0000, 5000), letter => Assert.Null(For(letter)));
+        Assert.NotNull(For(0x2551));
+        host.Step();
+        Assert.NotNull(For(0x2552));
+    }
 }

@@ -36,6 +36,37 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Nobody_takes_a_name_that_reads_like_the_houses_own()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        Task<string?> Take(string name) => player.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = name });
+
+        string[] taken =
+        [
+            "@zingoriginals",
+            " Zing Originals! ",
+            "ZINGORlGINA1S",
+            "z\u0456ng\u043erigin\u0430ls",
+            "zing\u200bor\u00edgin\u3164\u00e0ls",
+            "\uff5a\uff49\uff4e\uff47originals",
+            "ᴢɪɴɢᴏʀɪɢɪɴᴀʟꜱ",
+            "Ve|rnora Support",
+        ];
+        foreach (var name in taken)
+            Assert.Contains("belongs to the fair", await Take(name));
+        foreach (var name in new[] { "Zing", "Original", "Мария", "美玲", "Pip", "🙂", "Mei" })
+            Assert.Null(await Take(name));
+
+        // It was free once.
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE player SET name = 'Velmora' WHERE name = 'Mei'");
+        Assert.Null(
+            await player.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Velmora", ["newPassword"] = "long enough" })
+        );
+    }
+
+    [Fact]
     public async Task Sign_in_tells_nobody_whether_an_address_is_known()
     {
         await using var server = await TestServer.Start();
@@ -136,6 +167,39 @@ public sealed class AccountTests
         await client.AuthenticateEmailAsync("ann@example.com", password, create: false);
     }
 
+    /// <summary>On a new device, with somebody at the same address who guesses without end.</summary>
+    [Fact]
+    public async Task A_mailed_password_lets_its_player_in_where_all_guesses_are_used_up()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        Task<long> Try(string account, string password) =>
+            Player.Failure(() => server.Client().AuthenticateEmailAsync(account, password, create: false));
+        for (var i = 0; i < 11; i++)
+            await Try("ann@example.com", "guess");
+        await Task.WhenAll(Enumerable.Range(0, 50).Select(i => Try($"somebody{i}@example.com", "guess")));
+        var password = await Mailed(server, player);
+        using var web = new HttpClient { BaseAddress = server.Address };
+        web.DefaultRequestHeaders.Authorization = new("Basic", Convert.ToBase64String(Encoding.UTF8.GetBytes(server.Key + ":")));
+        await Parallel.ForEachAsync(
+            Enumerable.Range(0, 3000),
+            new ParallelOptions { MaxDegreeOfParallelism = 200 },
+            async (_, _) =>
+            {
+                using var moment = new CancellationTokenSource(100);
+                var guess = web.PostAsJsonAsync(
+                    "/v2/account/authenticate/email",
+                    new { email = "ann@example.com", password = "guess" },
+                    moment.Token
+                );
+                await Task.WhenAny(guess);
+            }
+        );
+        Assert.Equal(429, await Try("ann@example.com", "old password"));
+        Assert.Equal(0, await Try("ann@example.com", password));
+    }
+
     /// <summary>A game that waits for long asks again, and both are answered.</summary>
     [Fact]
     public async Task A_mailed_password_that_comes_twice_at_once_stays_the_players()
@@ -199,6 +263,15 @@ public sealed class AccountTests
         Assert.Equal(429, await Try("ann@example.com", "se\"cret, 1"));
         // The player herself is elsewhere, or sits beside whoever guesses, with the tablet on which she always plays.
         Assert.Equal(0, await TryAtHome());
+        // Whoever has held the tablet once may know its id, and says elsewhere that he still has it.
+        var elsewhere = server.Client("203.0.113.9");
+        for (var i = 0; i < 12; i++)
+        {
+            await Player.Failure(() =>
+                elsewhere.AuthenticateEmailAsync("ann@example.com", "guess", vars: new() { ["device"] = "her tablet" })
+            );
+        }
+        Assert.Equal(0, await TryAtHome());
         using (var web = new HttpClient { BaseAddress = server.Address })
         {
             web.DefaultRequestHeaders.Authorization = new("Basic", Convert.ToBase64String(Encoding.UTF8.GetBytes(server.Key + ":")));
@@ -238,6 +311,7 @@ public sealed class AccountTests
             late.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = other.Id }));
         Assert.Contains("in an hour", await Invite(star));
         Assert.NotNull(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
+        Assert.NotNull(await late.Refused("MinigameRequest", Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" })));
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
         Assert.Null(await Invite(friend));
         // Whoever leaves an address does not lose what he has.
@@ -579,6 +653,24 @@ public sealed class AccountTests
                 opened++;
         }
         Assert.Equal(1, opened);
+    }
+
+    [Fact]
+    public async Task Nobodys_mailbox_is_filled_under_other_names()
+    {
+        await using var server = await TestServer.Start();
+        for (var i = 0; i < 12; i++)
+        {
+            var guest = await server.Join($"guest {i}");
+            var name = (i % 2 == 0 ? "Ann+" : "a.nn+") + i + "@example.com";
+            // Without a password it is refused, and counts for nothing.
+            Assert.NotNull(await guest.Refused("ChangeUserDetailsRequest", new() { ["userName"] = name }));
+            await guest.Call("SocialConnect", Email(name, "some password"));
+            await guest.Ask("ResetPassword", new() { ["accountEmail"] = name });
+        }
+        Assert.Equal(5, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
+        // The name itself stays free for whoever has it.
+        await (await server.Join("phone")).Ask("SocialConnect", Email("ann@example.com", "her password"));
     }
 
     [Fact]

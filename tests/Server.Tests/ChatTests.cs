@@ -108,6 +108,22 @@ public sealed class ChatTests
         );
         // Nobody reads what a blocked player wrote.
         Assert.Equal(3, (int)(await mei.Call("AccountDetailsRequest"))["scriptData"]!["profile"]!["newMessageCount"]!);
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 300)
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'crowd' || i, 'P' || i, 0, 0, 0, 0 FROM n;
+                INSERT INTO chat_message (one, two, at, sender, text)
+                SELECT min(id, '{mei.Id}'), max(id, '{mei.Id}'), 9e12, id, 'spam' FROM player WHERE id GLOB 'crowd*';
+                INSERT INTO chat (player, partner, newest, unread) SELECT '{mei.Id}', id, 9e12, 1 FROM player WHERE id GLOB 'crowd*';
+                INSERT INTO block SELECT '{mei.Id}', id, 0, 0 FROM player WHERE id GLOB 'crowd*';
+                """
+            );
+        }
+        players = (await mei.Ask("ChatRequest", new() { ["action"] = "List" }))["players"]!.AsArray();
+        Assert.Equal([ana.Id, ben.Id], players.Select(player => (string)player!["id"]!).Intersect([ana.Id, ben.Id]));
+        Assert.Equal(3, (int)(await mei.Call("AccountDetailsRequest"))["scriptData"]!["profile"]!["newMessageCount"]!);
     }
 
     [Fact]
@@ -312,5 +328,10 @@ public sealed class ChatTests
         foreach (var guest in crowd)
             reached += await Write(guest, star, 1);
         Assert.Equal(10, reached);
+        // Whoever is blocked makes room for another.
+        star = await server.Join("star");
+        await star.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[0].Id }));
+        Assert.Equal(1, await Write(crowd[10], star, 1));
+        Assert.Equal(0, await Write(crowd[11], star, 1));
     }
 }

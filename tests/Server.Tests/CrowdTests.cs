@@ -97,6 +97,33 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(24, (int)last[board]!["xpAmount"]!);
     }
 
+    /// <summary>Whoever has written the day before may go on, and new ones come every day.</summary>
+    [Fact]
+    public async Task Those_who_write_every_day_from_a_handful_of_places_keep_nobody_else_from_writing()
+    {
+        async Task Write(string device, string from)
+        {
+            var writer = await _server.Join(device, from);
+            _server.Grow();
+            await writer.Ask(
+                "ChatRequest",
+                new()
+                {
+                    ["action"] = "Send",
+                    ["recipientId"] = _honest[0].Id,
+                    ["text"] = "hi",
+                }
+            );
+        }
+        for (var half = 0; half < 5; half++)
+        {
+            for (var i = 0; i < 10 * (half / 2 + 1); i++)
+                await Write("writer" + i, $"192.0.2.{i % 5}");
+            _server.Clock.Ahead += TimeSpan.FromHours(12.5);
+        }
+        await Write("honest1", "198.51.100.1");
+    }
+
     [Fact]
     public async Task They_bury_nobody_among_a_players_followers()
     {

@@ -143,6 +143,31 @@ public sealed class DuelTests
         Assert.Equal((20, 5L), (came, (long)count.ExecuteScalar()!));
     }
 
+    /// <summary>Each is told, and her game takes in one push a frame: friends' messages would come minutes late.</summary>
+    [Fact]
+    public async Task Invitations_that_come_and_go_without_end_fill_nobodys_line()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, guest) = (await server.Join("mei"), await server.Join("ben"), await server.Join("guest"));
+        server.Grow();
+        async Task<int> ComeAndGo()
+        {
+            for (var times = 0; times < 100; times++)
+            {
+                if (await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) != null)
+                    return times;
+                await Duel(guest, "SurrenderGame", Turn(await Pick(guest, await Invite(guest, mei))));
+            }
+            return 100;
+        }
+        Assert.InRange(await ComeAndGo(), 10, 30);
+        await Invite(ben, mei);
+        await Invite(guest, ben);
+        server.Clock.Ahead = TimeSpan.FromDays(1.1);
+        guest = await server.Join("guest");
+        await Invite(guest, mei);
+    }
+
     /// <summary>She could neither answer them nor send them away.</summary>
     [Fact]
     public async Task Invitations_that_nobody_sees_keep_nobody_away()

@@ -439,6 +439,21 @@ public sealed class GameLabTests
     }
 
     [Fact]
+    public async Task Whoever_is_blocked_shows_no_games_any_more()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        server.Grow();
+        var (his, hers) = (await Publish(ben), await Publish(eve));
+        await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
+        foreach (var list in new[] { "MadeByPlayers", "Remix" })
+        {
+            Assert.Equal([his], (await Listed(mei, list)).Intersect([his, hers]));
+            Assert.Equal([hers, his], (await Listed(ben, list)).Intersect([his, hers]));
+        }
+    }
+
+    [Fact]
     public async Task A_crowd_of_makers_at_one_place_does_not_bury_the_games_of_others()
     {
         await using var server = await TestServer.Start();

@@ -241,6 +241,29 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(700, Number("SELECT best FROM player_game WHERE game = 'reflex'"));
     }
 
+    /// <summary>Their games would stand still over ten profiles of thousands each.</summary>
+    [Fact]
+    public async Task Whoever_has_played_games_without_end_shows_others_those_he_plays_most()
+    {
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $$"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 300)
+                INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
+                SELECT 'made' || i, '{{_player.Id}}', 'brickbreaker', 'Published', 0, i, i, i, '{}' FROM n;
+                INSERT INTO round_count SELECT creator, 'all', 'game.' || key, published FROM lab_game;
+                """
+            );
+        }
+        foreach (var (viewer, shown) in new[] { (_player, 300), (_friend, 100) })
+        {
+            var profiles = await viewer.Ask("PlayerProfiles", new() { ["playerIDs"] = _player.Id });
+            var games = profiles["profiles"]![0]!["detailedGameStats"]!["minigames"]!.AsObject();
+            Assert.Equal(("made300", shown), (games.First().Key, games.Count));
+        }
+    }
+
     /// <summary>A program can play with the robots day and night.</summary>
     [Fact]
     public async Task Whoever_has_played_hundreds_of_thousands_of_duels_holds_nobody_up()

@@ -1,4 +1,4 @@
-using System.Collections.Concurrent;
+using System.Diagnostics;
 using System.Text;
 using SkiaSharp;
 
@@ -29,13 +29,27 @@ public static class Fonts
     ];
 
     private static readonly SKTypeface?[] Loaded = new SKTypeface?[Files.Length];
-    private static readonly ConcurrentDictionary<int, SKTypeface?> Others = new();
+    private static readonly Dictionary<int, SKTypeface?> Others = [];
     private static readonly Lazy<List<string>> SystemFiles = new(FindSystemFiles);
     private static readonly List<SKFont> SystemFaces = [];
     private static int _nextFile;
 
-    /// <summary>Skia looks through all fonts of the system before it draws anything. On another thread that can begin early.</summary>
-    public static Task Warm() => Task.Run(static () => SKTypeface.Default);
+    private static readonly TimeSpan UntilAppStands = TimeSpan.FromSeconds(5),
+        SearchInFrame = TimeSpan.FromSeconds(0.1);
+    private static readonly HashSet<SKFont> Useful = [];
+    private static readonly Stopwatch Search = new();
+    private static long _frame;
+
+    /// <summary>
+    /// Skia looks through all fonts of the system before it draws anything. On another thread that can begin early. Once the app stands, the
+    /// files are opened too: a letter that few fonts have would wait for them.
+    /// </summary>
+    public static async Task Warm()
+    {
+        await Task.Run(static () => SKTypeface.Default).ConfigureAwait(false);
+        await Task.Delay(UntilAppStands).ConfigureAwait(false);
+        for (var i = 0; SystemFace(i) != null; i++) { }
+    }
 
     public static SKTypeface Get(Face face)
     {
@@ -50,33 +64,51 @@ public static class Fonts
 
     /// <summary>A face that has the character: the wanted one, else the first of the system's that does.</summary>
     public static SKTypeface? For(Rune rune, SKTypeface wanted) =>
-        rune.Value < 0x250 || Directions.Encloses(rune) || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value)
-            ? wanted
-            : Others.GetOrAdd(rune.Value, FindOnSystem);
+        rune.Value < 0x250 || Directions.Encloses(rune) || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value) ? wanted
+        : Others.TryGetValue(rune.Value, out var other) ? other
+        : FindOnSystem(rune.Value);
+
+    // All are asked for a character that none has, and somebody may write thousands: the window would stand still meanwhile.
+    private static SKTypeface? FindOnSystem(int character)
+    {
+        if (_frame != App.Clock.Frame)
+        {
+            _frame = App.Clock.Frame;
+            Search.Reset();
+        }
+        Search.Start();
+        try
+        {
+            for (var i = 0; Search.Elapsed < SearchInFrame; i++)
+            {
+                var font = SystemFace(i);
+                if (font?.ContainsGlyph(character) == false)
+                    continue;
+                if (font != null)
+                    Useful.Add(font);
+                return Others[character] = font?.Typeface;
+            }
+        }
+        finally
+        {
+            Search.Stop();
+        }
+        // Until the next frame only those are asked that have helped before.
+        return Useful.FirstOrDefault(font => font.ContainsGlyph(character))?.Typeface;
+    }
 
     // Font files are opened one by one until a face has the character; most machines have it in the first few.
-    private static SKTypeface? FindOnSystem(int character)
+    private static SKFont? SystemFace(int index)
     {
         lock (SystemFaces)
         {
-            foreach (var known in SystemFaces)
+            while (index >= SystemFaces.Count && _nextFile < SystemFiles.Value.Count)
             {
-                if (known.ContainsGlyph(character))
-                    return known.Typeface;
+                if (SKTypeface.FromFile(SystemFiles.Value[_nextFile++]) is { } face)
+                    SystemFaces.Add(new SKFont(face));
             }
-
-            while (_nextFile < SystemFiles.Value.Count)
-            {
-                var face = SKTypeface.FromFile(SystemFiles.Value[_nextFile++]);
-                if (face == null)
-                    continue;
-                var font = new SKFont(face);
-                SystemFaces.Add(font);
-                if (font.ContainsGlyph(character))
-                    return face;
-            }
+            return index < SystemFaces.Count ? SystemFaces[index] : null;
         }
-        return null;
     }
 
     // Plain cuts are asked before these.

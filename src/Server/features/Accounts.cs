@@ -70,7 +70,8 @@ internal sealed class Accounts(
     private const int ShortestPassword = 8,
         LongestNote = 100,
         MostDevices = 50,
-        LongestEmail = 254;
+        LongestEmail = 254,
+        MostOtherNames = 5;
 
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
@@ -85,6 +86,9 @@ internal sealed class Accounts(
     // Whoever knows an address would fill the mailbox for ever. Its owner loses nothing: the last password works as long.
     private readonly Attempts _mailsToInDay = new(6, Rules.ResetPasswordLife, clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
+
+    // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails there.
+    private readonly Attempts _otherNamesOf = new(MostOtherNames, TimeSpan.FromDays(30), clock);
 
     public void AddTo(Functions functions)
     {
@@ -138,7 +142,8 @@ internal sealed class Accounts(
 
     /// <param name="device">The device's own id; none from older games.</param>
     /// <param name="sender">Where the request comes from.</param>
-    public async Task<object> WithEmail(string? email, string? password, string? device, string sender)
+    /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
+    public async Task<object> WithEmail(string? email, string? password, string? device, string sender, CancellationToken gone)
     {
         var account = email?.Trim() ?? "";
         // Attempts are remembered by the address.
@@ -147,26 +152,31 @@ internal sealed class Accounts(
         var login = await FindLogin("email", account);
         device = device == null ? null : Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
         // Somebody else at the same address may use up its guesses, or those at the account, again and again. Where the account was open
-        // before its player has guesses of his own.
-        var place = await IsKnown(login, device) ? device! : sender;
+        // before its player has guesses of his own, and nobody elsewhere who has learned the device's id uses them up.
+        var place = await IsKnown(login, device) ? $"{sender} {device}" : sender;
         // Players' own guesses are remembered by their ids, which somebody could give for an address.
         var whose = "e-mail " + account;
         var guess = $"{place} {whose}";
-        if (!_guessesFromAddress.Take(place))
-            throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
-        if (!_guessesAtAccount.Take(guess))
-        {
-            // Whoever goes on and on about one account takes nothing from the household.
-            _guessesFromAddress.GiveBack(place);
-            throw ProtocolError.TooMany(TooManyGuesses);
-        }
         var asking = new Passwords.Asking(sender, whose);
-        var proof =
-            await passwords.Match(asking, login?.Password, password) ? login!.Password
-            : await IsMailed(asking, login, password) ? login!.Mailed
-            : throw WrongLogin;
-        _guessesFromAddress.GiveBack(place);
-        _guessesAtAccount.GiveBack(guess);
+        // Nobody guesses a mailed password, so it lets its player in on a new device too, whoever there has used up all guesses. It has no
+        // limit but the line, in which whoever has hung up holds no place.
+        var isMailed = await IsMailed(asking with { Gone = gone }, login, password);
+        if (!isMailed)
+        {
+            if (!_guessesFromAddress.Take(place))
+                throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
+            if (!_guessesAtAccount.Take(guess))
+            {
+                // Whoever goes on and on about one account takes nothing from the household.
+                _guessesFromAddress.GiveBack(place);
+                throw ProtocolError.TooMany(TooManyGuesses);
+            }
+            if (!await passwords.Match(asking, login?.Password, password))
+                throw WrongLogin;
+            _guessesFromAddress.GiveBack(place);
+            _guessesAtAccount.GiveBack(guess);
+        }
+        var proof = isMailed ? login!.Mailed : login!.Password;
         return await Change(work =>
         {
             var isReset =
@@ -310,7 +320,11 @@ internal sealed class Accounts(
                     throw new Refusal("This name is too long.");
                 if (!Texts.HasVisible(typed))
                     throw new Refusal("Nobody could read this name.");
-                call.Database.Execute("UPDATE player SET name = ?2 WHERE id = ?1", call.Player, Texts.Fold(typed, 1));
+                var name = Texts.Fold(typed, 1);
+                // Whoever has come with such a name keeps it.
+                var isNew = call.Database.Execute("UPDATE player SET name = ?2 WHERE id = ?1 AND name IS NOT ?2", call.Player, name) > 0;
+                if (isNew && HouseNames.IsIn(name))
+                    throw new Refusal("This name belongs to the fair. Please choose another one.");
             }
             if (!string.IsNullOrEmpty(email))
             {
@@ -483,10 +497,19 @@ internal sealed class Accounts(
         }
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id <> ?2", email, call.Player) > 0)
             throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
-        if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0)
+        var isNew = call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0;
+        if (isNew)
             CheckKnows(call, old);
         // Whoever has an address is never forgotten, and the server writes to it.
         newcomers.LetIn(call, withEmail: true);
+        var mailbox = address.User.Split('+')[0].Replace(".", "") + "@" + address.Host;
+        if (isNew && mailbox != email)
+        {
+            if (_otherNamesOf.Taken(mailbox) >= MostOtherNames)
+                throw new Refusal("Several accounts have this mailbox already. Please choose another address.");
+            // Not before: whoever has forgotten the password beside it tries again.
+            call.Afterwards(() => _otherNamesOf.Take(mailbox));
+        }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 

@@ -39,15 +39,11 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
     public static bool Has(Database database, string player, string other) =>
         database.Number("SELECT count(*) FROM block WHERE player = ?1 AND blocked = ?2", player, other) > 0;
 
-    private static JsonObject List(Call call) =>
-        Reply.Data(
-            new()
-            {
-                ["blockList"] = call
-                    .Database.All("SELECT blocked FROM block WHERE player = ?1 ORDER BY since DESC", r => r.GetString(0), call.Player)
-                    .ToJson(),
-            }
-        );
+    /// <summary>Whom the player keeps away, the latest first.</summary>
+    public static List<string> Of(Call call) =>
+        call.Database.All("SELECT blocked FROM block WHERE player = ?1 ORDER BY since DESC", r => r.GetString(0), call.Player);
+
+    private static JsonObject List(Call call) => Reply.Data(new() { ["blockList"] = Of(call).ToJson() });
 
     private JsonObject Add(Call call)
     {

@@ -79,14 +79,15 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private const int MostMadeByPlayers = 1000;
 
     private readonly Wallet _wallet;
+    private readonly Newcomers _newcomers;
     private readonly Database _database;
     private readonly Dictionary<string, JsonObject> _games;
     private readonly Dictionary<string, byte[]> _answers;
     private readonly Dictionary<string, JsonObject> _assets;
 
-    public Catalogue(Records records, Wallet wallet, Database database)
+    public Catalogue(Records records, Wallet wallet, Newcomers newcomers, Database database)
     {
-        (_wallet, _database) = (wallet, database);
+        (_wallet, _newcomers, _database) = (wallet, newcomers, database);
         _games = records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>().ToDictionary(game => game.Text("key")!);
         _answers = _games.ToDictionary(game => game.Key, game => JsonSerializer.SerializeToUtf8Bytes(game.Value, Http.Json));
         Keys = JsonSerializer.Serialize(_games.Keys);
@@ -103,7 +104,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         functions.Add("MinigameRequest", "GetLeaderboard", Leaderboard);
         functions.Add("MinigameRequest", "GetDynamicDetails", Counters);
         functions.Add("MinigameRequest", "PurchaseGameAsset", Purchase);
-        functions.Add("MinigameRequest", "Like", call => Mark(call, "liked", call.Params.Text("type"), Game(call, "gameId")));
+        functions.Add("MinigameRequest", "Like", Like);
         functions.Add("UpdateFavoriteMinigames", call => Mark(call, "favorite", call.Action, Game(call, "minigame")));
         functions.Add("ReplayMinigame", Replay);
     }
@@ -175,15 +176,21 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             game.Text("creatorId") == null && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase))
         );
 
-    /// <summary>The newest games that players have made, then those that the robots made for a start.</summary>
+    /// <summary>
+    /// The newest games that players have made, then those that the robots made for a start. Whom the reader has blocked shows him none.
+    /// </summary>
     /// <param name="template">The stock game that plays them; "" for any.</param>
-    public IEnumerable<string> MadeByPlayers(string template, bool remixable) =>
-        MadeGame.InTurns(
-            LabGames.InDiscovery(_database, template, remixable, MostMadeByPlayers),
+    public IEnumerable<string> MadeByPlayers(Call reader, string template, bool remixable)
+    {
+        var blocked = Blocks.Of(reader).ToHashSet();
+        return MadeGame.InTurns(
+            LabGames.InDiscovery(_database, template, remixable, MostMadeByPlayers).Where(game => !blocked.Contains(game.Creator)),
             Released
                 .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
                 .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!, Place: ""))
+                .Where(game => !blocked.Contains(game.Creator))
         );
+    }
 
     public bool IsTagged(string key, string tag) => Stock(key)?.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase) == true;
 
@@ -290,6 +297,15 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             _wallet.Change(call, currency, -(int)asset.Number("unlockValue")!, $"Game Lab asset {key}");
         }
         return Reply.Done;
+    }
+
+    private JsonObject Like(Call call)
+    {
+        var (change, game) = (call.Params.Text("type"), Game(call, "gameId"));
+        // Everybody sees how many like it.
+        if (change == "Add")
+            _newcomers.LetIn(call);
+        return Mark(call, "liked", change, game);
     }
 
     private static JsonObject Mark(Call call, string mark, string? change, string game)

@@ -67,6 +67,11 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private const long Day = 86_400_000;
     private const string Gift = "__";
 
+    // A crowd that the player has blocked takes no place of his friends.
+    private const string Listed = """
+        SELECT * FROM chat WHERE player = ?1 ORDER BY partner IN (SELECT blocked FROM block WHERE player = ?1), newest DESC LIMIT ?2
+        """;
+
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
 
@@ -109,9 +114,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
         data["profile"]!["newMessageCount"] = call.Database.Number(
-            """
-            SELECT sum(unread) FROM (SELECT partner, unread FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2)
-            WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
+            $"""
+            SELECT sum(unread) FROM ({Listed}) WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
             """,
             call.Player,
             MostListed
@@ -132,7 +136,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         var chats = call.Database.All(
             $"""
             SELECT {Message.Columns}, partner, read
-            FROM (SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2)
+            FROM ({Listed})
             JOIN chat_message ON one = min(player, partner) AND two = max(player, partner) AND at = newest
             ORDER BY newest DESC
             """,
@@ -280,7 +284,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner) : "That was a lot for one day. Please go on tomorrow.";
     }
 
-    /// <summary>A stranger writes little before he is answered, to few a day, and few of them write to the same player.</summary>
+    /// <summary>
+    /// A stranger writes little before he is answered, to few a day, and few of them write to the same player. Somebody who is many of them
+    /// would use that up by writing every day, so each place counts once.
+    /// </summary>
     private string? WhyNotUnasked(Call call, string partner)
     {
         if (!Strangers.Are(call.Database, partner, call.Player))
@@ -307,8 +314,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             return "You have written to many players today. Please wait until somebody answers.";
         var (waiting, place, isHisToo) = call.Database.First(
             $"""
-            SELECT count(*), {Places.Of("?2")}, {Places.Of("?1")} = {Places.Of("?2")}
+            SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.Of("?2")}, {Places.Of("?1")} = {Places.Of("?2")}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}
+                AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
             """,
             r => (r.GetInt32(0), r.GetString(1), r.GetBoolean(2)),
             partner,

@@ -40,7 +40,7 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
         var data = JsonNode.Parse(_configuration)!.AsObject();
         // Each list is asked for several times, and everybody waits meanwhile.
         var known = new Dictionary<string, string[]>();
-        string[] Of(string key) => known.TryGetValue(key, out var games) ? games : known[key] = [.. Games(key, "")];
+        string[] Of(string key) => known.TryGetValue(key, out var games) ? games : known[key] = [.. Games(call, key, "")];
         // A row of nearly every game there is only repeats the row of all games. Banners look different and say more.
         bool IsNearlyAll(string key) => key != MadeByPlayers && Of(key).Length * 2 > Of(ForYou).Length;
 
@@ -74,7 +74,7 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
                     Page(
                         call,
                         key,
-                        [.. Games(key, call.Request.Text("subtype") ?? "")],
+                        [.. Games(call, key, call.Request.Text("subtype") ?? "")],
                         (int)Math.Clamp(call.Request.Number("entries") ?? FirstPage, 1, LargestPage),
                         int.TryParse(call.Request.Text("pagingToken"), out var token) ? Math.Max(token, 0) : 0
                     )
@@ -109,11 +109,11 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
         return page;
     }
 
-    private IEnumerable<string> Games(string key, string subtype) =>
+    private IEnumerable<string> Games(Call call, string key, string subtype) =>
         key switch
         {
-            MadeByPlayers => catalogue.MadeByPlayers("", remixable: false),
-            "Remix" => catalogue.MadeByPlayers(subtype, remixable: true),
+            MadeByPlayers => catalogue.MadeByPlayers(call, "", remixable: false),
+            "Remix" => catalogue.MadeByPlayers(call, subtype, remixable: true),
             ForYou => Tagged(),
             ThisWeek => Tagged(Featured),
             // After a genre's key comes its path: its tag, a slash and the tag of a filter.

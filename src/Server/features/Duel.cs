@@ -154,7 +154,7 @@ internal sealed class Duel
         var open = work.Database.All(
             $"""
             SELECT d.id, {IsFresh("?2")} AND d.earlier <= (SELECT earlier FROM duel WHERE id = ?4), count(*) OVER (
-                PARTITION BY iif({Places.Of(Inviter)} = {Places.Of("?1")}, {Inviter}, {Places.Of(Inviter)})
+                PARTITION BY {Places.SeenFrom("?1", Inviter)}
             ) AS crowd
             FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY crowd DESC, d.updated
             """,

@@ -34,6 +34,9 @@ internal sealed class Duels(
     // By address.
     private readonly Attempts _invited = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
+    // By inviter and invited. A game takes in one push a frame: invitations that come and go would keep its other news waiting.
+    private readonly Attempts _invitedAgain = new(20, TimeSpan.FromDays(1), clock);
+
     public void AddTo(Functions functions)
     {
         void Add(string action, Func<Call, JsonObject> run) => functions.Add("PingPongRequest", action, run);
@@ -148,6 +151,8 @@ internal sealed class Duels(
             earlier = InvitedFrom(call.Sender);
             _invited.Take(call.Sender);
         }
+        if (!robot && !_invitedAgain.Take($"{call.Player} {opponent}"))
+            throw new Refusal("You have invited this player many times today. Please try again tomorrow.");
         var duel = Duel.Create(call, call.Player, opponent, accepted: robot, earlier);
         MakeRoom(call, duel, begun: false);
         return Reply.Data(Data(call, duel));

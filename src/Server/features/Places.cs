@@ -36,6 +36,9 @@ internal sealed class Places(Keys keys) : IAccountSection
     /// <summary>SQL for the place of a player. Each whose place is not known has one of his own.</summary>
     public static string Of(string player) => $"coalesce((SELECT place FROM player_place WHERE player = {player}), {player})";
 
+    /// <summary>SQL for the place of another player as somebody sees it: each who is at his own place has one for himself.</summary>
+    public static string SeenFrom(string player, string other) => $"iif({Of(other)} = {Of(player)}, {other}, {Of(other)})";
+
     /// <summary>SQL that says whether a group is one for the player.</summary>
     /// <param name="members">A query for its players, each as "member".</param>
     public static string Suits(string members, string player) =>

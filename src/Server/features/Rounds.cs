@@ -57,6 +57,9 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     private const int LongestId = 64,
         MostTop = 9;
 
+    /// <summary>Of another player. A game takes in ten profiles at once, and stands still meanwhile.</summary>
+    private const int MostOfOthers = 100;
+
     /// <summary>So long a round may come a second time, because its answer was lost and the game was closed since.</summary>
     private const int DaysRemembered = 90;
 
@@ -156,7 +159,12 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                     .ToHashSet();
         bool Named(string game) => published == null || catalogue.Shipped(game) != null || published.Contains(game);
         var statistics = new Lazy<JsonObject>(() =>
-            Statistics(periods.Select(period => Numbers(counts.GetValueOrDefault(period))).ToArray(), Numbers(lowest), Named)
+            Statistics(
+                periods.Select(period => Numbers(counts.GetValueOrDefault(period))).ToArray(),
+                Numbers(lowest),
+                Named,
+                viewer == of.Player ? int.MaxValue : MostOfOthers
+            )
         );
         profile["basicGameStats"] = JsonLater.Of(() => (JsonObject)statistics.Value["basic"]!);
         profile["detailedGameStats"] = JsonLater.Of(() => (JsonObject)statistics.Value["detailed"]!);
@@ -165,7 +173,12 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     }
 
     /// <param name="rounds">By subject: of all time, the week and the month.</param>
-    private static JsonObject Statistics(Dictionary<string, long>[] rounds, Dictionary<string, long> lowest, Func<string, bool> named)
+    private static JsonObject Statistics(
+        Dictionary<string, long>[] rounds,
+        Dictionary<string, long> lowest,
+        Func<string, bool> named,
+        int most
+    )
     {
         JsonObject Timed(string subject, long? score)
         {
@@ -190,6 +203,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         JsonObject Each(string kind) =>
             new(
                 Names(kind, rounds[0])
+                    .Take(most)
                     .Select(name =>
                         KeyValuePair.Create(
                             name,

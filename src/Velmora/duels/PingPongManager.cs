@@ -401,6 +401,8 @@ public sealed partial class PingPongManager : RLConfig
                 Remove(duel);
         }
         var relationshipRecords = (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [])
+            // One without both of them would stop the start.
+            .Where(duel => duel is { playerOneId.Length: > 0, playerTwoId.Length: > 0 })
             .Where(duel => !_ended.TryGetValue(duel.relationshipId, out var time) || duel.lastUpdateTime > time)
             .ToList();
         bool IsThere(string duel) =>

@@ -37,8 +37,9 @@ public sealed class PvpGameController : AppGameController
     protected override int SurrenderCost => Math.Min(_config.turnResignCoinCost, Wallet.Coins.Value);
     protected override bool AllowReplay => _localUser.iq >= ReplayLevel && !_usedReplay;
 
-    /// <summary>Other players' games can be reported, by whoever did not pick them.</summary>
-    protected override bool AllowReport => !_game.PlayerSelectedGame && _game.MinigameGameType != MinigameGameType.Stock;
+    /// <summary>Other players' games can be reported, by whoever did not pick them; a stock game too, once its options were changed.</summary>
+    protected override bool AllowReport =>
+        !_game.PlayerSelectedGame && _game is not { MinigameGameType: MinigameGameType.Stock, dynamicConfigId: null or "" };
 
     /// <summary>Starts the turn of the duel's running game.</summary>
     public void SetRelationshipAndGame(PingPongRelationship relationship)

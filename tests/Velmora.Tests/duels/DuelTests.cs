@@ -54,6 +54,7 @@ public class DuelTests : PlayerStage
                     Duel("g"),
                     Duel("h", more: ",\"muted\":true"),
                     Duel("i", time: 8L * 24 * 3600 * 1000),
+                    """{"relationshipId":"of nobody"}""",
                 ],
                 Game("ga", Me, theirTurn),
                 Game("gb", "b", myTurn),

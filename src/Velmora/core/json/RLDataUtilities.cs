@@ -19,9 +19,9 @@ public static class RLDataUtilities
     public static List<RLData>? GetRLDataListIfContainsKey(RLData data, string key, List<RLData>? defaultValue = null) =>
         data.ContainsKey(key) ? data.GetRLDataList(key) : defaultValue;
 
-    /// <summary>Each record of the list as an object, made anew at every walk through the sequence.</summary>
+    /// <summary>Each readable record of the list as an object, made anew at every walk through the sequence.</summary>
     public static IEnumerable<T>? GetObjectListIfContainsKey<T>(RLData data, string key, IEnumerable<T>? defaultValue = null) =>
-        data.ContainsKey(key) ? data.GetRLDataList(key)?.Select(record => Json.ReadWhatFits<T>(record.JSON)!) : defaultValue;
+        data.ContainsKey(key) ? data.GetRLDataList(key)?.Select(record => Json.ReadWhatFits<T>(record.JSON)).OfType<T>() : defaultValue;
 
     public static T[]? GetObjectArrayIfContainsKey<T>(RLData data, string key, T[]? defaultValue = null) =>
         data.ContainsKey(key) ? GetObjectListIfContainsKey<T>(data, key)?.ToArray() : defaultValue;

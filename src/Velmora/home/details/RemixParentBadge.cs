@@ -5,6 +5,7 @@ public abstract class RemixParentBadge : Component, IMinigameContextual
 {
     protected const string NotFound = "Error: could not find valid remix parent details";
     protected const float FadeTime = 0.15f;
+    private const int AskedAtOnce = 10;
 
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
@@ -38,12 +39,18 @@ public abstract class RemixParentBadge : Component, IMinigameContextual
         Tweens.Kill(_canvasGroup);
         _canvasGroup.Alpha = 0;
         ParentGameDetails = null;
-        MinigameDetails? parent = null;
-        for (var i = remixHistory.Length - 1; i >= 0 && parent is not { state: MinigameState.Published }; i--)
+        var parent = await _miniGameManager.GetMinigameDetails(remixHistory[^1]);
+        if (token.Stale)
+            return;
+        // Of a long line that is gone, one after the other would take seconds.
+        foreach (var ancestors in remixHistory.Reverse().Skip(1).Chunk(AskedAtOnce))
         {
-            parent = await _miniGameManager.GetMinigameDetails(remixHistory[i]);
+            if (parent is { state: MinigameState.Published })
+                break;
+            var games = await Task.WhenAll(ancestors.Select(_miniGameManager.GetMinigameDetails));
             if (token.Stale)
                 return;
+            parent = Array.Find(games, game => game is { state: MinigameState.Published }) ?? games[^1];
         }
         ParentGameDetails = parent;
         if (parent == null)

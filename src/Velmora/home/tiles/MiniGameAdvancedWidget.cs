@@ -5,8 +5,7 @@ namespace Velmora;
 /// <summary>A tile that tells who made the game and what it is about; the maker's name leads to the maker.</summary>
 public class MiniGameAdvancedWidget : MiniGameWidget
 {
-    private const string StockMaker = "@zingoriginals",
-        StockFace = "appicon";
+    private const string StockFace = "appicon";
     private const float LongestName = 356,
         NameAndTag = 450;
 
@@ -52,7 +51,7 @@ public class MiniGameAdvancedWidget : MiniGameWidget
         _creator = maker;
         _creatorButton.Interactable = maker != null;
         _creatorWidget.Node.On = true;
-        _creatorLabel.Text = $"by <b>{(maker == null ? StockMaker : "@" + Label.Literal(maker.shortenedName))}</b>";
+        _creatorLabel.Text = $"by <b>@{(maker == null ? House.Maker : Label.Literal(maker.shortenedName))}</b>";
         if (maker == null)
             _creatorWidget.Picture = StockFace;
         else

@@ -25,7 +25,7 @@ public sealed class CommentsGameInfoWidget : Component
         _creator = gameDetails.IsPlayerGame ? _playerManager.Get(gameDetails.creatorId) : null;
         if (_creator is not { } creator)
         {
-            (_creatorWidget.Picture, _creatorLabel.Text) = ("appicon", "by @zingoriginals");
+            (_creatorWidget.Picture, _creatorLabel.Text) = ("appicon", "by @" + House.Maker);
             return;
         }
         await creator.RefreshPlayer(false);

@@ -41,7 +41,7 @@ public sealed class ShareGameToastPopup : Popup
         // Made now, it is there when the player shares.
         _ = _social.GetMinigameShareLink(gameDetails.key);
         var token = _latest.Begin();
-        _creatorLabel.Text = "by @zingoriginals";
+        _creatorLabel.Text = "by @" + House.Maker;
         if (!gameDetails.IsPlayerGame || _playerManager.Get(gameDetails.creatorId) is not { } creator)
             return;
         _creatorLabel.Text = "";

@@ -1,0 +1,37 @@
+using System.Text;
+
+namespace Velmora.Server;
+
+/// <summary>Names may be the same, but whoever reads like the fair itself would speak for it.</summary>
+internal static class HouseNames
+{
+    /// <summary>Each letter of the house's names with those of all alphabets that look like it.</summary>
+    private static readonly string[] LookAlikes =
+    [
+        "aаαɑᴀ",
+        "eеεᴇ",
+        "gɡɢց",
+        "iіιıɪlʟӏǀ1|",
+        "mмᴍΜ",
+        "nпηɴոΝ",
+        "oоοօᴏ0",
+        "rгʀ",
+        "sѕꜱ",
+        "vνѵᴠ",
+        "zᴢΖ",
+    ];
+
+    private static readonly string[] Own = [Look(House.Maker), Look(nameof(Velmora))];
+
+    public static bool IsIn(string name) => Own.Any(Look(name).Contains);
+
+    /// <summary>What is left of a name for whoever glances at it: no accents, and nothing between the letters.</summary>
+    private static string Look(string name) =>
+        string.Concat(
+                name.Normalize(NormalizationForm.FormKD)
+                    .Select(letter =>
+                        Array.Find(LookAlikes, alike => alike.Contains(letter) || alike.Contains(char.ToLowerInvariant(letter)))?[0]
+                    )
+            )
+            .Replace("rn", "m");
+}
