@@ -3,6 +3,8 @@ namespace Velmora.Server;
 /// <summary>How often something may be tried in a while. Kept in memory: strangers write nothing to the disk.</summary>
 internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
 {
+    private const int MostKnown = 500_000;
+
     private readonly Dictionary<string, (int Count, DateTimeOffset Until)> _known = new(StringComparer.OrdinalIgnoreCase);
     private int _tidyAt = 1000;
 
@@ -25,6 +27,9 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
                     if (end <= now)
                         _known.Remove(old);
                 }
+                // Somebody patient would fill the memory. Beginning anew gives him little.
+                if (_known.Count > MostKnown)
+                    _known.Clear();
                 _tidyAt = 1000 + 2 * _known.Count;
             }
             var (count, until) = _known.GetValueOrDefault(key);

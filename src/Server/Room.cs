@@ -12,6 +12,9 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
         ForItsNewcomers = 100 * 1024 * 1024,
         ForItsWaiting = 20 * 1024 * 1024;
 
+    /// <summary>Of what is kept free. Thousands of players at a handful of addresses would fill that in a day, and nobody could play.</summary>
+    private const int OfTheLast = 10 * 1024 * 1024;
+
     /// <summary>Playing, writing and following add no more than that at once.</summary>
     private const int Little = 64 * 1024;
 
@@ -30,6 +33,7 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     private readonly Attempts _ofAddress = new(ForAddress, Day, clock),
         _ofItsNewcomers = new(ForItsNewcomers, Day, clock),
         _ofItsWaiting = new(ForItsWaiting, Day, clock),
+        _ofTheLast = new(OfTheLast, Day, clock),
         _ofPlayer = new(ForPlayer, Day, clock),
         _firstOfWaiting = new(FirstOfWaiting, Day, clock),
         _ofWaiting = new(ForWaiting, Day, clock);
@@ -58,13 +62,11 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     private string? WhyNot(Call call, int more)
     {
         var (player, sender, waits) = (call.Player, call.Sender, Newcomers.Waits(database, call.Player));
-        if ((more > Little || waits) && !options.HasRoomFor(more))
+        if (!options.HasRoomFor(more) && (more > Little || waits || !_ofTheLast.Take(sender, more)))
             return "There is no room at the moment. Please try again later.";
         if (waits && !HasRoomToWait() && newcomers.LetIn(player, sender) is { } later)
             return later;
-        return more <= Little && _ofPlayer.TakeSome(player, more) || options.HasRoomFor(more) && For(player).Take(sender, more)
-            ? null
-            : Full;
+        return more <= Little && _ofPlayer.TakeSome(player, more) || For(player).Take(sender, more) ? null : Full;
 
         // A round is told in a few words, and what it adds to the file by chance has room for the next players' too.
         bool HasRoomToWait() =>

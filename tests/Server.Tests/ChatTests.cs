@@ -334,4 +334,38 @@ public sealed class ChatTests
         Assert.Equal(1, await Write(crowd[10], star, 1));
         Assert.Equal(0, await Write(crowd[11], star, 1));
     }
+
+    /// <summary>Some write every day, from a handful of places.</summary>
+    [Fact]
+    public async Task Strangers_keep_neither_others_nor_friends_from_a_player()
+    {
+        await using var server = await TestServer.Start();
+        var (star, friend, newcomer) = (await server.Join("star"), await server.Join("friend"), await server.Join("newcomer", "192.0.2.1"));
+        var crowd = new List<Player>();
+        for (var i = 0; i < 15; i++)
+            crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i % 5}"));
+        server.Grow();
+        await friend.Ask("ChatRequest", Chat("Send", star, "See you in March?"));
+        await star.Ask("ChatRequest", Chat("Send", friend, "Sure"));
+        var reached = 0;
+        foreach (var one in crowd)
+            reached += await one.Refused("ChatRequest", Chat("Send", star, "spam")) == null ? 1 : 0;
+        Assert.Equal(10, reached);
+        await newcomer.Ask("ChatRequest", Chat("Send", star, "hello"));
+
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT '~' || i AS id FROM n;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
+                INSERT INTO chat_message (one, two, at, sender, text) SELECT '{star.Id}', id, unixepoch() * 2000, id, 'spam' FROM late;
+                INSERT INTO chat (player, partner, newest) SELECT '{star.Id}', id, unixepoch() * 2000 FROM late;
+                """
+            );
+        }
+        var list = (await star.Ask("ChatRequest", new() { ["action"] = "List" }))["chats"]!.AsArray();
+        Assert.Contains(friend.Id, list.Select(chat => (string?)chat!["recipientId"]));
+        Assert.Equal(101, list.Count);
+    }
 }

@@ -149,6 +149,22 @@ public sealed class CrowdTests : IAsyncLifetime
         var list = (await star.Ask("GetSocialList", new() { ["targetId"] = star.Id, ["listType"] = "FOLLOWERS" }))["socialIds"]!.AsArray();
         Assert.Equal(friends.Select(friend => friend.Id).Reverse(), list.Skip(2).Take(2).Select(id => (string)id!));
         Assert.Equal(32, list.Count);
+
+        // They come every day, for months.
+        await star.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friends[0].Id) });
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 6000) SELECT '~' || i AS id FROM n;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
+                INSERT INTO player_place SELECT id, 'crowd' FROM late;
+                INSERT INTO follow SELECT id, '{star.Id}', unixepoch() * 2000 FROM late;
+                """
+            );
+        }
+        list = (await star.Ask("GetSocialList", new() { ["targetId"] = star.Id, ["listType"] = "FOLLOWERS" }))["socialIds"]!.AsArray();
+        Assert.Equal(friends[0].Id, (string?)list[2]);
     }
 
     [Fact]
@@ -179,6 +195,20 @@ public sealed class CrowdTests : IAsyncLifetime
         // A school is in one place too, and its pupils find each other.
         found = [.. (await _crowd[0].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
         Assert.InRange(found.Count(id => _crowd.Exists(one => one.Id == id)), 10, 27);
+
+        // Within a month they may be nearly all that there are.
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                """
+                CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 30000) SELECT hex(randomblob(12)) AS id FROM n;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, name, login_day) SELECT id, id, 0, 0, 0, 0, id, unixepoch() / 86400 + 7 FROM late;
+                INSERT INTO player_place SELECT id, 'CROWD' FROM late;
+                """
+            );
+        }
+        found = [.. (await _honest[2].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
+        Assert.InRange(found.Count(id => _honest.Exists(one => one.Id == id)), 10, 11);
 
         static JsonObject Message(string to) =>
             new()

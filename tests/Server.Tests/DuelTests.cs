@@ -975,20 +975,39 @@ public sealed class DuelTests
         Assert.Equal(0, Kept());
     }
 
+    /// <summary>They would soon know every game that was ever made, and everybody waits while they forget one.</summary>
     [Fact]
-    public async Task An_impossible_score_makes_no_robot_too_strong_for_a_newcomer()
+    public async Task Robots_remember_only_the_games_that_come_with_the_program()
     {
         await using var server = await TestServer.Start();
-        foreach (var score in new[] { 900, 1000, 1100, int.MaxValue })
-            await (await server.Join($"player {score}")).Play("reflex", score);
+        var mei = await server.Join("mei");
+        foreach (var game in new[] { await GameLabTests.Create(mei), "reflex" })
+        {
+            var duel = Of(await Duel(mei, "CreateRelationship", new() { ["opponentId"] = Robot }));
+            await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel, game), 100));
+            server.Clock.Ahead += TimeSpan.FromSeconds(15);
+            await mei.Ask("SetXPMultiplier");
+            using var database = server.OpenDatabase();
+            Assert.Equal(game == "reflex" ? 1L : 0, database.Value($"SELECT count(*) FROM player_game WHERE player = '{Robot}'"));
+            database.Run("DELETE FROM duel");
+        }
+    }
+
+    [Fact]
+    public async Task Impossible_scores_make_no_robot_too_strong_for_a_newcomer()
+    {
+        await using var server = await TestServer.Start();
+        // More than the robots that come to the board.
+        for (var i = 0; i < 10; i++)
+            await (await server.Join("cheat" + i)).Play("racing", int.MaxValue);
         var newcomer = await server.Join("newcomer");
         var duel = Of(await Duel(newcomer, "CreateRelationship", new() { ["opponentId"] = Robot }));
-        await Duel(newcomer, "SubmitScore", Turn(await Pick(newcomer, duel), 0));
+        await Duel(newcomer, "SubmitScore", Turn(await Pick(newcomer, duel, "racing"), 0));
         server.Clock.Ahead += TimeSpan.FromSeconds(15);
         var game = (await Duel(newcomer, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]!
             .AsArray()
             .First(game => game!["scores"]!.AsArray().Count == 2)!;
-        Assert.InRange(game["scores"]!.AsArray().Max(turn => (int)turn!["score"]!), 50, 1000);
+        Assert.InRange(game["scores"]!.AsArray().Max(turn => (int)turn!["score"]!), 1, TestServer.Pays("racing").Usual * 0.4);
     }
 
     [Fact]

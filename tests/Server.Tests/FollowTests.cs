@@ -62,7 +62,10 @@ public sealed class FollowTests
         };
 
         await mei.Ask("BlockListRequest", Player.Action("Add", report));
+        await mei.Ask("BlockListRequest", Player.Action("Add", (JsonObject)report.DeepClone()));
 
+        // Nor do many of them fill the log.
+        Assert.Equal(1, server.Logged($"reports {ben.Id}"));
         using var database = server.OpenDatabase();
         Assert.Equal($" [2KRude 2027-01-31 04:00:00|somebody|{ben.Id}|Rude to me too", database.Value("SELECT explanation FROM report"));
     }

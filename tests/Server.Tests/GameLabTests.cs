@@ -40,7 +40,7 @@ public sealed class GameLabTests
             ["isRemixable"] = true,
         };
 
-    private static async Task<string> Create(Player player) =>
+    internal static async Task<string> Create(Player player) =>
         (string)(await Lab(player, "Create", new() { ["templateId"] = Template, ["trackSource"] = "GameLabCreatePanel" }))[0]["key"]!;
 
     internal static async Task<string> Publish(Player player, bool remixable = true)
@@ -471,7 +471,7 @@ public sealed class GameLabTests
             for (var i = 0; i < 3; i++)
                 flood.Insert(0, await Publish(guest));
         }
-        string[] shown = [flood[0], early[0], early[1], flood[1], early[2], early[3], .. flood[2..5]];
+        string[] shown = [flood[0], .. early, .. flood[1..5]];
         foreach (var list in new[] { "MadeByPlayers", "Remix" })
             Assert.Equal(shown, (await Listed(crowd[0], list)).Take(9));
     }
@@ -540,7 +540,7 @@ public sealed class GameLabTests
         foreach (var guest in friends)
             await Publish(guest);
         foreach (var list in new[] { "MadeByPlayers", "Remix" })
-            Assert.Contains(early, await Listed(mei, list));
+            Assert.Contains(early, (await Listed(mei, list)).Take(10));
     }
 
     /// <summary>Also when others have picked them all for duels that they never play.</summary>

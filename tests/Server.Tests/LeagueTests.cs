@@ -136,8 +136,9 @@ public sealed class LeagueTests
         Assert.InRange(settling.Elapsed.TotalSeconds, 0, 30);
     }
 
+    /// <summary>A crowd can be in thousands that are never full, and everybody waits meanwhile.</summary>
     [Fact]
-    public async Task The_robots_of_many_half_empty_groups_all_go_on()
+    public async Task Robots_of_many_groups_move_little_by_little()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -147,21 +148,18 @@ public sealed class LeagueTests
         Set(
             server,
             """
-            CREATE TEMP TABLE n AS WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 120) SELECT i FROM n;
+            CREATE TEMP TABLE n AS WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3000) SELECT i FROM n;
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'other' || i, 'OTHER' || i, 0, 0, 0, 0 FROM n;
-            INSERT INTO league_member SELECT week, 'other' || i, i / 70, i FROM league_member JOIN n;
-            INSERT INTO score SELECT replace(board, 'cohort.0.division.0', 'cohort.' || i || '.division.' || (i / 70)), player, 0, at
-                FROM score JOIN robot USING (player) JOIN n WHERE board GLOB 'LeaguePoints.*';
+            INSERT INTO league_member SELECT week, 'other' || i, 0, i FROM league_member, n;
+            INSERT INTO score SELECT replace(board, 'cohort.0', 'cohort.' || i), player, 0, 0 FROM score, n
+                WHERE board GLOB 'LeaguePoints.*' AND player IN (SELECT player FROM robot);
             """
         );
+        server.Clock.Ahead += TimeSpan.FromMinutes(50);
+        await player.Ask("SetXPMultiplier");
         using var database = server.OpenDatabase();
-        const string Still =
-            "SELECT count(*) FROM (SELECT 1 FROM score WHERE board GLOB 'LeaguePoints.*' GROUP BY board HAVING max(score) = 0)";
-        Assert.Equal(120L, database.Value(Still));
-        server.Clock.Ahead += TimeSpan.FromDays(1);
-        using var patience = new CancellationTokenSource(TestServer.Patience);
-        while ((long)database.Value(Still)! > 0)
-            await Task.Delay(100, patience.Token);
+        var moved = database.Value("SELECT count(DISTINCT board) FROM score WHERE board GLOB 'LeaguePoints.*' AND score > 0 AND at > 0");
+        Assert.InRange((long)moved!, 25, 2500);
     }
 
     [Fact]

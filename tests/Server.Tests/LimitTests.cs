@@ -128,6 +128,22 @@ public sealed class LimitTests : IAsyncLifetime
             await late.Play("reflex", 100);
     }
 
+    /// <summary>Or all the players that somebody has made in a month would fill it in a day.</summary>
+    [Fact]
+    public async Task When_the_disk_is_nearly_full_all_at_one_address_store_little_and_everybody_else_plays()
+    {
+        await _server.Restart(options => options with { KeptFree = long.MaxValue / 2 });
+        var before = Number("PRAGMA page_count");
+        for (var i = 0; i < 20; i++)
+        {
+            var guest = await _server.Join($"guest{i}", from: "203.0.113.5");
+            for (var k = 0; k < 40; k++)
+                await Player.Failure(() => guest.Call("StorePieces", new() { ["piece"] = new string('x', 28_000) }));
+        }
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 5_000_000, 11_000_000);
+        await (await _server.Join("elsewhere")).Play("reflex", 100);
+    }
+
     /// <summary>A full disk stops everybody.</summary>
     [Fact]
     public async Task However_many_players_one_address_has_they_store_little()
@@ -239,6 +255,8 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(1996, Number("SELECT count(*) FROM round_count WHERE subject GLOB 'game.old*'"));
         Assert.Equal(1996, Number("SELECT count(*) FROM score WHERE board GLOB 'old*'"));
         Assert.Equal(700, Number("SELECT best FROM player_game WHERE game = 'reflex'"));
+        // Nor do the robots hear of them, who would soon stand on more boards than anybody can look through.
+        Assert.Equal(0, Number("SELECT count(*) FROM score JOIN robot USING (player) JOIN lab_game ON board GLOB key || '*'"));
     }
 
     /// <summary>Their games would stand still over ten profiles of thousands each.</summary>
@@ -329,6 +347,14 @@ public sealed class LimitTests : IAsyncLifetime
                 INSERT INTO counted_round SELECT '{_player.Id}', i, 1 FROM n;
                 INSERT INTO chat_message (one, two, at, sender, text) SELECT '{one}', '{two}', id, '{_friend.Id}', '?' FROM counted_round;
                 INSERT INTO chat VALUES ('{_player.Id}', '{_friend.Id}', 3000, 0, 3000);
+                INSERT INTO score SELECT id, '{_player.Id}', 1, 1 FROM counted_round;
+                INSERT INTO comment (game, player, at, message) SELECT 'reflex', '{_player.Id}', 1, '?' FROM counted_round;
+                INSERT INTO payment SELECT '{_player.Id}', id FROM counted_round;
+                INSERT INTO report (at, reported, explanation) SELECT 1, '{_player.Id}', id FROM counted_round;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '~' || id, '~' || id, 0, 0, 0, 0 FROM counted_round;
+                INSERT INTO viewed_opponent SELECT '~' || id, '{_player.Id}' FROM counted_round;
+                INSERT INTO block SELECT '~' || id, '{_player.Id}', 1, 0 FROM counted_round;
+                INSERT INTO invitation SELECT '~' || id, '{_player.Id}', 0 FROM counted_round;
                 """
             );
         }
@@ -345,13 +371,58 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(500, Number("SELECT unread FROM chat"));
 
         await _player.Ask("DeleteAccount");
-        Assert.InRange(Number("SELECT count(*) FROM counted_round"), 1000, 2900);
-        Assert.InRange(Number("SELECT count(*) FROM chat_message"), 1000, 2900);
+        string[] heaps =
+        [
+            "counted_round",
+            "chat_message",
+            "score",
+            "comment",
+            "payment",
+            "report",
+            "viewed_opponent",
+            "block",
+            "invitation",
+        ];
+        foreach (var heap in heaps)
+            Assert.InRange(Number($"SELECT count(*) FROM {heap}"), 1000, 2900);
         Assert.Equal(401, await Player.Failure(() => _player.Call("SetXPMultiplier")));
         Assert.NotEqual(_player.Id, (await _server.Join("phone")).Id);
         for (var left = 1L; left > 0; await Task.Delay(20))
             left = Number($"SELECT count(*) FROM player WHERE id = '{_player.Id}'");
         Assert.Equal(0, Number("SELECT (SELECT count(*) FROM counted_round) + (SELECT count(*) FROM chat_message)"));
+    }
+
+    /// <summary>Everybody waits while it goes.</summary>
+    [Fact]
+    public async Task What_is_past_goes_little_by_little_when_somebody_comes_back_after_a_long_time()
+    {
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1200)
+                INSERT INTO counted_round SELECT '{_player.Id}', i, 1 FROM n;
+                INSERT INTO score SELECT id || '.week.2020_1_5', '{_player.Id}', 1, 1 FROM counted_round;
+                """
+            );
+        }
+        foreach (var left in new[] { 700, 200, 0 })
+        {
+            await _player.Ask("AccountDetailsRequest");
+            Assert.Equal(left, Number("SELECT count(*) FROM counted_round"));
+            Assert.Equal(left, Number("SELECT count(*) FROM score WHERE at = 1"));
+        }
+    }
+
+    [Fact]
+    public void Nobody_fills_the_memory_with_all_that_he_tries()
+    {
+        var attempts = new Attempts(1, TimeSpan.FromDays(7), TimeProvider.System);
+        attempts.Take("first");
+        Assert.False(attempts.Take("first"));
+        for (var i = 0; i < 1_200_000; i++)
+            attempts.Take($"{i}");
+        Assert.True(attempts.Take("first"));
     }
 
     [Fact]

@@ -26,7 +26,6 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
         "database_step",
         "sqlite_schema",
         "wave",
-        "SELECT id, duel, picker FROM duel_game",
     ];
 
     [GeneratedRegex("^(SELECT|INSERT|UPDATE|DELETE|WITH)[^;]*$")]

@@ -272,6 +272,28 @@ public sealed class TournamentTests
         Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(now["sunset-cup"], room, 900))))["entryCount"]!);
     }
 
+    /// <summary>After a night without the server thousands may be due.</summary>
+    [Fact]
+    public async Task Robots_wait_for_the_first_player_and_play_little_by_little()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        var cup = (await Offers(player))["sunset-cup"];
+        var room = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        using var database = server.OpenDatabase();
+        database.Run(
+            $"""
+            CREATE TEMP TABLE n AS WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1000) SELECT i FROM n;
+            INSERT INTO tournament_room (id, tournament, starts, ends) SELECT id || i, tournament, starts, ends FROM tournament_room, n;
+            INSERT INTO tournament_member (room, player, plays_at) SELECT '{room}' || i, player, 1 FROM robot, n;
+            """
+        );
+        server.Clock.Ahead += TimeSpan.FromSeconds(2);
+        await player.Ask("SetXPMultiplier");
+        Assert.InRange((long)database.Value("SELECT count(*) FROM tournament_member WHERE entries > 0")!, 100, 9000);
+        Assert.Equal(0L, database.Value($"SELECT sum(entries) FROM tournament_member WHERE room = '{room}'"));
+    }
+
     [Fact]
     public async Task A_first_entry_thrown_away_makes_no_robot_easy_to_beat()
     {

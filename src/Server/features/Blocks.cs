@@ -28,6 +28,9 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
 
     private readonly Attempts _reports = new(20, TimeSpan.FromHours(1), clock);
 
+    // Of each player a line a day: nobody fills the disk with them.
+    private readonly Attempts _logged = new(1, TimeSpan.FromDays(1), clock);
+
     public void AddTo(Functions functions)
     {
         functions.Add("BlockListRequest", "List", List);
@@ -65,7 +68,8 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
             if (!_reports.Take(call.Player))
                 throw new Refusal("You have reported much already. Please try again later.");
             newcomers.LetIn(call);
-            log.LogWarning("{Player} reports {Reported}: the table report says why", call.Player, other);
+            if (_logged.Take(other))
+                log.LogWarning("{Player} reports {Reported}: the table report says why", call.Player, other);
             call.Database.Execute(
                 "INSERT INTO report (at, player, reported, explanation) VALUES (?1, ?2, ?3, ?4)",
                 now,

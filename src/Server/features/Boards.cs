@@ -48,6 +48,15 @@ namespace Velmora.Server;
         """,
     After = "score band"
 )]
+[DatabaseStep(
+    "score old",
+    """
+        -- The old ones of a player are looked for among all that he has, and the robots stand on most boards.
+        DROP INDEX score_player;
+        CREATE INDEX score_player ON score (player, at);
+        """,
+    After = "score"
+)]
 internal static class Boards
 {
     /// <summary>Behind a board's name: the scores that only their players see on it.</summary>

@@ -60,7 +60,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
     private const int MostCounted = 500;
 
-    // What a player may write in a day to somebody who doesn't know him, to how many, and how many such may write to him.
+    // What a player may write in a day to somebody who doesn't know him, to how many, and from how many places such may write to him.
     private const int MostUnasked = 5,
         MostStrangers = 10,
         MostFromStrangers = 10;
@@ -68,12 +68,21 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private const string Gift = "__";
 
     // A crowd that the player has blocked takes no place of his friends.
-    private const string Listed = """
-        SELECT * FROM chat WHERE player = ?1 ORDER BY partner IN (SELECT blocked FROM block WHERE player = ?1), newest DESC LIMIT ?2
-        """;
+    private const string Latest = "ORDER BY partner IN (SELECT blocked FROM block WHERE player = ?1), newest DESC LIMIT ?2";
 
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
+
+    /// <summary>
+    /// The latest of the player's, half of them at most from strangers whom he has not answered: a few that come every day would push out
+    /// his friends'.
+    /// </summary>
+    private static readonly string Listed = $"""
+        SELECT * FROM (
+            SELECT * FROM (SELECT * FROM chat WHERE player = ?1 {Latest} / 2)
+            UNION SELECT * FROM (SELECT * FROM chat WHERE player = ?1 AND {Strangers.Knows("?1", "partner")} {Latest})
+        ) {Latest}
+        """;
 
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);

@@ -31,7 +31,7 @@ namespace Velmora.Server;
 internal sealed class Departures(Duels duels, Images images, Sessions sessions, Outbox outbox, TimeProvider clock) : IPeriodic
 {
     /// <summary>Of each heap, at once: everybody else waits meanwhile.</summary>
-    private const int MostAtOnce = 500;
+    private const int MostAtOnce = 200;
 
     /// <summary>What somebody may have any number of, such as whoever lets a program play or write.</summary>
     private static readonly string[] Heaps =
@@ -41,6 +41,14 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
         "chat_message WHERE one = ?1 AND (two, at) IN (SELECT two, at FROM chat_message WHERE one = ?1 LIMIT ?2)",
         "chat_message WHERE two = ?1 AND (one, at) IN (SELECT one, at FROM chat_message WHERE two = ?1 LIMIT ?2)",
         "follow WHERE followed = ?1 AND player IN (SELECT player FROM follow WHERE followed = ?1 LIMIT ?2)",
+        "score WHERE player = ?1 AND board IN (SELECT board FROM score WHERE player = ?1 LIMIT ?2)",
+        "comment WHERE id IN (SELECT id FROM comment WHERE player = ?1 LIMIT ?2)",
+        "payment WHERE player = ?1 AND id IN (SELECT id FROM payment WHERE player = ?1 LIMIT ?2)",
+        // What a crowd leaves with a player.
+        "viewed_opponent WHERE opponent = ?1 AND player IN (SELECT player FROM viewed_opponent WHERE opponent = ?1 LIMIT ?2)",
+        "block WHERE blocked = ?1 AND player IN (SELECT player FROM block WHERE blocked = ?1 LIMIT ?2)",
+        "report WHERE id IN (SELECT id FROM report WHERE reported = ?1 LIMIT ?2)",
+        "invitation WHERE host = ?1 AND player IN (SELECT player FROM invitation WHERE host = ?1 LIMIT ?2)",
         // The games that the others still see or get something for go with their duels.
         """
             duel_game WHERE id IN (

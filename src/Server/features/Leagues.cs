@@ -55,11 +55,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     private const int LargestGroup = 30,
         WeeksRemembered = 4;
 
-    /// <summary>Groups whose week is settled at once: everybody else waits meanwhile.</summary>
-    private const int MostSettled = 3;
+    /// <summary>Groups whose week is settled, and whose robots move, at once: everybody else waits meanwhile.</summary>
+    private const int MostSettled = 3,
+        MostMoved = 25;
 
-    /// <summary>Groups whose robots move at once, and which are looked at for a player: a crowd may have left thousands half empty.</summary>
-    private const int MostOpen = 50;
+    /// <summary>A group for somebody is looked for among so many, the latest. A crowd leaves thousands that suit nobody.</summary>
+    private const int MostLookedAt = 100;
 
     private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20),
         Length = TimeSpan.FromDays(7);
@@ -106,8 +107,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
 
     private DateTimeOffset _robotsMoved;
 
-    /// <summary>The last group whose robots have moved, while others' are still to.</summary>
-    private (int Division, int Cohort) _moved = (-1, 0);
+    // Of the last group whose robots have moved; none once those of all have.
+    private (int Division, int Cohort)? _moved;
     private bool _behind;
 
     public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.1 : 1);
@@ -271,12 +272,17 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     {
         var division = Of(call) ?? 0;
         call.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", call.Player, division);
+        var next = (int)
+            call.Database.Number(
+                "SELECT coalesce(max(cohort) + 1, 0) FROM league_member WHERE week = ?1 AND division = ?2",
+                week,
+                division
+            );
         const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = m.cohort";
         var (cohort, members) =
             call.Database.First(
                 $"""
-                SELECT cohort, count(*) FROM league_member m WHERE week = ?1 AND division = ?2
-                    AND cohort > (SELECT max(cohort) FROM league_member WHERE week = ?1 AND division = ?2) - ?5
+                SELECT cohort, count(*) FROM league_member m WHERE week = ?1 AND division = ?2 AND cohort >= ?5
                 GROUP BY cohort HAVING count(*) < ?4 AND {Places.Suits(Members, "?3")} ORDER BY cohort LIMIT 1
                 """,
                 r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
@@ -284,17 +290,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 division,
                 call.Player,
                 LargestGroup,
-                MostOpen
-            )
-            ?? (
-                (int)
-                    call.Database.Number(
-                        "SELECT coalesce(max(cohort) + 1, 0) FROM league_member WHERE week = ?1 AND division = ?2",
-                        week,
-                        division
-                    ),
-                0
-            );
+                next - MostLookedAt
+            ) ?? (next, 0);
         var board = BoardOf(week, division, cohort);
         if (members == 0)
         {
@@ -326,11 +323,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     public void Run(Work work)
     {
         var running = Week(work.Now);
-        _behind = false;
-        if (work.Now - _robotsMoved is var since && (since > RobotsMove || since < -RobotsMove))
+        if (_moved == null && work.Now - _robotsMoved is var since && (since > RobotsMove || since < -RobotsMove))
+            (_robotsMoved, _moved) = (work.Now, (0, -1));
+        if (_moved is var (division, cohort))
         {
             // Full groups have none.
-            var open = work.Database.All(
+            var groups = work.Database.All(
                 """
                 SELECT week, division, cohort FROM league_member WHERE week = ?1 AND (division, cohort) > (?3, ?4)
                 GROUP BY division, cohort HAVING count(*) < ?2 ORDER BY division, cohort LIMIT ?5
@@ -338,16 +336,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 ReadGroup,
                 running,
                 LargestGroup,
-                _moved.Division,
-                _moved.Cohort,
-                MostOpen
+                division,
+                cohort,
+                MostMoved
             );
-            open.ForEach(group => MoveRobots(work, group.Week, group.Division, group.Cohort));
-            _behind = open.Count == MostOpen;
-            if (_behind)
-                _moved = (open[^1].Division, open[^1].Cohort);
-            else
-                (_moved, _robotsMoved) = ((-1, 0), work.Now);
+            groups.ForEach(group => MoveRobots(work, group.Week, group.Division, group.Cohort));
+            _moved = groups.Count == MostMoved ? (groups[^1].Division, groups[^1].Cohort) : null;
         }
         var ended = work.Database.All(
             "SELECT DISTINCT week, division, cohort FROM league_member WHERE week < ?1 ORDER BY week LIMIT ?2",
@@ -355,7 +349,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             running,
             MostSettled
         );
-        _behind |= ended.Count == MostSettled;
+        _behind = ended.Count == MostSettled || _moved != null;
         ended.ForEach(group => Settle(work, group));
     }
 

@@ -4,7 +4,8 @@ namespace Velmora.Server;
 /// <param name="Place">Where it was published. Behind one address may be many makers, or one who pretends to be many.</param>
 internal sealed record MadeGame(string Key, string Creator, string Place)
 {
-    private const int MostInFront = 3;
+    private const int MostInFront = 3,
+        BetweenTwo = 9;
 
     /// <summary>
     /// Of each maker a few games stand in front and the others behind everybody's. The robots' come after the players'.
@@ -21,7 +22,10 @@ internal sealed record MadeGame(string Key, string Creator, string Place)
         return games.ToLookup(game => (made[game.Creator] = made.GetValueOrDefault(game.Creator) + 1) > MostInFront);
     }
 
-    /// <summary>After a game from one place come two from others, as long as there are any.</summary>
+    /// <summary>
+    /// After a game from one place come nine from others, as long as there are any. Somebody who is many makers in a handful of places leaves
+    /// half of the ten that the first screen shows.
+    /// </summary>
     private static IEnumerable<MadeGame> InTurns(IEnumerable<MadeGame> games)
     {
         var places = new PriorityQueue<Queue<(int Index, MadeGame Game)>, int>();
@@ -30,7 +34,7 @@ internal sealed record MadeGame(string Key, string Creator, string Place)
         var resting = new Queue<Queue<(int Index, MadeGame Game)>>();
         while (places.Count + resting.Count > 0)
         {
-            if (resting.Count > 2 || places.Count == 0)
+            if (resting.Count > BetweenTwo || places.Count == 0)
             {
                 var rested = resting.Dequeue();
                 if (rested.TryPeek(out var next))

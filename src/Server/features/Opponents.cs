@@ -16,6 +16,7 @@ namespace Velmora.Server;
 )]
 [DatabaseStep("opponent viewed", "CREATE INDEX viewed_opponent_opponent ON viewed_opponent (opponent)", After = "viewed opponent")]
 [DatabaseStep("last seen", "CREATE INDEX player_login_day ON player (login_day)", After = "player")]
+[DatabaseStep("players of a place", "CREATE INDEX player_place_place ON player_place (place)", After = "player place")]
 internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels) : ICalls
 {
     private const int MostMatches = 30,
@@ -28,7 +29,8 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
     /// Among many players the best are chosen of so many, from a random place on, whatever is asked for: everybody waits meanwhile. Whether
     /// they take an invitation is asked of the first hundred only.
     /// </summary>
-    private const int LookedAt = 1000;
+    private const int LookedAt = 1000,
+        LookedAtInPlace = 20;
 
     public void AddTo(Functions functions) => functions.Add("RequestPVPMatches", Find);
 
@@ -57,7 +59,8 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
 
     /// <summary>
     /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first,
-    /// and last whom the player has a duel with: he is promised somebody new. Crowds stand behind the others, whoever of them is online.
+    /// and last whom the player has a duel with: he is promised somebody new. Crowds stand behind the others, whoever of them is online. They may
+    /// be nearly all that there are, so somebody from each of many places is looked at too.
     /// </summary>
     private List<string> Matches(Call call)
     {
@@ -72,9 +75,19 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
                 UNION ALL
                 SELECT * FROM (SELECT id FROM named WHERE id >= ?7 ORDER BY login_day DESC, id DESC LIMIT ?8)
                 LIMIT ?8
+            ), places AS (
+                SELECT upper(?7) AS sign
+                UNION SELECT coalesce((SELECT min(place) FROM player_place WHERE place > sign), (SELECT min(place) FROM player_place))
+                FROM places LIMIT ?8
+            ), spread AS (
+                SELECT (
+                    SELECT id FROM (SELECT player FROM player_place WHERE place = sign LIMIT ?9) CROSS JOIN named ON id = player LIMIT 1
+                ) AS id FROM places
             ), some AS (
                 SELECT *, nullif({Places.Of("id")}, {Places.Of("?1")}) AS elsewhere
-                FROM (SELECT id, 0 AS robot FROM here UNION ALL SELECT player, 1 FROM robot)
+                FROM (
+                    SELECT id, 0 AS robot FROM here UNION SELECT id, 0 FROM spread WHERE id IS NOT NULL UNION ALL SELECT player, 1 FROM robot
+                )
             )
             SELECT player.id, elsewhere, robot,
                 player.id IN (SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1) AS known,
@@ -83,7 +96,8 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
             WHERE player.id <> ?1 AND name IS NOT NULL
                 AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
                 AND player.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
-                AND player.id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
+                AND player.id NOT IN (SELECT blocked FROM block WHERE player = ?1)
+                AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = player.id AND blocked = ?1)
             ORDER BY known, robot, crowd, coalesce(g.best, 0) = 0, login_day DESC, random()
             """,
             r => (Id: r.GetString(0), Elsewhere: r.Text(1), IsBehind: r.GetBoolean(2) || r.GetBoolean(3) || r.GetBoolean(4)),
@@ -94,7 +108,8 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
             game,
             filters.Number("photo") ?? 0,
             Ids.New(),
-            LookedAt
+            LookedAt,
+            LookedAtInPlace
         );
         // A crowd from elsewhere would be all that he is shown.
         var few = found

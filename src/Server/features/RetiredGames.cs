@@ -5,6 +5,14 @@ namespace Velmora.Server;
 /// could play nothing else. Tournaments go on with others, or players would pay for what they cannot play.
 /// </summary>
 [Service]
+[DatabaseStep(
+    "duel game running",
+    """
+        -- Of all that were ever played few run, and the server starts when it has looked at them.
+        CREATE INDEX duel_game_running ON duel_game (game) WHERE kind = 'Stock' AND winner IS NULL
+        """,
+    After = "duel"
+)]
 internal sealed class RetiredGames(Catalogue catalogue, Records records, Tournaments tournaments) : IPeriodic
 {
     // The games change with the server's start only, and its first round comes before any call.

@@ -481,8 +481,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                 WHERE player = ?1 AND game = ?2 AND max(best, coalesce(lowest, 0)) > 0
                 """
             )
-            ?? OfOthers(work, game)
-            ?? ForStrangers * catalogue.UsualScore(game);
+            // Somebody who is most of those on a board would have the robots win against everybody to whom the game is new.
+            ?? Math.Min(OfOthers(work, game) ?? double.MaxValue, ForStrangers * catalogue.UsualScore(game));
     }
 
     /// <summary>A little less than the player in the middle of the week's board, whom no impossible score at its top moves.</summary>

@@ -63,7 +63,8 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     /// <summary>So long a round may come a second time, because its answer was lost and the game was closed since.</summary>
     private const int DaysRemembered = 90;
 
-    private const int DaysShown = 70;
+    private const int DaysShown = 70,
+        MostTidied = 500;
 
     // Nobody plays faster, with the way to the next round. Time without rounds is saved up: an hour holds 720, more than anybody
     // plays in a day offline, and if somebody does, the game keeps the rest and sends it later.
@@ -95,10 +96,21 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             Tidy(call.For(robot));
     }
 
-    private static void Tidy(Call call)
+    /// <summary>Of each heap some: whoever comes back after a long time may have a month's, and everybody waits meanwhile.</summary>
+    private void Tidy(Call call)
     {
+        var gone = new List<int>();
         foreach (var table in new[] { "counted_round", "solo_round" })
-            call.Database.Execute($"DELETE FROM {table} WHERE player = ?1 AND day < ?2", call.Player, Today(call) - DaysRemembered);
+        {
+            gone.Add(
+                call.Database.Execute(
+                    $"DELETE FROM {table} WHERE player = ?1 AND id IN (SELECT id FROM {table} WHERE player = ?1 AND day < ?2 LIMIT ?3)",
+                    call.Player,
+                    Today(call) - DaysRemembered,
+                    MostTidied
+                )
+            );
+        }
         var periods = Periods(call);
         call.Database.Execute(
             "DELETE FROM round_count WHERE player = ?1 AND period NOT IN (?2, ?3, ?4)",
@@ -108,14 +120,23 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             periods[2]
         );
         // The game shows this week and the last one, this month and the last one. Results of leagues wait, however long.
-        call.Database.Execute(
-            """
-            DELETE FROM score WHERE player = ?1 AND at < ?2 AND (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?3
-            """,
-            call.Player,
-            call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
-            Leagues.Board + "*"
+        gone.Add(
+            call.Database.Execute(
+                """
+                DELETE FROM score WHERE player = ?1 AND board IN (
+                    SELECT board FROM score
+                    WHERE player = ?1 AND at < ?2 AND (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?3 LIMIT ?4
+                )
+                """,
+                call.Player,
+                call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
+                Leagues.Board + "*",
+                MostTidied
+            )
         );
+        // The rest goes at the next start.
+        if (gone.Contains(MostTidied))
+            _tidied.GiveBack(call.Player);
     }
 
     private static string[] Periods(Work work) => ["all", Boards.Week(work.Now), Boards.Month(work.Now)];
@@ -307,9 +328,14 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     private void Add(Call call, string game, string kind)
     {
-        // With this row the counts of the game go too, once the player has played too many others.
-        call.Database.Execute("INSERT OR IGNORE INTO player_game (player, game) VALUES (?1, ?2)", call.Player, game);
-        string[] subjects = ["all", Game + game, "category." + catalogue.Category(game)];
+        List<string> subjects = ["all", "category." + catalogue.Category(game)];
+        // Robots play with everybody: they would soon know every game that was ever made, and everybody waits while they forget one.
+        if (catalogue.Shipped(game) != null || !Robots.Is(call.Database, call.Player))
+        {
+            // With this row the counts of the game go too, once the player has played too many others.
+            call.Database.Execute("INSERT OR IGNORE INTO player_game (player, game) VALUES (?1, ?2)", call.Player, game);
+            subjects.Add(Game + game);
+        }
         foreach (var period in Periods(call))
         {
             foreach (var subject in subjects)

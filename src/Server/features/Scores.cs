@@ -136,7 +136,9 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             return;
         }
         Boards.Enter(call, week, score);
-        Robots.KeepCompany(call, week, score, catalogue.UsualScore(game));
+        // Of a draft nobody else hears, and there may be any number of them.
+        if (catalogue.Shipped(game) != null || LabGames.WasPublished(call.Database, game))
+            Robots.KeepCompany(call, week, score, catalogue.UsualScore(game));
         Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
         if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
             Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);

@@ -62,13 +62,20 @@ internal sealed class Tournaments(
 
     /// <summary>At once: after a night without the server there may be thousands, and everybody waits meanwhile.</summary>
     private const int MostFinished = 100,
+        MostPlayed = 100,
         MostForgotten = 50;
 
-    /// <summary>Rooms that are looked at for a player: a crowd may have left thousands half empty.</summary>
-    private const int MostOpen = 50;
+    /// <summary>Rooms that somebody may join are looked for among so many, the latest. A crowd leaves thousands that suit nobody.</summary>
+    private const int MostLookedAt = 100;
 
     // Robots that are there when a room opens; the others come later.
     private const int FirstRobots = 4;
+
+    /// <summary>
+    /// Robots go by what players get, so they wait for the first one who has played: their times are so much later until then. Nobody looks
+    /// for them meanwhile: a crowd may leave thousands of rooms in which nobody plays.
+    /// </summary>
+    private const long Asleep = 1L << 50;
 
     // Who plays as usual ends before most of them.
     private const double RobotShare = 0.85;
@@ -77,12 +84,8 @@ internal sealed class Tournaments(
     private static readonly long TimeToPlay = (long)TimeSpan.FromMinutes(6).TotalMilliseconds;
     private static readonly long Day = (long)TimeSpan.FromDays(1).TotalMilliseconds;
 
-    /// <summary>
-    /// So much later a robot's time comes until a player has played in the room: nobody looks every second at all rooms that wait for one.
-    /// </summary>
-    private static readonly long NotYet = 100_000 * Day;
-
-    private bool _forgets;
+    // The last room that was forgotten; none once all old ones are.
+    private string? _forgotten;
 
     private readonly JsonObject[] _cups = [.. records.Read("tournaments").AsArray().OfType<JsonObject>()];
 
@@ -303,9 +306,10 @@ internal sealed class Tournaments(
             call.Database.First(
                 $"""
                 SELECT id FROM (
-                    SELECT * FROM tournament_room WHERE tournament = ?1 AND NOT over AND ends > ?2 ORDER BY starts DESC LIMIT ?5
-                ) r WHERE (?3 < 1 OR ?3 >
-                    (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL)) AND {Places.Suits(Players, "?4")}
+                    SELECT id, starts FROM tournament_room WHERE tournament = ?1 AND NOT over AND ends > ?2 ORDER BY starts DESC LIMIT ?5
+                ) r
+                WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
+                    AND {Places.Suits(Players, "?4")}
                 ORDER BY starts LIMIT 1
                 """,
                 r => r.GetString(0),
@@ -313,7 +317,7 @@ internal sealed class Tournaments(
                 latest,
                 tournament.MostPlayers,
                 call.Player,
-                MostOpen
+                MostLookedAt
             ) ?? Open(call, tournament);
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
@@ -348,7 +352,7 @@ internal sealed class Tournaments(
         for (var i = 0; i < robots.Count; i++)
         {
             var playsAt = i < FirstRobots ? now : now + (long)(tournament.Duration * 0.8 * Random.Shared.NextDouble());
-            AddMember(call.For(robots[i]), room, NotYet + playsAt);
+            AddMember(call.For(robots[i]), room, playsAt + Asleep);
         }
         return room;
     }
@@ -401,8 +405,8 @@ internal sealed class Tournaments(
             call.Player,
             entry
         );
-        call.Database.Execute("UPDATE tournament_member SET plays_at = plays_at - ?2 WHERE room = ?1 AND plays_at > ?2", room, NotYet);
         Boards.Enter(call, Board(room), total);
+        call.Database.Execute("UPDATE tournament_member SET plays_at = plays_at - ?2 WHERE room = ?1 AND plays_at > ?2", room, Asleep);
         MoveRobots(call, room);
         wallet.Change(call, Currency.Xp, leagues.WithBonus(call, XpPerEntry), "Tournament");
         goals.Count(call, "Games_CompleteTournaments");
@@ -435,8 +439,8 @@ internal sealed class Tournaments(
     public void Run(Work work)
     {
         Announce(work);
-        if (_forgets)
-            _forgets = Forget(work);
+        if (_forgotten != null)
+            _forgotten = Forget(work, after: _forgotten);
         PlayRobots(work);
         foreach (
             var room in work.Database.All(
@@ -473,7 +477,7 @@ internal sealed class Tournaments(
                 );
             }
         }
-        _forgets = true;
+        _forgotten = "";
     }
 
     /// <summary>Where a game is gone, all are drawn anew.</summary>
@@ -518,7 +522,7 @@ internal sealed class Tournaments(
         return new(record.Text("id")!, starts, ends, record);
     }
 
-    /// <summary>Those whose time has come, once a player has played.</summary>
+    /// <summary>Those whose time has come.</summary>
     private void PlayRobots(Work work)
     {
         foreach (
@@ -526,10 +530,11 @@ internal sealed class Tournaments(
                 .Database.All(
                     """
                     SELECT m.room, m.player FROM tournament_member m JOIN tournament_room r ON r.id = m.room
-                    WHERE m.plays_at <= ?1 AND m.entries = 0 AND NOT r.over
+                    WHERE m.plays_at <= ?1 AND m.entries = 0 AND NOT r.over LIMIT ?2
                     """,
                     r => (Id: r.GetString(0), Robot: r.GetString(1)),
-                    Now(work)
+                    Now(work),
+                    MostPlayed
                 )
                 .GroupBy(due => due.Id, due => due.Robot)
         )
@@ -616,20 +621,21 @@ internal sealed class Tournaments(
             work.For(player).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
     }
 
-    /// <summary>Old rooms go, unless a prize still waits in them.</summary>
-    /// <returns>Whether there may be more: everybody waits meanwhile.</returns>
-    private static bool Forget(Work work)
+    /// <summary>Old rooms go, unless a prize still waits in them. Of those there may be a heap, which is looked at once.</summary>
+    /// <returns>The last one, if there may be more: everybody waits meanwhile.</returns>
+    private static string? Forget(Work work, string after)
     {
         var old = Now(work) - DaysRemembered * Day;
         var rooms = work.Database.All(
             """
-            SELECT id FROM tournament_room r WHERE over AND ends < ?1 AND NOT EXISTS
+            SELECT id FROM tournament_room r WHERE id > ?3 AND over AND ends < ?1 AND NOT EXISTS
                 (SELECT 1 FROM tournament_member m WHERE m.room = r.id AND m.reward IS NOT NULL AND m.claimed IS NULL)
-            LIMIT ?2
+            ORDER BY id LIMIT ?2
             """,
             r => r.GetString(0),
             old,
-            MostForgotten
+            MostForgotten,
+            after
         );
         foreach (var room in rooms)
         {
@@ -642,6 +648,6 @@ internal sealed class Tournaments(
             old,
             Now(work) + DaysAhead * Day
         );
-        return rooms.Count == MostForgotten;
+        return rooms.Count == MostForgotten ? rooms[^1] : null;
     }
 }
