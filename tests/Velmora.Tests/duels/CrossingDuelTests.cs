@@ -255,6 +255,41 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Assert.Null(Duel);
     }
 
+    /// <summary>The button on his profile led to the duel, and to nothing any more.</summary>
+    [Fact]
+    public void Whoever_has_declined_can_be_challenged_from_his_profile()
+    {
+        var duel = MeiInvites();
+        var profile = Screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
+        profile.Player = duel.Opponent!;
+        Host.StepFor(1);
+        Ben("DeclineRelationship", ("relationshipId", duel.RelationshipId));
+        AwaitPushes();
+        Host.StepFor(1);
+        Host.Tap(profile.Node.Below<ChallengeButton>()!.Node);
+        Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
+    }
+
+    /// <summary>Nothing else leads out of them: she could only try again and again.</summary>
+    [Fact]
+    public void Nobody_is_kept_in_the_rules_of_a_game_that_an_opponent_does_not_play()
+    {
+        var ben = Main.Get<PlayerManager>().Get(BenId)!;
+        Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false).SetOpponent(ben, PingPongCreateRelationshipPlacement.ChatPlay);
+        var reflex = Get(Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!;
+        BenCalls("BlockListRequest", "Add", ("playerId", MeiId));
+        var rules = Screens.OpenPopup<TutorialSwipePopup>();
+        rules.Setup(reflex.tutorialPages, reflex, ben, showDismissButton: false, fromInGame: false);
+        Until(() =>
+        {
+            if (Screens.CurrentPopup == rules && rules.WayOn is { } way)
+                Host.Tap(way);
+            return Alert.Length > 0;
+        });
+        Host.StepFor(1);
+        Assert.False(rules.ActiveAndEnabled);
+    }
+
     private PingPongRelationship MeiWins()
     {
         var duel = MeiInvites();

@@ -33,10 +33,12 @@ public abstract class LevelEditorTests<TEditor> : StageTests
 
     protected void Open(MinigameDetails game)
     {
+        using var log = new LogLines();
         Screens.LoadGameLabPanel<TEditor>(Game, panel => _editor = panel!);
         Screens.PushPanel(_editor, animate: false);
         _editor.LabGameDetails = game;
         Wait();
+        Assert.DoesNotContain("A part of the level could not be set up", log.Errors);
     }
 
     protected void OpenNew() =>

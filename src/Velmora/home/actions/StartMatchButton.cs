@@ -101,6 +101,8 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(running);
             return;
         }
+        // Rules that came by themselves have no other way out.
+        Node.Above<TutorialSwipePopup>()?.Close();
         _signalBus.TellWhyNot(why);
     }
 

@@ -46,7 +46,12 @@ public sealed class ChallengeButton : Component
         }
     }
 
-    protected override void OnShow() => Refresh();
+    protected override void OnShow()
+    {
+        // The opponent may withdraw meanwhile, or play.
+        _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(Refresh).In(UntilHidden);
+        Refresh();
+    }
 
     private async void Refresh()
     {

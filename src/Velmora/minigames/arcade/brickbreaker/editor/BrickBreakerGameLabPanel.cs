@@ -419,7 +419,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         panel._background = BrickBreakerBackground.Build(world);
         var behind = BrickBreakerTemplate.Scenery(world, "Decorations");
         var grid = panel._grid = new Node("Grid", world);
-        var spawner = BrickBreakerTemplate.BuildField(world, behind, out _);
+        var spawner = BrickBreakerTemplate.BuildField(world, behind, out var field);
         (workspace.LevelSpawner, panel._spawner, spawner._gameLabPanel) = (spawner, spawner, panel);
         panel._bricksHolder = spawner._bricksLayer;
         panel._decorationsFront = spawner._decorationLayers[^1];
@@ -430,6 +430,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
         panel.Ball = BrickBreakerBall.Build(world);
         panel._paddle = BrickBreakerPaddle.Build(world);
+        panel._paddle._levelSpawner = field;
         BrickBreakerTemplate.Rest(panel._paddle, panel.Ball);
 
         var tools = new ToggleGroup { MayBeEmpty = true };
