@@ -187,7 +187,7 @@ public sealed class DuelTests
             else
                 await Duel(mei, "DeclineRelationship", Named(await Invite(guest, mei)));
         }
-        Assert.Equal(goOn ? 0 : 7, refused);
+        Assert.Equal(goOn ? 0 : 4, refused);
     }
 
     /// <summary>She could neither answer them nor send them away.</summary>

@@ -25,7 +25,7 @@ internal sealed class Duels(
     private const int LargestPage = 50,
         MostPlayers = 200,
         MostStrangersInDay = 20,
-        MostFromPlaceInDay = 5,
+        MostFromPlaceInDay = 8,
         MostTold = 50,
         MostEnded = 25,
         LongestConfig = 20_000;
