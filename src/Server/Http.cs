@@ -175,7 +175,7 @@ internal sealed class Http(
             async session =>
             {
                 var reply = await Run(context, session, name) ?? throw ProtocolError.SessionEnded;
-                await unsent.Send(session, reply.Length, () => Answer(context, name, reply), context.Abort);
+                await unsent.Hold(session, reply.Length, () => Answer(context, name, reply), context.Abort);
             }
         );
     }
@@ -193,7 +193,10 @@ internal sealed class Http(
             {
                 await newcomers.LetIn(session);
                 context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
-                return await Run(await Read(context));
+                byte[]? reply = null;
+                var most = (int)Math.Min(context.Request.ContentLength ?? LargestCall, LargestCall);
+                await unsent.Hold(session, most, async () => reply = await Run(await Read(context)), context.Abort);
+                return reply;
             },
             gone: context.RequestAborted
         );

@@ -31,7 +31,14 @@ namespace Velmora.Server;
         """,
     After = "picture"
 )]
-internal sealed partial class Images(ServerOptions options, Database database, Newcomers newcomers, Room room, TimeProvider clock)
+internal sealed partial class Images(
+    ServerOptions options,
+    Database database,
+    Newcomers newcomers,
+    Room room,
+    Lanes lanes,
+    TimeProvider clock
+)
 {
     public const string UploadPath = "/v1_1/zingwell/upload",
         DownloadPath = "/zingwell/image/upload/";
@@ -43,6 +50,10 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     private const string Part = ".part";
 
     private const int LargestPicture = 6 * 1024 * 1024;
+
+    /// <summary>No picture counts as less: each file takes room of its own and time to delete, and somebody would have a million of them.</summary>
+    private const int LeastCounted = 20 * 1024;
+
     private const int RoomPerPlayer = 50 * 1024 * 1024,
         RoomForNewcomer = 10 * 1024 * 1024;
 
@@ -57,6 +68,9 @@ internal sealed partial class Images(ServerOptions options, Database database, N
 
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
+
+    /// <summary>Bytes of the pictures that are on their way.</summary>
+    private long _coming;
 
     // The folder and width in front of the name are for hosts that sort and scale.
     [GeneratedRegex("/([0-9a-f]{32})(\\.[a-z]+)?$")]
@@ -92,7 +106,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         // Also what is refused is sent to its end, or the player would not hear why.
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         // What comes lies on the disk before it is a picture. Somebody with many players would fill it with uploads that never end.
-        var most = (int)Math.Min(context.Request.ContentLength ?? LargestPicture, LargestPicture);
+        var most = (int)Math.Clamp(context.Request.ContentLength ?? LargestPicture, LeastCounted, LargestPicture);
         if (!today.Take(session.Sender, most))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
@@ -100,24 +114,30 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         PictureHead picture;
         try
         {
-            if (!options.HasRoomFor(most))
+            // With what others are sending: it has room now, and may take it all together.
+            if (!options.HasRoomFor(Interlocked.Add(ref _coming, most)))
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
-            (var bytes, picture) = await Read(context);
-            PrivateFiles.Write(FileOf(name + Part), bytes);
+            var file = await Read(context);
+            // Each lies in the memory and has its thread wait for the disk: a few of an address at a time, and no thread that others need.
+            (var bytes, picture) = await lanes.Work(
+                "pictures of " + session.Sender,
+                () => Task.Factory.StartNew(() => Store(file, name + Part), TaskCreationOptions.LongRunning)
+            );
+            var counted = Math.Max(bytes, LeastCounted);
             var gone = await database.Transaction(() =>
             {
-                var needless = MakeRoom(session, bytes.Length);
+                var needless = MakeRoom(session, counted);
                 database.Execute(
                     "INSERT INTO picture (name, player, bytes, removed) VALUES (?1, ?2, ?3, ?4)",
                     name,
                     session.Player,
-                    bytes.Length,
+                    counted,
                     (clock.GetUtcNow() + Unused).ToUnixTimeMilliseconds()
                 );
                 return needless;
             });
             gone.ForEach(DeleteFile);
-            kept = bytes.Length;
+            kept = counted;
         }
         catch
         {
@@ -126,6 +146,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         }
         finally
         {
+            Interlocked.Add(ref _coming, -most);
             // A household's day must not end with pictures that nobody keeps.
             today.GiveBack(session.Sender, most - kept);
         }
@@ -263,18 +284,22 @@ internal sealed partial class Images(ServerOptions options, Database database, N
             : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them. Remove some from your library.");
     }
 
-    private static async Task<(byte[] Bytes, PictureHead Head)> Read(HttpContext context)
+    private static async Task<IFormFile> Read(HttpContext context) =>
+        context.Request.HasFormContentType && (await Form(context)).Files["file"] is { Length: > 0 } file
+            ? file
+            : throw new ProtocolError(400, 3, "The form holds no file");
+
+    private (int Bytes, PictureHead Head) Store(IFormFile file, string name)
     {
-        if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
-            throw new ProtocolError(400, 3, "The form holds no file");
         var bytes = new byte[file.Length];
-        await using (var content = file.OpenReadStream())
-            await content.ReadExactlyAsync(bytes, context.RequestAborted);
+        using (var content = file.OpenReadStream())
+            content.ReadExactly(bytes);
         if (PictureHead.Read(bytes) is not { Width: > 0, Height: > 0 } picture)
             throw new ProtocolError(400, 3, "The file is no picture");
-        return Math.Max(picture.Width, picture.Height) <= LongestSide
-            ? (bytes, picture)
-            : throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
+        if (Math.Max(picture.Width, picture.Height) > LongestSide)
+            throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
+        PrivateFiles.Write(FileOf(name), bytes);
+        return (bytes.Length, picture);
     }
 
     private static async Task<IFormCollection> Form(HttpContext context)

@@ -1,9 +1,9 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Answers lie in the memory until they are taken. An address has so many of them that are large, and whoever there has the most makes room
-/// for others: nobody is cut off when somebody asks for much and takes it slowly. Before them do those who wait to be let in: anybody can be
-/// a crowd of these who ask for little each. Small ones always go out.
+/// Answers lie in the memory until they are taken, and calls until all of them has come. An address has so many that are large, and
+/// whoever there has the most makes room for others: nobody is cut off when somebody sends or asks for much and does it slowly. Before them
+/// do those who wait to be let in: anybody can be a crowd of these who ask for little each. Small ones always go out.
 /// </summary>
 [Service]
 internal sealed class Unsent
@@ -20,8 +20,9 @@ internal sealed class Unsent
         public Action GiveUp => giveUp;
     }
 
-    /// <param name="giveUp">Ends the connection that takes the answer.</param>
-    public async Task Send(Session to, int bytes, Func<Task> send, Action giveUp)
+    /// <param name="send">Over once they lie there no more.</param>
+    /// <param name="giveUp">Ends the connection that brings or takes them.</param>
+    public async Task Hold(Session to, int bytes, Func<Task> send, Action giveUp)
     {
         if (bytes <= Small)
         {
