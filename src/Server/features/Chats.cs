@@ -288,8 +288,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             return locked;
         if (Blocks.Has(call.Database, partner, call.Player))
             return "This player takes no messages from you.";
+        // What was written without a line comes at once. No answer: the game sends it again.
         if (!_sent.Take(call.Player))
-            return "That was a lot at once. Take a breath.";
+            throw ProtocolError.TooMany("That was a lot at once. Take a breath.");
         return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner) : "That was a lot for one day. Please go on tomorrow.";
     }
 
