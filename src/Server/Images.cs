@@ -209,8 +209,7 @@ internal sealed partial class Images(
     /// </summary>
     public void Delete(Call call, string name)
     {
-        var bytes = (int)
-            call.Database.Number("DELETE FROM picture WHERE name = ?1 AND player = ?2 RETURNING bytes", name, call.Player);
+        var bytes = (int)call.Database.Number("DELETE FROM picture WHERE name = ?1 AND player = ?2 RETURNING bytes", name, call.Player);
         if (bytes == 0)
             return;
         var today = room.For(call.Player);
