@@ -16,7 +16,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
     private static partial Regex Room { get; }
 
     // All but where it listens and what it needs for that.
-    [GeneratedRegex(@"^    server \{.*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
+    [GeneratedRegex(@"^    map .*?^    server \{.*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
     private static partial Regex Section { get; }
 
     [GeneratedRegex(@"^ *(listen|ssl_\w+|error_log|proxy_pass) .*$", RegexOptions.Multiline)]
