@@ -17,6 +17,8 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
     private const int LargestMessage = 64 * 1024;
     private const int OpenedElsewhere = -7;
 
+    private static readonly TimeSpan BetweenPings = TimeSpan.FromSeconds(1);
+
     private readonly Dictionary<string, Connection[]> _open = [];
     private readonly Attempts _sentOff = new(5, TimeSpan.FromDays(1), clock);
 
@@ -172,6 +174,8 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                 );
                 return;
             }
+            // A game asks now and then whether it is still heard. Somebody with hundreds of sockets would ask without end.
+            await lanes.Run("ping " + connection.Session.Id, () => Task.FromResult(true), rest: () => BetweenPings, gone: connection.Gone);
             if (message["ping"] != null)
             {
                 answer["pong"] = new JsonObject();

@@ -546,6 +546,19 @@ public sealed class LimitTests : IAsyncLifetime
         });
     }
 
+    /// <summary>A few hundred sockets that did would have all players wait for a second with every call.</summary>
+    [Fact]
+    public async Task Nobody_asks_without_end_whether_he_is_heard()
+    {
+        using var socket = await OpenNarrowSocket();
+        var watch = Stopwatch.StartNew();
+        for (var i = 0; i < 6; i++)
+            await socket.SendAsync("""{"cid":"1","ping":{}}"""u8.ToArray(), WebSocketMessageType.Text, true, default);
+        for (var i = 0; i < 6; i++)
+            await socket.ReceiveAsync(new byte[LittleRoom], default).WaitAsync(TestServer.Patience);
+        Assert.True(watch.Elapsed > TimeSpan.FromSeconds(1.5));
+    }
+
     [Fact]
     public async Task Answers_that_nobody_reads_are_few_and_end_soon()
     {
