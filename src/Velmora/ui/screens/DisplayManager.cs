@@ -156,7 +156,10 @@ public sealed class DisplayManager : IDisposable
         where T : class, IAppPanel
     {
         if (IsRootPanel(panel))
+        {
+            completion?.Invoke(panel);
             return panel;
+        }
         var current = _panelStack.TryPop(out var top) ? top : null;
         while (_panelStack.TryPop(out var other))
         {
