@@ -21,7 +21,7 @@ internal sealed class Http(
     Sockets sockets,
     Images images,
     Lanes lanes,
-    Unsent unsent,
+    Cargo cargo,
     Newcomers newcomers,
     Experiments experiments,
     Faults faults,
@@ -175,7 +175,7 @@ internal sealed class Http(
             async session =>
             {
                 var reply = await Run(context, session, name) ?? throw ProtocolError.SessionEnded;
-                await unsent.Send(session, reply.Length, () => Answer(context, name, reply), context.Abort);
+                await cargo.Carry(session, reply.Length, () => Answer(context, name, reply), context.Abort);
             }
         );
     }
@@ -193,7 +193,10 @@ internal sealed class Http(
             {
                 await newcomers.LetIn(session);
                 context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
-                return await Run(await Read(context));
+                byte[]? reply = null;
+                var length = (int)Math.Min(context.Request.ContentLength ?? LargestCall, LargestCall);
+                await cargo.Carry(session, length, async () => reply = await Run(await Read(context, length)), context.Abort);
+                return reply;
             },
             gone: context.RequestAborted
         );
@@ -280,9 +283,10 @@ internal sealed class Http(
 
     private static string Query(HttpContext context, string key) => context.Request.Query[key].ToString();
 
-    private static async Task<byte[]> Read(HttpContext context)
+    /// <param name="length">As long as it grows, it takes twice the memory.</param>
+    private static async Task<byte[]> Read(HttpContext context, int length = 0)
     {
-        using var body = new MemoryStream();
+        using var body = new MemoryStream(length);
         await context.Request.Body.CopyToAsync(body, context.RequestAborted);
         return body.ToArray();
     }

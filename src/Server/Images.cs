@@ -1,6 +1,8 @@
 using System.Security.Cryptography;
 using System.Text.RegularExpressions;
+using Microsoft.AspNetCore.Http.Extensions;
 using Microsoft.AspNetCore.Http.Features;
+using Microsoft.AspNetCore.WebUtilities;
 
 namespace Velmora.Server;
 
@@ -52,8 +54,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     /// <summary>The game uses a picture right after it was sent. One that nothing came of, as when the answer was lost, goes like a removed one.</summary>
     private static readonly TimeSpan Unused = TimeSpan.FromDays(1);
 
-    /// <summary>A game sends three parts. Each file takes 64 KB of the memory as long as the rest is on its way, however small it is.</summary>
-    private static readonly FormOptions FewParts = new() { ValueCountLimit = 10 };
+    private const int InMemory = 64 * 1024;
 
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
@@ -265,11 +266,11 @@ internal sealed partial class Images(ServerOptions options, Database database, N
 
     private static async Task<(byte[] Bytes, PictureHead Head)> Read(HttpContext context)
     {
-        if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
+        if (await Receive(context) is not { Length: > 0 } file)
             throw new ProtocolError(400, 3, "The form holds no file");
         var bytes = new byte[file.Length];
-        await using (var content = file.OpenReadStream())
-            await content.ReadExactlyAsync(bytes, context.RequestAborted);
+        file.Position = 0;
+        await file.ReadExactlyAsync(bytes, context.RequestAborted);
         if (PictureHead.Read(bytes) is not { Width: > 0, Height: > 0 } picture)
             throw new ProtocolError(400, 3, "The file is no picture");
         return Math.Max(picture.Width, picture.Height) <= LongestSide
@@ -277,11 +278,24 @@ internal sealed partial class Images(ServerOptions options, Database database, N
             : throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
     }
 
-    private static async Task<IFormCollection> Form(HttpContext context)
+    /// <summary>
+    /// It may come slowly, so it waits on the disk. Whatever a form holds beside it is passed over: kept until the end, it would take three
+    /// times its length of the memory.
+    /// </summary>
+    private static async Task<Stream?> Receive(HttpContext context)
     {
+        FileBufferingReadStream? file = null;
         try
         {
-            return await context.Request.ReadFormAsync(FewParts, context.RequestAborted);
+            var form = new MultipartReader(context.Request.GetMultipartBoundary(), context.Request.Body);
+            while (await form.ReadNextSectionAsync(context.RequestAborted) is { } part)
+            {
+                if (file != null || part.AsFileSection()?.Name != "file")
+                    continue;
+                context.Response.RegisterForDispose(file = new(part.Body, InMemory));
+                await file.DrainAsync(context.RequestAborted);
+            }
+            return file;
         }
         catch (Exception e) when (e is InvalidDataException or BadHttpRequestException)
         {

@@ -12,7 +12,7 @@ namespace Velmora.Server;
 /// times in a day both go on.
 /// </summary>
 [Service]
-internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
+internal sealed class Sockets(Lanes lanes, Cargo cargo, TimeProvider clock)
 {
     private const int LargestMessage = 64 * 1024;
     private const int OpenedElsewhere = -7;
@@ -137,12 +137,12 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         }
     }
 
-    private async Task Answer(Connection connection, JsonObject message, Functions functions)
+    private async Task Answer(Connection connection, Message message, Functions functions)
     {
-        var answer = new JsonObject { ["cid"] = message.Text("cid") };
+        var answer = new JsonObject { ["cid"] = message.Id };
         try
         {
-            if (message["rpc"] is JsonObject call && call.Text("id") is { } name)
+            if (message.Call is { } name)
             {
                 await lanes.Run(
                     connection.Session.Id,
@@ -152,9 +152,9 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                         if (connection.Finished)
                             return;
                         var reply =
-                            await functions.Run(connection.Session, name, () => call.Text("payload") ?? "", connection.Gone)
+                            await functions.Run(connection.Session, name, () => message.Payload, connection.Gone)
                             ?? throw ProtocolError.SessionEnded;
-                        await unsent.Send(
+                        await cargo.Carry(
                             connection.Session,
                             reply.Length,
                             () =>
@@ -172,7 +172,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                 );
                 return;
             }
-            if (message["ping"] != null)
+            if (message.IsPing)
             {
                 answer["pong"] = new JsonObject();
             }
@@ -206,6 +206,18 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                 ]),
             },
         };
+
+    /// <summary>What is asked for. It may wait long for its turn, and whatever else somebody has sent would take ten times the memory.</summary>
+    private sealed record Message(string? Id, string? Call, string Payload, bool IsPing)
+    {
+        public static Message? Read(ReadOnlySpan<byte> json)
+        {
+            if (JsonReading.Read(json) is not JsonObject message)
+                return null;
+            var call = message["rpc"] as JsonObject;
+            return new(message.Text("cid"), call?.Text("id"), call?.Text("payload") ?? "", message["ping"] != null);
+        }
+    }
 
     private sealed class Connection(Session session, bool online) : IDisposable
     {
@@ -290,7 +302,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         }
 
         /// <returns>The next message, or null when the player closed the socket.</returns>
-        public async Task<JsonObject?> Receive(WebSocket socket, CancellationToken stop)
+        public async Task<Message?> Receive(WebSocket socket, CancellationToken stop)
         {
             var length = 0;
             while (true)
@@ -300,7 +312,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                 if (part.MessageType == WebSocketMessageType.Close)
                     return null;
                 if (part.EndOfMessage)
-                    return JsonReading.Read(_buffer.AsSpan(0, length)) as JsonObject;
+                    return Message.Read(_buffer.AsSpan(0, length));
                 if (length == _buffer.Length)
                 {
                     if (length >= LargestMessage)

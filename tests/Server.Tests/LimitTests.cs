@@ -705,7 +705,7 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public async Task Large_answers_that_an_address_does_not_take_are_few_and_cut_nobody_off()
     {
-        var unsent = new Unsent();
+        var cargo = new Cargo();
         var (open, most) = (0, 0);
         Task Send(string player, string address, int megabytes, bool isRead, bool isLetIn = true)
         {
@@ -717,7 +717,7 @@ public sealed class LimitTests : IAsyncLifetime
                     await givenUp.Task;
                 open -= megabytes;
             }
-            return unsent.Send(new("", player, address, isLetIn), megabytes * 1_000_000, Take, givenUp.SetResult);
+            return cargo.Carry(new("", player, address, isLetIn), megabytes * 1_000_000, Take, givenUp.SetResult);
         }
 
         // Somebody with many players asks for much and reads nothing.
