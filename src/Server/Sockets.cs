@@ -225,8 +225,8 @@ internal sealed class Sockets(Lanes lanes, Cargo cargo, TimeProvider clock)
             LongestPart = 16 * 1024;
 
         // A player who reads nothing must not fill the server's memory.
-        private readonly Channel<(JsonObject Message, TaskCompletionSource? Sent)> _outgoing = Channel.CreateBounded<(
-            JsonObject,
+        private readonly Channel<(Task<byte[]> Text, TaskCompletionSource? Sent)> _outgoing = Channel.CreateBounded<(
+            Task<byte[]>,
             TaskCompletionSource?
         )>(MostWaiting);
         private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
@@ -254,7 +254,9 @@ internal sealed class Sockets(Lanes lanes, Cargo cargo, TimeProvider clock)
 
         private bool Send(JsonObject message, TaskCompletionSource? sent)
         {
-            var takes = _outgoing.Writer.TryWrite((message, sent));
+            // Whoever sends it has everybody wait, so it becomes text beside that; but at once, or it takes ten times the memory until it is read.
+            var text = Task.Run(() => JsonSerializer.SerializeToUtf8Bytes(message, Http.Json));
+            var takes = _outgoing.Writer.TryWrite((text, sent));
             if (!takes)
                 Finish();
             return takes;
@@ -278,10 +280,9 @@ internal sealed class Sockets(Lanes lanes, Cargo cargo, TimeProvider clock)
             using var patience = CancellationTokenSource.CreateLinkedTokenSource(stop, _givenUp.Token);
             try
             {
-                await foreach (var (message, sent) in _outgoing.Reader.ReadAllAsync(stop))
+                await foreach (var (made, sent) in _outgoing.Reader.ReadAllAsync(stop))
                 {
-                    // Becomes text only here: whoever sends it has everybody wait.
-                    ReadOnlyMemory<byte> text = JsonSerializer.SerializeToUtf8Bytes(message, Http.Json);
+                    ReadOnlyMemory<byte> text = await made;
                     while (text.Length > 0)
                     {
                         var part = text[..Math.Min(text.Length, LongestPart)];
