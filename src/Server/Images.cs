@@ -33,7 +33,14 @@ namespace Velmora.Server;
         """,
     After = "picture"
 )]
-internal sealed partial class Images(ServerOptions options, Database database, Newcomers newcomers, Room room, TimeProvider clock)
+internal sealed partial class Images(
+    ServerOptions options,
+    Database database,
+    Newcomers newcomers,
+    Room room,
+    Lanes lanes,
+    TimeProvider clock
+)
 {
     public const string UploadPath = "/v1_1/zingwell/upload",
         DownloadPath = "/zingwell/image/upload/";
@@ -44,7 +51,8 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     /// <summary>An upload is called so until the database knows it.</summary>
     private const string Part = ".part";
 
-    private const int LargestPicture = 6 * 1024 * 1024;
+    private const int LargestPicture = 6 * 1024 * 1024,
+        InMemory = 64 * 1024;
     private const int RoomPerPlayer = 50 * 1024 * 1024,
         RoomForNewcomer = 10 * 1024 * 1024;
 
@@ -53,8 +61,6 @@ internal sealed partial class Images(ServerOptions options, Database database, N
 
     /// <summary>The game uses a picture right after it was sent. One that nothing came of, as when the answer was lost, goes like a removed one.</summary>
     private static readonly TimeSpan Unused = TimeSpan.FromDays(1);
-
-    private const int InMemory = 64 * 1024;
 
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
@@ -98,27 +104,31 @@ internal sealed partial class Images(ServerOptions options, Database database, N
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         var kept = 0;
-        PictureHead picture;
+        string kind;
         try
         {
             if (!options.HasRoomFor(most))
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
-            (var bytes, picture) = await Read(context);
-            PrivateFiles.Write(FileOf(name + Part), bytes);
+            var file = await Receive(context);
+            // Somebody may have hundreds of them end at the same moment. Each is whole in the memory here, and the disk takes its time.
+            (var length, kind) = await lanes.Work(
+                "picture " + session.Sender,
+                () => Store(file, FileOf(name + Part), context.RequestAborted)
+            );
             var gone = await database.Transaction(() =>
             {
-                var needless = MakeRoom(session, bytes.Length);
+                var needless = MakeRoom(session, length);
                 database.Execute(
                     "INSERT INTO picture (name, player, bytes, removed) VALUES (?1, ?2, ?3, ?4)",
                     name,
                     session.Player,
-                    bytes.Length,
+                    length,
                     (clock.GetUtcNow() + Unused).ToUnixTimeMilliseconds()
                 );
                 return needless;
             });
             gone.ForEach(DeleteFile);
-            kept = bytes.Length;
+            kept = length;
         }
         catch
         {
@@ -134,7 +144,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         var version = clock.GetUtcNow().ToUnixTimeSeconds();
         return new
         {
-            url = $"{options.ImageHost.TrimEnd('/')}{DownloadPath}v{version}/PlayerContent/{name}.{picture.Kind}",
+            url = $"{options.ImageHost.TrimEnd('/')}{DownloadPath}v{version}/PlayerContent/{name}.{kind}",
             version,
             public_id = "PlayerContent/" + name,
         };
@@ -264,30 +274,31 @@ internal sealed partial class Images(ServerOptions options, Database database, N
             : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them. Remove some from your library.");
     }
 
-    private static async Task<(byte[] Bytes, PictureHead Head)> Read(HttpContext context)
+    private static async Task<(int Length, string Kind)> Store(Stream file, string path, CancellationToken gone)
     {
-        if (await Receive(context) is not { Length: > 0 } file)
-            throw new ProtocolError(400, 3, "The form holds no file");
         var bytes = new byte[file.Length];
         file.Position = 0;
-        await file.ReadExactlyAsync(bytes, context.RequestAborted);
+        await file.ReadExactlyAsync(bytes, gone);
         if (PictureHead.Read(bytes) is not { Width: > 0, Height: > 0 } picture)
             throw new ProtocolError(400, 3, "The file is no picture");
-        return Math.Max(picture.Width, picture.Height) <= LongestSide
-            ? (bytes, picture)
-            : throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
+        if (Math.Max(picture.Width, picture.Height) > LongestSide)
+            throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
+        PrivateFiles.Write(path, bytes);
+        return (bytes.Length, picture.Kind);
     }
 
     /// <summary>
     /// It may come slowly, so it waits on the disk. Whatever a form holds beside it is passed over: kept until the end, it would take three
     /// times its length of the memory.
     /// </summary>
-    private static async Task<Stream?> Receive(HttpContext context)
+    private static async Task<Stream> Receive(HttpContext context)
     {
+        if (context.Request.GetMultipartBoundary() is not { Length: > 0 } boundary)
+            throw new ProtocolError(400, 3, "This is no form");
         FileBufferingReadStream? file = null;
         try
         {
-            var form = new MultipartReader(context.Request.GetMultipartBoundary(), context.Request.Body);
+            var form = new MultipartReader(boundary, context.Request.Body);
             while (await form.ReadNextSectionAsync(context.RequestAborted) is { } part)
             {
                 if (file != null || part.AsFileSection()?.Name != "file")
@@ -295,7 +306,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
                 context.Response.RegisterForDispose(file = new(part.Body, InMemory));
                 await file.DrainAsync(context.RequestAborted);
             }
-            return file;
+            return file is { Length: > 0 } ? file : throw new ProtocolError(400, 3, "The form holds no file");
         }
         catch (Exception e) when (e is InvalidDataException or BadHttpRequestException)
         {
