@@ -6,9 +6,10 @@ using System.Text.Json.Nodes;
 namespace Server.Tests;
 
 /// <summary>What many players send and never finish, or what has to wait for its turn, lies in the server's memory meanwhile.</summary>
+[Collection(nameof(MemoryTests)), CollectionDefinition(nameof(MemoryTests), DisableParallelization = true)]
 public sealed class MemoryTests : IAsyncLifetime
 {
-    private const long Much = 170_000_000;
+    private const long Much = 180_000_000;
 
     private static readonly byte[] Text = [.. Enumerable.Repeat((byte)'x', 4_900_000)];
 
