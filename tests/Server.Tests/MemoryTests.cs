@@ -9,8 +9,6 @@ namespace Server.Tests;
 [Collection(nameof(MemoryTests)), CollectionDefinition(nameof(MemoryTests), DisableParallelization = true)]
 public sealed class MemoryTests : IAsyncLifetime
 {
-    private const long Much = 180_000_000;
-
     private static readonly byte[] Text = [.. Enumerable.Repeat((byte)'x', 4_900_000)];
 
     private readonly List<IDisposable> _lines = [];
@@ -70,10 +68,10 @@ public sealed class MemoryTests : IAsyncLifetime
     }
 
     [Theory]
-    [InlineData(nameof(BeginCall), 300)]
-    [InlineData(nameof(BeginUpload), 18)]
-    [InlineData(nameof(AskBySocket), 300)]
-    public async Task What_a_crowd_sends_takes_little_memory(string what, int players)
+    [InlineData(nameof(BeginCall), 300, 170)]
+    [InlineData(nameof(BeginUpload), 18, 60)]
+    [InlineData(nameof(AskBySocket), 300, 130)]
+    public async Task What_a_crowd_sends_takes_little_memory(string what, int players, int mostMegabytes)
     {
         Func<Player, Task> send = what switch
         {
@@ -89,7 +87,7 @@ public sealed class MemoryTests : IAsyncLifetime
         for (var i = 0; i < 5; i++)
         {
             await Task.Delay(200, TestContext.Current.CancellationToken);
-            Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, long.MinValue, Much);
+            Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, long.MinValue, mostMegabytes * 1_000_000L);
         }
     }
 }
