@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using SkiaSharp;
 
@@ -19,8 +20,12 @@ public sealed class AppHost : IDisposable
     private readonly List<Task> _promised = [];
     private double _owedSteps;
 
-    // Until it is told, Skia draws with code for the oldest processors, which takes twice as long.
-    static AppHost() => SKGraphics.Init();
+    static AppHost()
+    {
+        // Until it is told, Skia draws with code for the oldest processors, which takes twice as long.
+        SKGraphics.Init();
+        CultureInfo.DefaultThreadCurrentCulture = OwnCulture(CultureInfo.CurrentCulture);
+    }
 
     public AppHost()
         : this(takeThread: true) { }
@@ -37,6 +42,21 @@ public sealed class AppHost : IDisposable
         StreamSetup.Apply(this);
         if (takeThread)
             SynchronizationContext.SetSynchronizationContext(MainThread);
+    }
+
+    /// <summary>
+    /// The player's PC says how numbers are grouped. Its calendar and its minus sign stay out: programs read dates and numbers too.
+    /// </summary>
+    internal static CultureInfo OwnCulture(CultureInfo machine)
+    {
+        var own = (CultureInfo)machine.Clone();
+        own.DateTimeFormat = DateTimeFormatInfo.InvariantInfo;
+        // What separates Arabic digits turns ours around: 5,000 would be read as 000,5.
+        if (machine.TextInfo.IsRightToLeft)
+            own.NumberFormat = NumberFormatInfo.InvariantInfo;
+        else
+            own.NumberFormat.NegativeSign = "-";
+        return own;
     }
 
     public Clock Clock { get; } = new();

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Microsoft.Data.Sqlite;
 using SQLitePCL;
 
@@ -66,7 +67,7 @@ internal sealed class Database : IDisposable
         }
         catch (SqliteException damage) when (startAnew && damage.SqliteErrorCode is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB)
         {
-            var aside = $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}";
+            var aside = string.Create(CultureInfo.InvariantCulture, $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}");
             log.LogError(damage, "The database is damaged. It is kept as {File}; a new one takes its place", aside);
             // What the log holds belongs to the old file and must not reach the new one.
             foreach (var part in new[] { "-wal", "-shm", "" }.Where(part => File.Exists(path + part)))

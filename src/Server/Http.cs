@@ -22,7 +22,7 @@ internal sealed class Http(
     Sockets sockets,
     Images images,
     Lanes lanes,
-    Cargo cargo,
+    Unsent unsent,
     Newcomers newcomers,
     Experiments experiments,
     Faults faults,
@@ -176,7 +176,7 @@ internal sealed class Http(
             async session =>
             {
                 var reply = await Run(context, session, name) ?? throw ProtocolError.SessionEnded;
-                await cargo.Carry(session, reply.Length, () => Answer(context, session, name, reply), context.Abort);
+                await unsent.Hold(session, reply.Length, () => Answer(context, session, name, reply), context.Abort);
             }
         );
     }
@@ -195,8 +195,8 @@ internal sealed class Http(
                 await newcomers.LetIn(session);
                 context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
                 byte[]? reply = null;
-                var length = (int)Math.Min(context.Request.ContentLength ?? LargestCall, LargestCall);
-                await cargo.Carry(session, length, async () => reply = await Run(await Read(context, length)), context.Abort);
+                var most = (int)Math.Min(context.Request.ContentLength ?? LargestCall, LargestCall);
+                await unsent.Hold(session, most, async () => reply = await Run(await Read(context, most)), context.Abort);
                 return reply;
             },
             gone: context.RequestAborted

@@ -53,6 +53,10 @@ internal sealed partial class Images(
 
     private const int LargestPicture = 6 * 1024 * 1024,
         InMemory = 64 * 1024;
+
+    /// <summary>No picture counts as less: each file takes room of its own and time to delete, and somebody would have a million of them.</summary>
+    private const int LeastCounted = 20 * 1024;
+
     private const int RoomPerPlayer = 50 * 1024 * 1024,
         RoomForNewcomer = 10 * 1024 * 1024;
 
@@ -64,6 +68,9 @@ internal sealed partial class Images(
 
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
+
+    /// <summary>Bytes of the pictures that are on their way.</summary>
+    private long _coming;
 
     // The folder and width in front of the name are for hosts that sort and scale.
     [GeneratedRegex("/([0-9a-f]{32})(\\.[a-z]+)?$")]
@@ -99,36 +106,38 @@ internal sealed partial class Images(
         // Also what is refused is sent to its end, or the player would not hear why.
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         // What comes lies on the disk before it is a picture. Somebody with many players would fill it with uploads that never end.
-        var most = (int)Math.Min(context.Request.ContentLength ?? LargestPicture, LargestPicture);
+        var most = (int)Math.Clamp(context.Request.ContentLength ?? LargestPicture, LeastCounted, LargestPicture);
         if (!today.Take(session.Sender, most))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         var kept = 0;
-        string kind;
+        PictureHead picture;
         try
         {
-            if (!options.HasRoomFor(most))
+            // With what others are sending: it has room now, and may take it all together.
+            if (!options.HasRoomFor(Interlocked.Add(ref _coming, most)))
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
             var file = await Receive(context);
-            // Somebody may have hundreds of them end at the same moment. Each is whole in the memory here, and the disk takes its time.
-            (var length, kind) = await lanes.Work(
-                "picture " + session.Sender,
-                () => Store(file, FileOf(name + Part), context.RequestAborted)
+            // Each lies in the memory and has its thread wait for the disk: a few of an address at a time, and no thread that others need.
+            (var bytes, picture) = await lanes.Work(
+                "pictures of " + session.Sender,
+                () => Task.Factory.StartNew(() => Store(file, name + Part), TaskCreationOptions.LongRunning)
             );
+            var counted = Math.Max(bytes, LeastCounted);
             var gone = await database.Transaction(() =>
             {
-                var needless = MakeRoom(session, length);
+                var needless = MakeRoom(session, counted);
                 database.Execute(
                     "INSERT INTO picture (name, player, bytes, removed) VALUES (?1, ?2, ?3, ?4)",
                     name,
                     session.Player,
-                    length,
+                    counted,
                     (clock.GetUtcNow() + Unused).ToUnixTimeMilliseconds()
                 );
                 return needless;
             });
             gone.ForEach(DeleteFile);
-            kept = length;
+            kept = counted;
         }
         catch
         {
@@ -137,6 +146,7 @@ internal sealed partial class Images(
         }
         finally
         {
+            Interlocked.Add(ref _coming, -most);
             // A household's day must not end with pictures that nobody keeps.
             today.GiveBack(session.Sender, most - kept);
         }
@@ -144,7 +154,7 @@ internal sealed partial class Images(
         var version = clock.GetUtcNow().ToUnixTimeSeconds();
         return new
         {
-            url = $"{options.ImageHost.TrimEnd('/')}{DownloadPath}v{version}/PlayerContent/{name}.{kind}",
+            url = $"{options.ImageHost.TrimEnd('/')}{DownloadPath}v{version}/PlayerContent/{name}.{picture.Kind}",
             version,
             public_id = "PlayerContent/" + name,
         };
@@ -274,17 +284,17 @@ internal sealed partial class Images(
             : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them. Remove some from your library.");
     }
 
-    private static async Task<(int Length, string Kind)> Store(Stream file, string path, CancellationToken gone)
+    private (int Bytes, PictureHead Head) Store(Stream file, string name)
     {
         var bytes = new byte[file.Length];
         file.Position = 0;
-        await file.ReadExactlyAsync(bytes, gone);
+        file.ReadExactly(bytes);
         if (PictureHead.Read(bytes) is not { Width: > 0, Height: > 0 } picture)
             throw new ProtocolError(400, 3, "The file is no picture");
         if (Math.Max(picture.Width, picture.Height) > LongestSide)
             throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
-        PrivateFiles.Write(path, bytes);
-        return (bytes.Length, picture.Kind);
+        PrivateFiles.Write(FileOf(name), bytes);
+        return (bytes.Length, picture);
     }
 
     /// <summary>

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Velmora.Server;
 
 /// <summary>Mails waiting for the operator's mailer: one file each, readable by the owner only.</summary>
@@ -10,7 +12,10 @@ internal sealed class Outbox(ServerOptions options)
     {
         PrivateFiles.CreateFolder(_folder);
         PrivateFiles.Write(
-            Path.Combine(_folder, $"{DateTime.UtcNow:yyyyMMdd-HHmmss}-{player}-{Guid.NewGuid():N}.eml"),
+            Path.Combine(
+                _folder,
+                string.Create(CultureInfo.InvariantCulture, $"{DateTime.UtcNow:yyyyMMdd-HHmmss}-{player}-{Guid.NewGuid():N}.eml")
+            ),
             $"To: {address}\r\nSubject: {subject}\r\nContent-Type: text/plain; charset=utf-8\r\n\r\n{text}\r\n"
         );
     }

@@ -36,7 +36,11 @@ Check(
     "is no address of this machine, such as 127.0.0.1 or 0.0.0.0"
 );
 Check(port, value => ushort.TryParse(value, out _), "is no port");
-Check(images, value => Uri.TryCreate(value, UriKind.Absolute, out var uri) && uri.Scheme.StartsWith("http"), "is no web address");
+Check(
+    images,
+    value => Uri.TryCreate(value, UriKind.Absolute, out var uri) && uri.Scheme.StartsWith("http", StringComparison.Ordinal),
+    "is no web address"
+);
 
 static void Check(Option option, Predicate<string> fits, string otherwise) =>
     option.Validators.Add(given =>

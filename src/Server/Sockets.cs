@@ -12,7 +12,7 @@ namespace Velmora.Server;
 /// times in a day both go on.
 /// </summary>
 [Service]
-internal sealed class Sockets(Lanes lanes, Cargo cargo, TimeProvider clock)
+internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
 {
     private const int LargestMessage = 64 * 1024;
     private const int OpenedElsewhere = -7;
@@ -52,7 +52,7 @@ internal sealed class Sockets(Lanes lanes, Cargo cargo, TimeProvider clock)
         CancellationToken stop
     )
     {
-        using var connection = new Connection(session, online);
+        using var connection = new Connection(session, online, unsent);
         // Known before the player hears that the socket is open: the very next call may push something.
         var replacing = Task.WhenAll(Enter(connection).Select(previous => Replace(previous, session)));
         try
@@ -154,7 +154,7 @@ internal sealed class Sockets(Lanes lanes, Cargo cargo, TimeProvider clock)
                         var reply =
                             await functions.Run(connection.Session, name, () => message.Payload, connection.Gone)
                             ?? throw ProtocolError.SessionEnded;
-                        await cargo.Carry(
+                        await unsent.Hold(
                             connection.Session,
                             reply.Length,
                             () =>
@@ -219,10 +219,13 @@ internal sealed class Sockets(Lanes lanes, Cargo cargo, TimeProvider clock)
         }
     }
 
-    private sealed class Connection(Session session, bool online) : IDisposable
+    private sealed class Connection(Session session, bool online, Unsent unsent) : IDisposable
     {
         private const int MostWaiting = 256,
             LongestPart = 16 * 1024;
+
+        /// <summary>Bytes of what nobody has asked for. Whoever starts the game after years is told of two thousand games.</summary>
+        private const int MostUnread = 1024 * 1024;
 
         // A player who reads nothing must not fill the server's memory.
         private readonly Channel<(Task<byte[]> Text, TaskCompletionSource? Sent)> _outgoing = Channel.CreateBounded<(
@@ -232,6 +235,7 @@ internal sealed class Sockets(Lanes lanes, Cargo cargo, TimeProvider clock)
         private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
         private readonly CancellationTokenSource _givenUp = new();
         private byte[] _buffer = new byte[4096];
+        private int _unread;
 
         public Session Session => session;
 
@@ -254,12 +258,19 @@ internal sealed class Sockets(Lanes lanes, Cargo cargo, TimeProvider clock)
 
         private bool Send(JsonObject message, TaskCompletionSource? sent)
         {
-            // Whoever sends it has everybody wait, so it becomes text beside that; but at once, or it takes ten times the memory until it is read.
-            var text = Task.Run(() => JsonSerializer.SerializeToUtf8Bytes(message, Http.Json));
-            var takes = _outgoing.Writer.TryWrite((text, sent));
+            // Whoever sends it has everybody wait, so it becomes text beside him. But at once: until it is read it would be ten times as large.
+            var takes = _outgoing.Writer.TryWrite((Task.Run(() => Text(message, isAnswer: sent != null)), sent));
             if (!takes)
                 Finish();
             return takes;
+        }
+
+        private byte[] Text(JsonObject message, bool isAnswer)
+        {
+            var text = JsonSerializer.SerializeToUtf8Bytes(message, Http.Json);
+            if (!isAnswer && Interlocked.Add(ref _unread, text.Length) > MostUnread)
+                GiveUp();
+            return text;
         }
 
         /// <summary>Nobody would hear an answer any more.</summary>
@@ -282,23 +293,37 @@ internal sealed class Sockets(Lanes lanes, Cargo cargo, TimeProvider clock)
             {
                 await foreach (var (made, sent) in _outgoing.Reader.ReadAllAsync(stop))
                 {
-                    ReadOnlyMemory<byte> text = await made;
-                    while (text.Length > 0)
+                    var text = await made;
+                    if (sent == null)
                     {
-                        var part = text[..Math.Min(text.Length, LongestPart)];
-                        text = text[part.Length..];
-                        patience.CancelAfter(Http.Patience);
-                        await socket.SendAsync(part, WebSocketMessageType.Text, text.Length == 0, patience.Token);
+                        // With all that waits behind it.
+                        await unsent.Hold(session, _unread, () => Send(text), GiveUp);
+                        Interlocked.Add(ref _unread, -text.Length);
                     }
-                    patience.CancelAfter(Timeout.InfiniteTimeSpan);
-                    sent?.SetResult();
+                    else
+                    {
+                        await Send(text);
+                        sent.SetResult();
+                    }
                 }
                 patience.CancelAfter(Http.Patience);
                 await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, patience.Token);
             }
-            catch (Exception failure) when (failure is WebSocketException or OperationCanceledException)
+            catch (Exception failure) when (failure is WebSocketException or OperationCanceledException or ProtocolError)
             {
-                // The player is gone.
+                // The player is gone, or has left too much unread.
+            }
+
+            async Task Send(ReadOnlyMemory<byte> text)
+            {
+                while (text.Length > 0)
+                {
+                    var part = text[..Math.Min(text.Length, LongestPart)];
+                    text = text[part.Length..];
+                    patience.CancelAfter(Http.Patience);
+                    await socket.SendAsync(part, WebSocketMessageType.Text, text.Length == 0, patience.Token);
+                }
+                patience.CancelAfter(Timeout.InfiniteTimeSpan);
             }
         }
 

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Engine.Tests;
 
 public sealed class ContentTests : IDisposable
@@ -14,6 +16,7 @@ public sealed class ContentTests : IDisposable
                 "sprites/fruits/pear.svg",
                 "sprites/fruits/apple.svg",
                 "sprites/toys/apple.svg",
+                "sprites/toys/apples.svg",
                 "sounds/ping.ogg",
                 "settings/app.json",
             }
@@ -54,6 +57,14 @@ public sealed class ContentTests : IDisposable
             Assert.Null(content.Text(Path.Combine(_folder, "settings/app.json")));
         }
         Assert.Equal(3, _log.Count);
+    }
+
+    /// <summary>Thai compares words without their signs: each key would be a folder there, and cards come twice.</summary>
+    [Fact]
+    public void A_label_means_the_same_in_every_language()
+    {
+        CultureInfo.CurrentCulture = new("th-TH");
+        Assert.Equal(["toys/apple", "fruits/apple", "fruits/pear"], new ContentStore(_folder).Under("MG_Image"));
     }
 
     [Fact]

@@ -1,7 +1,21 @@
+using System.Globalization;
+
 namespace Engine.Tests;
 
 public sealed class HostTests
 {
+    [Theory]
+    [InlineData("th-TH", "5,000")] // counts years from Buddha
+    [InlineData("fa-IR", "5,000")] // the sun's months, and a minus of its own
+    [InlineData("ar-SA", "5,000")] // the moon's months
+    [InlineData("da-DK", "5.000")] // 13.05
+    [InlineData("sv-SE", "5\u00a0000")]
+    public void A_machines_language_groups_numbers_and_changes_neither_dates_nor_signs(string machine, string number)
+    {
+        CultureInfo.CurrentCulture = AppHost.OwnCulture(new(machine));
+        Assert.Equal($"2026-12-25 13:05 -7 {number}", $"{new DateTime(2026, 12, 25, 13, 5, 0):yyyy-MM-dd HH:mm} {-7} {5000:N0}");
+    }
+
     [Fact]
     public async Task What_awaits_a_host_that_ended_goes_on_without_it()
     {

@@ -105,4 +105,28 @@ public sealed class CommentTests
         mei = await server.Join("mei");
         await mei.Ask("MinigameRequest", Say("hello"));
     }
+
+    [Fact]
+    public async Task A_crowd_buries_no_comments_but_those_at_its_place_and_their_friends_read_all()
+    {
+        const string crowded = "198.51.100.1";
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 12).Select(i => server.Join("guest" + i, crowded)));
+        foreach (var player in crowd.Append(mei).Append(ben))
+            await player.Call("AccountDetailsRequest");
+        server.Grow();
+        await mei.Ask("MinigameRequest", Say("A hint"));
+        foreach (var guest in crowd)
+            await guest.Ask("MinigameRequest", Say("Buh"));
+        async Task<int> Seen(Player by)
+        {
+            var page = Player.Action("GetComments", new() { ["gameId"] = "reflex", ["entries"] = 50 });
+            return (await by.Ask("MinigameRequest", page))["comments"]!.AsArray().Count;
+        }
+
+        Assert.Equal((6, 13), (await Seen(mei), await Seen(crowd[0])));
+        await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(crowd[^1].Id) });
+        Assert.Equal(7, await Seen(ben));
+    }
 }

@@ -168,6 +168,28 @@ public sealed class DuelTests
         await Invite(guest, mei);
     }
 
+    /// <summary>Somebody else of the crowd comes for each whom she sends away.</summary>
+    [Theory]
+    [InlineData("198.51.100.1", false)]
+    [InlineData(null, true)]
+    public async Task Whoever_declines_what_a_crowd_sends_has_peace_but_classmates_go_on(string? from, bool goOn)
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        await mei.Call("AccountDetailsRequest");
+        var refused = 0;
+        for (var i = 0; i < 12; i++)
+        {
+            var guest = await server.Join("guest" + i, from);
+            await guest.Call("AccountDetailsRequest");
+            if (await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) != null)
+                refused++;
+            else
+                await Duel(mei, "DeclineRelationship", Named(await Invite(guest, mei)));
+        }
+        Assert.Equal(goOn ? 0 : 4, refused);
+    }
+
     /// <summary>She could neither answer them nor send them away.</summary>
     [Fact]
     public async Task Invitations_that_nobody_sees_keep_nobody_away()

@@ -198,6 +198,14 @@ public sealed class ImageTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Of_tiny_pictures_too_somebody_has_only_so_many()
+    {
+        while ((await Upload(Png(10, 10))).IsSuccessStatusCode)
+            ;
+        Assert.InRange(Files.Length, 200, 1000);
+    }
+
+    [Fact]
     public async Task What_a_killed_server_left_is_finished_or_swept_up()
     {
         var address = new Uri(await Stored(Png(10, 10))).AbsolutePath;

@@ -25,6 +25,15 @@ public sealed class LeagueTests
         database.Run(sql);
     }
 
+    private static async Task<Player> JoinGroup(TestServer server)
+    {
+        var player = await server.Join("phone");
+        await Monday(server, player);
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id = '{player.Id}'");
+        await player.Play("reflex", 100);
+        return player;
+    }
+
     [Fact]
     public async Task A_week_in_a_league_from_the_first_points_to_the_chest()
     {
@@ -110,10 +119,7 @@ public sealed class LeagueTests
     public async Task The_first_to_come_after_a_week_of_many_groups_finds_the_result()
     {
         await using var server = await TestServer.Start();
-        var player = await server.Join("phone");
-        await Monday(server, player);
-        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id = '{player.Id}'");
-        await player.Play("reflex", 100);
+        var player = await JoinGroup(server);
         Set(
             server,
             """
@@ -141,10 +147,7 @@ public sealed class LeagueTests
     public async Task Robots_of_many_groups_move_little_by_little()
     {
         await using var server = await TestServer.Start();
-        var player = await server.Join("phone");
-        await Monday(server, player);
-        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id = '{player.Id}'");
-        await player.Play("reflex", 100);
+        var player = await JoinGroup(server);
         Set(
             server,
             """

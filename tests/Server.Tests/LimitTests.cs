@@ -57,14 +57,17 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange(Number($"SELECT length(client) FROM player WHERE id = '{_player.Id}'"), 100, 500);
     }
 
+    private void PlayEverything()
+    {
+        using var database = _server.OpenDatabase();
+        for (var i = 0; i < 2000; i++)
+            database.Run($"INSERT INTO player_game (player, game, best) VALUES ('{_player.Id}', 'game{i:0000}', {i + 1})");
+    }
+
     [Fact]
     public async Task Whoever_has_played_everything_hears_of_all_his_records_and_stays_connected()
     {
-        using (var database = _server.OpenDatabase())
-        {
-            for (var i = 0; i < 2000; i++)
-                database.Run($"INSERT INTO player_game (player, game, best) VALUES ('{_player.Id}', 'game{i:0000}', {i + 1})");
-        }
+        PlayEverything();
         await _player.OpenSocket();
         await _player.Ask("AccountDetailsRequest");
         for (var i = 0; i < 2000; i++)
@@ -507,6 +510,42 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Contains("too long", await _player.Refused("ChangeUserDetailsRequest", new() { ["x"] = new string('x', 100_000) }));
     }
 
+    /// <summary>On this side: otherwise the system takes in what nobody reads.</summary>
+    private const int LittleRoom = 8192;
+
+    private async Task<ClientWebSocket> OpenNarrowSocket()
+    {
+        using var narrow = new HttpMessageInvoker(
+            new SocketsHttpHandler
+            {
+                ConnectCallback = async (context, end) =>
+                {
+                    var connection = new Socket(SocketType.Stream, ProtocolType.Tcp) { ReceiveBufferSize = LittleRoom };
+                    await connection.ConnectAsync(context.DnsEndPoint, end);
+                    return new NetworkStream(connection, ownsSocket: true);
+                },
+            }
+        );
+        var socket = new ClientWebSocket();
+        await socket.ConnectAsync(new($"ws://{_server.Address.Authority}/ws?token={_player.Session.AuthToken}"), narrow, default);
+        return socket;
+    }
+
+    [Fact]
+    public async Task Whoever_reads_nothing_of_what_he_is_told_is_soon_told_no_more()
+    {
+        PlayEverything();
+        using var socket = await OpenNarrowSocket();
+        for (var i = 0; i < 3; i++)
+            await _player.Ask("AccountDetailsRequest");
+        var part = new byte[LittleRoom];
+        await Assert.ThrowsAsync<WebSocketException>(async () =>
+        {
+            while ((await socket.ReceiveAsync(part, default).WaitAsync(TestServer.Patience)).MessageType != WebSocketMessageType.Close)
+                ;
+        });
+    }
+
     [Fact]
     public async Task Answers_that_nobody_reads_are_few_and_end_soon()
     {
@@ -524,25 +563,11 @@ public sealed class LimitTests : IAsyncLifetime
         var (address, token) = (_server.Address, _player.Session.AuthToken);
         var list = JsonValue.Create(Player.Action("List").ToJsonString()).ToJsonString();
 
-        // Little room on this side: otherwise the system takes a whole answer in before anybody reads.
-        const int room = 8192;
-        using var line = new TcpClient { ReceiveBufferSize = room };
+        using var line = new TcpClient { ReceiveBufferSize = LittleRoom };
         await line.ConnectAsync(address.Host, address.Port);
         var call = $"POST /v2/rpc/GameLabRequest HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {token}\r\n";
         await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"{call}Content-Length: {list.Length}\r\n\r\n{list}"));
-        using var narrow = new HttpMessageInvoker(
-            new SocketsHttpHandler
-            {
-                ConnectCallback = async (context, end) =>
-                {
-                    var connection = new Socket(SocketType.Stream, ProtocolType.Tcp) { ReceiveBufferSize = room };
-                    await connection.ConnectAsync(context.DnsEndPoint, end);
-                    return new NetworkStream(connection, ownsSocket: true);
-                },
-            }
-        );
-        using var socket = new ClientWebSocket();
-        await socket.ConnectAsync(new($"ws://{address.Authority}/ws?token={token}"), narrow, default);
+        using var socket = await OpenNarrowSocket();
         call = $$$"""{"rpc":{"id":"GameLabRequest","payload":{{{list}}}}}""";
         await socket.SendAsync(Encoding.UTF8.GetBytes(call), WebSocketMessageType.Text, true, default);
 
@@ -705,7 +730,7 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public async Task Large_answers_that_an_address_does_not_take_are_few_and_cut_nobody_off()
     {
-        var cargo = new Cargo();
+        var unsent = new Unsent();
         var (open, most) = (0, 0);
         Task Send(string player, string address, int megabytes, bool isRead, bool isLetIn = true)
         {
@@ -717,7 +742,7 @@ public sealed class LimitTests : IAsyncLifetime
                     await givenUp.Task;
                 open -= megabytes;
             }
-            return cargo.Carry(new("", player, address, isLetIn), megabytes * 1_000_000, Take, givenUp.SetResult);
+            return unsent.Hold(new("", player, address, isLetIn), megabytes * 1_000_000, Take, givenUp.SetResult);
         }
 
         // Somebody with many players asks for much and reads nothing.
@@ -735,6 +760,36 @@ public sealed class LimitTests : IAsyncLifetime
         foreach (var i in Enumerable.Range(0, 110))
             _ = Send($"guest{i}", "school", 1, isRead: false, isLetIn: false);
         await Send("pupil", "school", 5, isRead: true);
+    }
+
+    [Fact]
+    public async Task Large_calls_of_which_the_end_never_comes_are_few_and_keep_nobody_from_saving()
+    {
+        const string there = "203.0.113.5";
+        var letters = new byte[1_000_000];
+        Array.Fill(letters, (byte)'x');
+        var lines = new List<TcpClient>();
+        for (var i = 0; i < 56; i++)
+        {
+            var guest = await _server.Join("guest" + i, $"198.51.100.{i % 2}");
+            for (var call = 0; call < 2; call++)
+            {
+                var line = new TcpClient();
+                await line.ConnectAsync(_server.Address.Host, _server.Address.Port);
+                var head =
+                    $"POST /v2/rpc/SetXPMultiplier HTTP/1.1\r\nHost: fair\r\nX-Forwarded-For: {there}\r\n"
+                    + $"Authorization: Bearer {guest.Session.AuthToken}\r\nContent-Length: {letters.Length + 1}\r\n\r\n";
+                await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes(head));
+                await line.GetStream().WriteAsync(letters);
+                lines.Add(line);
+            }
+        }
+        var neighbour = await _server.Join("neighbour", there);
+        Assert.Null(await neighbour.Refused("SetXPMultiplier", new() { ["x"] = new string('x', 500_000) }));
+
+        var ended = lines.Count(line => line.Client.Poll(0, SelectMode.SelectRead));
+        lines.ForEach(line => line.Dispose());
+        Assert.InRange(ended, 5, lines.Count);
     }
 
     /// <summary>A connection and a request on it, open until somebody ends them.</summary>

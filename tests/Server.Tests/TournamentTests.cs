@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 using Velmora.Server;
 
@@ -91,6 +92,22 @@ public sealed class TournamentTests
         using var database = server.OpenDatabase();
         database.Run($"UPDATE player SET xp = {Level8Xp} WHERE id = '{player.Id}'");
         return player;
+    }
+
+    [Fact]
+    public async Task Each_cup_comes_once_a_day_also_when_the_machine_gets_another_language()
+    {
+        CultureInfo.CurrentCulture = new("th-TH");
+        await using var server = await TestServer.Start();
+        using (var database = server.OpenDatabase())
+        {
+            while (database.Value("SELECT max(id) FROM tournament") is not string)
+                await Task.Delay(20);
+        }
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        server.Clock.Ahead = TimeSpan.FromDays(1);
+        await server.Restart();
+        Assert.NotEmpty(await Offers(await Join(server, "phone")));
     }
 
     [Fact]

@@ -81,7 +81,10 @@ public static class Readied
         var fields = machine.GetFields(Own);
         if (fields.FirstOrDefault(field => field.Name == "<>t__builder")?.FieldType is not { } builder)
             return;
-        var awaiters = fields.Where(field => field.Name.StartsWith("<>u__")).Select(field => field.FieldType).ToArray();
+        var awaiters = fields
+            .Where(field => field.Name.StartsWith("<>u__", StringComparison.Ordinal))
+            .Select(field => field.FieldType)
+            .ToArray();
         var result = builder.IsGenericType ? builder.GetGenericArguments() : [];
         // What goes on after an await is kept in one of these. Where the runtime calls it otherwise, it is compiled later as before.
         if (Kept?.MakeGenericType(result.Length > 0 ? result[0] : Nothing!, machine) is { } kept)

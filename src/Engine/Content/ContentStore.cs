@@ -80,7 +80,7 @@ public sealed class ContentStore
         return _labels[label] = File.ReadLines(file.Path)
             .Select(line => line.Trim())
             .Where(line => line.Length > 0)
-            .SelectMany(line => line.EndsWith("/*") ? SpritesIn(line[..^1]) : [line])
+            .SelectMany(line => line.EndsWith("/*", StringComparison.Ordinal) ? SpritesIn(line[..^1]) : [line])
             .ToArray();
     }
 

@@ -55,7 +55,7 @@ public sealed class OpeningLinks : IDisposable
     /// </summary>
     public bool Start(string[] arguments)
     {
-        var link = arguments.FirstOrDefault(argument => argument.StartsWith(_scheme + "://")) ?? "";
+        var link = arguments.FirstOrDefault(argument => argument.StartsWith(_scheme + "://", StringComparison.Ordinal)) ?? "";
         for (var waited = Stopwatch.StartNew(); (_lock = FileLock.Take(_lockPath)) == null; Thread.Sleep(20))
         {
             if (HandOver(link))

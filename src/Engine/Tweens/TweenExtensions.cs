@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 
 namespace Engine;
@@ -111,9 +110,9 @@ public static class TweenExtensions
     public static ValueTween<float> FadeTo(this OpacityGroup group, float alpha, float seconds) =>
         Value(group, () => group.Alpha, v => group.Alpha = v, alpha, seconds);
 
-    /// <summary>Counts the number in the label up or down, with commas.</summary>
+    /// <summary>Counts the number in the label up or down, grouped as other numbers are.</summary>
     public static ValueTween<float> CountTo(this Label label, long from, long to, float seconds) =>
-        Value(label, () => from, v => label.Text = ((long)MathF.Round(v)).ToString("N0", CultureInfo.InvariantCulture), to, seconds);
+        Value(label, () => from, v => label.Text = $"{(long)MathF.Round(v):N0}", to, seconds);
 
     /// <summary>Shows the characters one by one.</summary>
     public static ValueTween<float> RevealTo(this Label label, int characters, float seconds) =>

@@ -33,10 +33,21 @@ namespace Velmora.Server;
         """,
     After = "comment"
 )]
+[DatabaseStep(
+    "comment behind",
+    """
+        -- Came when others at the same place had said much about the game that day: strangers elsewhere don't see it.
+        ALTER TABLE comment ADD COLUMN behind INTEGER NOT NULL DEFAULT 0;
+        """,
+    After = "comment"
+)]
 internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers newcomers, TimeProvider clock) : ICalls
 {
     private const int LargestPage = 50,
         LongestId = 64;
+
+    /// <summary>Of those about a game that come from one place in a day. Otherwise everybody would read a crowd's before all others.</summary>
+    private const int MostSeenElsewhere = 5;
 
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
@@ -61,9 +72,11 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         // The cursor is the last comment of the page before: new ones in front of it move nothing.
         var before = long.TryParse(call.Params.Text("cursor"), out var last) ? last : long.MaxValue;
         var page = call.Database.All(
-            """
+            $"""
             SELECT id, player, at, message FROM comment
-            WHERE game = ?1 AND id < ?2 AND player NOT IN (SELECT blocked FROM block WHERE player = ?4) ORDER BY id DESC LIMIT ?3
+            WHERE game = ?1 AND id < ?2 AND player NOT IN (SELECT blocked FROM block WHERE player = ?4)
+                AND (NOT behind OR {Places.Of("comment.player")} = {Places.Of("?4")} OR {Strangers.Knows("?4", "comment.player")})
+            ORDER BY id DESC LIMIT ?3
             """,
             r =>
                 (
@@ -106,15 +119,17 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         if (!_writtenToday.Take(call.Player))
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         newcomers.LetIn(call);
-        if (!_aboutGame.Take($"{call.Sender} {game}"))
+        var fromHere = $"{call.Sender} {game}";
+        if (!_aboutGame.Take(fromHere))
             throw new Refusal("A lot was said about this game at your place today. Please go on tomorrow.");
         call.Database.Execute(
-            "INSERT INTO comment (game, player, at, message, call) VALUES (?1, ?2, ?3, ?4, ?5)",
+            "INSERT INTO comment (game, player, at, message, call, behind) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             game,
             call.Player,
             call.Now.ToUnixTimeSeconds(),
             Texts.Fold(message, Texts.LinesInComment),
-            id
+            id,
+            _aboutGame.Taken(fromHere) > MostSeenElsewhere
         );
         return Reply.Done;
     }

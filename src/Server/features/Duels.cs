@@ -25,6 +25,7 @@ internal sealed class Duels(
     private const int LargestPage = 50,
         MostPlayers = 200,
         MostStrangersInDay = 20,
+        MostFromPlaceInDay = 8,
         MostTold = 50,
         MostEnded = 25,
         LongestConfig = 20_000;
@@ -36,6 +37,9 @@ internal sealed class Duels(
 
     // By inviter and invited. A game takes in one push a frame: invitations that come and go would keep its other news waiting.
     private readonly Attempts _invitedAgain = new(20, TimeSpan.FromDays(1), clock);
+
+    // By address and invited.
+    private readonly Attempts _invitedFrom = new(MostFromPlaceInDay, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -185,6 +189,10 @@ internal sealed class Duels(
         );
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
+        // Of a crowd somebody else would stand in the place of each that is declined or blocked. A class is at one place and goes on.
+        var isHere = call.Database.Number($"SELECT {Places.Of("?1")} = {Places.Of("?2")}", call.Player, stranger) != 0;
+        if (!isHere && !_invitedFrom.Take($"{call.Sender} {stranger}"))
+            throw new Refusal("Many others have invited this player today. Please invite somebody else.");
         newcomers.LetIn(call);
     }
 

@@ -59,8 +59,8 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
 
     /// <summary>
     /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first,
-    /// and last whom the player has a duel with: he is promised somebody new. Crowds stand behind the others, whoever of them is online. They may
-    /// be nearly all that there are, so somebody from each of many places is looked at too.
+    /// and last whom the player has a duel with: he is promised somebody new. Crowds stand behind the others, whoever of them is online.
+    /// They may be nearly all that there are, so somebody from each of many places is looked at too.
     /// </summary>
     private List<string> Matches(Call call)
     {

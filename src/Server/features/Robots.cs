@@ -224,7 +224,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         // By a hash that a restart does not change.
         var places = robots
             .Select(robot => (robot.Id, robot.Has, Hash: SHA256.HashData(Encoding.UTF8.GetBytes(board + robot.Id))))
-            .OrderBy(robot => Convert.ToHexString(robot.Hash));
+            .OrderBy(robot => Convert.ToHexString(robot.Hash), StringComparer.Ordinal);
         foreach (var (place, (robot, has, hash)) in places.Index())
         {
             var luck = 1 + WeekSpread * (2.0 * hash[^1] / byte.MaxValue - 1);

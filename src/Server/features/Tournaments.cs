@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -507,7 +508,8 @@ internal sealed class Tournaments(
         var record = cup.DeepClone().AsObject();
         record.Remove("key");
         record.Remove("rounds");
-        record["id"] = $"{cup.Text("key")}.{DateTimeOffset.FromUnixTimeMilliseconds(starts):yyyy-MM-dd}";
+        var date = DateTimeOffset.FromUnixTimeMilliseconds(starts).ToString("yyyy-MM-dd", CultureInfo.InvariantCulture);
+        record["id"] = $"{cup.Text("key")}.{date}";
         (record["startDate"], record["deactivateDate"]) = (starts, ends);
         record["duration"] = (long)TimeSpan.FromMinutes((int)cup.Number("minutes")!).TotalMilliseconds;
         record.Remove("minutes");

@@ -77,7 +77,7 @@ public sealed class GameRound
                 _ => Now(),
             };
 
-            static string Now() => App.Clock.UtcNow.ToUnixTimeMilliseconds().ToString();
+            static string Now() => $"{App.Clock.UtcNow.ToUnixTimeMilliseconds()}";
         }
     }
 

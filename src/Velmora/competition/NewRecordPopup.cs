@@ -1,4 +1,3 @@
-using System.Globalization;
 using Engine;
 
 namespace Velmora;
@@ -33,7 +32,7 @@ public sealed class NewRecordPopup : Popup
     {
         _miniGameWidget.MiniGameKey = message.minigameKey;
         // Records are scores, not times.
-        _timeLabel.Text = message.newRecord.ToString("N0", CultureInfo.InvariantCulture);
+        _timeLabel.Text = $"{message.newRecord:N0}";
         _messageLabel.Text = MsgList[Random.Shared.Next(MsgList.Length)];
         SetTimer(ShownFor);
     }

@@ -15,7 +15,8 @@ public sealed class HardConfig
     public string storePage = "";
 
     /// <summary>While the address is a mere stand-in, nobody is sent there.</summary>
-    public bool HasStore => Uri.TryCreate(storePage, UriKind.Absolute, out var page) && !page.Host.EndsWith(".invalid");
+    public bool HasStore =>
+        Uri.TryCreate(storePage, UriKind.Absolute, out var page) && !page.Host.EndsWith(".invalid", StringComparison.Ordinal);
 
     /// <summary>Beginning of the links that players share.</summary>
     public string shareLinks = "";

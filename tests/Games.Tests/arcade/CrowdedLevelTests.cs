@@ -140,9 +140,17 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     public void However_much_bursts_at_once_the_points_of_few_are_shown()
     {
         var level = JObject.Parse(StockGames.Level("brickbreaker"));
-        const string config = """{"localPosition":{"x":325,"y":600},"sizeDelta":{"x":50,"y":50}}""";
+        // No spot bears all of them.
         level["levelAssets"] = new JArray(
-            Enumerable.Range(0, 500).Select(_ => new JObject { ["key"] = NormalBrickObject.Key, ["configJson"] = config })
+            Enumerable
+                .Range(0, 500)
+                .Select(i => new JObject
+                {
+                    ["key"] = NormalBrickObject.Key,
+                    ["configJson"] = $$$"""
+                        {"localPosition":{"x":{{{100 + 400 * (i % 2)}}},"y":{{{100 + 800 * (i / 2 % 2)}}}},"sizeDelta":{"x":50,"y":50}}
+                        """,
+                })
         );
         using var stage = new Stage(Host, "brickbreaker", level.ToString());
         var game = stage.Get<MG_brickBreaker>();

@@ -23,12 +23,13 @@ public sealed class EndlessLevelTests : TestApp
         return level.ToString();
     }
 
+    private static JObject Brick(string key, float x, float y, float width, float height) =>
+        Thing(key, new() { ["localPosition"] = Place(x, y), ["sizeDelta"] = Place(width, height) });
+
     /// <summary>The middle of a large brick lies in a closed room: the balls that it sets free never come out.</summary>
     [Fact]
     public void Balls_that_walls_keep_are_fetched()
     {
-        static JObject Brick(string key, float x, float y, float width, float height) =>
-            Thing(key, new() { ["localPosition"] = Place(x, y), ["sizeDelta"] = Place(width, height) });
         JObject[] things =
         [
             Brick(BallMultiplierBrickObject.Key, 325, 600, 400, 400),
@@ -55,6 +56,38 @@ public sealed class EndlessLevelTests : TestApp
         );
         Assert.True(Host.StepUntil(() => game.IsSettingBallAngle, 60));
         Assert.Equal((lives, 1), (game.Lives, game.Balls.Count));
+    }
+
+    /// <summary>The paddle stands in a wall, which throws each ball into a room above it. Nothing there breaks, and nothing is lost.</summary>
+    [Fact]
+    public void A_round_ends_when_every_ball_is_kept()
+    {
+        JObject[] things =
+        [
+            Brick(NormalBrickObject.Key, 325, 900, 50, 50),
+            Brick(WallBrickObject.Key, 325, 950, 150, 50),
+            Brick(WallBrickObject.Key, 325, 850, 150, 50),
+            Brick(WallBrickObject.Key, 275, 900, 50, 50),
+            Brick(WallBrickObject.Key, 375, 900, 50, 50),
+            Brick(WallBrickObject.Key, 42, 1, 239, 872),
+            Brick(WallBrickObject.Key, 534, 154, 27, 402),
+            Brick(WallBrickObject.Key, 44, 1, 88, 880),
+            Brick(WallBrickObject.Key, 504, 1, 640, 798),
+        ];
+        using var stage = new Stage(Host, "brickbreaker", With("brickbreaker", "levelAssets", things));
+        var game = stage.Get<MG_brickBreaker>();
+        var player = new BrickPlayer(Host, game);
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    if (game.IsSettingBallAngle)
+                        player.Play();
+                    return !game.GamePlaying;
+                },
+                300
+            )
+        );
     }
 
     /// <summary>It wears something that is wider than the field: no ball would ever get past it.</summary>

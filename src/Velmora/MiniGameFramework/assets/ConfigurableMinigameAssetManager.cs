@@ -150,7 +150,7 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
         }
         return !key.Contains('/')
             && (wearers < 2 || typeof(T) != typeof(ConfigurableMinigameAsset))
-            && (!inGame && wearers == 0 || !key.StartsWith(ModPanelBuilder.PreviewPrefix))
+            && (!inGame && wearers == 0 || !key.StartsWith(ModPanelBuilder.PreviewPrefix, StringComparison.Ordinal))
             && !(inGame && _stretchToFillParent && Templates.Sample<ConfigurableMinigameAsset>(key) is IHasWorkspaceItem);
     }
 

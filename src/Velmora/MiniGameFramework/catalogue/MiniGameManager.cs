@@ -109,7 +109,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             list =>
             {
                 Log.Info($"Found minigame list: {list?.version}");
-                version = _config.minigamesInventoryVersion.ToString();
+                version = $"{_config.minigamesInventoryVersion}";
                 Merge(list?.miniGameList ?? []);
                 Arrived();
             }

@@ -79,7 +79,7 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
         _introAnim = new Sequence(Node);
         for (var i = 3; i > 0; i--)
         {
-            var text = i.ToString();
+            var text = $"{i}";
             _introAnim.Then(() => PlayCountDownParticles(text));
             _introAnim.Pause(Count);
         }

@@ -13,6 +13,11 @@ internal sealed class Pile
     /// <summary>More than the thickest wood that anybody planted.</summary>
     private const float MostLayers = 25;
 
+    /// <summary>
+    /// Of a cell. So much even the smallest thing takes: a step in which thousands on one spot turn solid would last for seconds.
+    /// </summary>
+    private const float LeastRoom = 0.1f;
+
     /// <summary>From side to side.</summary>
     private const float Largest = 8000;
 
@@ -26,7 +31,8 @@ internal sealed class Pile
         var covered = new Dictionary<(int X, int Y), float>();
         foreach (var picture in thing.AllBelow<Graphic>(true))
         {
-            var (area, way) = (picture.Node.Box.Area, picture.Node.ToAbove(world));
+            var area = picture.Node.Box.Area;
+            var way = Matrix3x2.CreateTranslation(AtRest(picture.Node, thing)) * thing.ToAbove(world);
             Vector2[] corners = [area.Min, new(area.X, area.Top), new(area.Right, area.Y), area.Min + area.Size];
             var (low, high) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
             foreach (var corner in corners.Select(corner => Vector2.Transform(corner, way)))
@@ -42,10 +48,22 @@ internal sealed class Pile
                 }
             }
         }
-        if (covered.Any(cell => _layers.GetValueOrDefault(cell.Key) + cell.Value > MostLayers))
+        if (covered.Any(cell => _layers.GetValueOrDefault(cell.Key) + MathF.Max(cell.Value, LeastRoom) > MostLayers))
             return false;
         foreach (var (cell, layers) in covered)
-            _layers[cell] = _layers.GetValueOrDefault(cell) + layers;
+            _layers[cell] = _layers.GetValueOrDefault(cell) + MathF.Max(layers, LeastRoom);
         return true;
+    }
+
+    /// <summary>
+    /// Where a part of the thing lies before anything moves it. What sways in the water or swells stands differently on every device, and
+    /// both players of a duel meet the same things.
+    /// </summary>
+    private static Vector2 AtRest(Node part, Node thing)
+    {
+        var place = Vector2.Zero;
+        for (; part != thing; part = part.Parent!)
+            place += part.Box.AnchorMin == part.Box.AnchorMax ? part.Position : part.Position - part.Box.Place;
+        return place;
     }
 }

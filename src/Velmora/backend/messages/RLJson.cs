@@ -120,7 +120,7 @@ public static class RLJson
                     json.Append("\\t");
                     break;
                 case < ' ' or > '~':
-                    json.Append("\\u").Append(((int)c).ToString("x4"));
+                    json.Append("\\u").Append(((int)c).ToString("x4", CultureInfo.InvariantCulture));
                     break;
                 default:
                     json.Append(c);

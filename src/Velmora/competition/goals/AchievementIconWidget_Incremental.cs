@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Velmora;
 
 /// <summary>A badge with the number to reach; the more, the more precious it looks.</summary>
@@ -39,7 +37,7 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
     public void ApplyCount(int count)
     {
         var look = Array.Find(_colorConfigs, config => config.count == count) ?? _colorConfigs[0];
-        _countLabel.Text = count.ToString("N0", CultureInfo.InvariantCulture);
+        _countLabel.Text = $"{count:N0}";
         _countLabel.Color = look.textColor;
         // One of something needs no number.
         _fillGraphic.Node.On = count > 1;

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Velmora;
 
 /// <summary>
@@ -173,7 +171,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     // The bar runs when there is something new to see, not with every signal.
     protected virtual void RefreshProgress()
     {
-        _progressText.Text = Progress.ToString("N0", CultureInfo.InvariantCulture);
+        _progressText.Text = $"{Progress:N0}";
         var now = (_achievement!.key, NormalizedProgress);
         if (_shownProgress == now)
             return;

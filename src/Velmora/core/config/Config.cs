@@ -103,8 +103,8 @@ public sealed partial class Config
         {
             _serverOffset = DeviceTime - value;
             Vex.Log(
-                $"ServerTime:{DateUtilities.DateTimeFromUnixTime(value / 1000)} - "
-                    + $"LocalUTC:{DateUtilities.DateTimeFromUnixTime(DeviceTime / 1000)}"
+                $"ServerTime:{DateUtilities.DateTimeFromUnixTime(value / 1000):u} - "
+                    + $"LocalUTC:{DateUtilities.DateTimeFromUnixTime(DeviceTime / 1000):u}"
             );
         }
     }

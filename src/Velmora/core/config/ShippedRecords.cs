@@ -37,7 +37,7 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
         var version = VersionOf(content);
         if (record is not JsonObject named)
             return (version, Encoding.UTF8.GetString(content));
-        named["version"] = version.ToString();
+        named["version"] = $"{version}";
         return (version, named.ToJsonString());
     }
 

@@ -1,7 +1,10 @@
+using System.Globalization;
+
 namespace Velmora;
 
 public static class Miscellaneous
 {
     /// <summary>"hELLO" becomes "Hello".</summary>
-    public static string Capitalize(string? text) => string.IsNullOrEmpty(text) ? "" : text.ToUpper()[0] + text.ToLower()[1..];
+    public static string Capitalize(string? text) =>
+        string.IsNullOrEmpty(text) ? "" : text.ToUpper(CultureInfo.CurrentCulture)[0] + text.ToLower(CultureInfo.CurrentCulture)[1..];
 }

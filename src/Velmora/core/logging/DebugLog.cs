@@ -27,7 +27,7 @@ public sealed class DebugLog : IDisposable
         };
         VelmoraPrefs.Store.Set(
             Key,
-            $"{kept}[LogType {type} - {App.Clock.LocalNow}] {Json.Masked(entry.Text)}\n{entry.Exception?.StackTrace}\n\n"
+            $"{kept}[LogType {type} - {App.Clock.LocalNow:s}] {Json.Masked(entry.Text)}\n{entry.Exception?.StackTrace}\n\n"
         );
     }
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 
 namespace Velmora;
@@ -11,7 +12,7 @@ public sealed class SpitLabelsIntoTextFile : Component
     {
         var data = new StringBuilder("Localization Data \n");
         foreach (var label in App.Scenes.All<Label>())
-            data.Append($"{PathOf(label.Node)} : {label.Text}\n");
+            data.Append(CultureInfo.InvariantCulture, $"{PathOf(label.Node)} : {label.Text}\n");
         parsedData = data.ToString();
     }
 

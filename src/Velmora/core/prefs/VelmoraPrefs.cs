@@ -171,7 +171,7 @@ public static partial class VelmoraPrefs
             _ => $"{left.Minutes:0}m {left.Seconds:00}s",
         };
 
-    public static string FormattedDate(DateTime date) => date.ToLocalTime().ToString("MMM d - HH:mm");
+    public static string FormattedDate(DateTime date) => date.ToLocalTime().ToString("MMM d - HH:mm", CultureInfo.CurrentCulture);
 
     public static string FormattedMilliSeconds(float totalMS) => FormattedMilliSeconds((int)totalMS);
 

@@ -29,7 +29,7 @@ public sealed class BadgedMatchButton : Component
         var count = _pingPongManager.ShownRelationships.Count(duel => duel.CurrentState <= PingPongRelationship.State.PlayerChoice);
         // On the list itself they are to be seen.
         _count.Node.Parent!.On = count > 0 && Node.Get<NavToggleButton>() is not { Active: true };
-        _count.Text = count > 9 ? "9+" : count.ToString();
+        _count.Text = count > 9 ? "9+" : $"{count}";
     }
 
     public static BadgedMatchButton On(Node button, float x, float y)

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Velmora;
 
 /// <summary>Names the level that opens the Game Lab.</summary>
@@ -14,7 +12,7 @@ public sealed class GameLabSplashPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
-        _requiredIq.Text = string.Format(CultureInfo.InvariantCulture, "Reach Level {0:N0}", _config.iqToUnlockGameLab);
+        _requiredIq.Text = $"Reach Level {_config.iqToUnlockGameLab:N0}";
     }
 
     [Template]

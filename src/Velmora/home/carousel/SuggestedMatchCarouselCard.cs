@@ -100,7 +100,7 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
             _playerWidget.Show(player);
         _playerWidget.Online = player?.isOnline == true;
         _levelBadge.On = player != null;
-        _level.Text = player?.iq.ToString() ?? "";
+        _level.Text = $"{player?.iq}";
         Title.Text = player == null ? "Duel\nsomeone?" : $"Duel\n{player.shortenedName}?";
         ShowMessage(player?.isOnline == true ? OnlineNow : "");
         _accentBanner.Style = _accentBanner.Style with { Fill = player?.isOnline == true ? Look.Leaf : cardColor.Accent };

@@ -54,7 +54,7 @@ public sealed class FollowListPanel : AppPanel
                     player.following = ids.Count;
                 else
                     player.followers = ids.Count;
-                _countLabel.Text = ids.Count.ToString();
+                _countLabel.Text = $"{ids.Count}";
                 _list.Init(ids.Select(PlayerOf).OfType<IPlayer>(), shown => _displayManager.ShowProfile(shown));
             },
             about: (player.velmoraID, type)

@@ -15,7 +15,7 @@ public sealed class PlayerFollowCount : Component, IPlayerContextual
     {
         _player = player;
         var count = _type == FollowListType.FOLLOWERS ? player.followers : player.following;
-        _countLabel.Text = count.ToString();
+        _countLabel.Text = $"{count}";
         _wordLabel.Text =
             _type == FollowListType.FOLLOWING ? "Following"
             : count == 1 ? "Follower"

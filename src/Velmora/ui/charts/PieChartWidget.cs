@@ -47,7 +47,7 @@ public sealed class PieSliceWidget : Component
         (arc.From, arc.Arc, arc.Ring, arc.Color, arc.Hits) = (from, share, Ring * half, color, false);
 
         var (sin, cos) = MathF.SinCos((from + share / 2) * MathF.Tau);
-        var number = Write(value.ToString("N0"), TextStyle.Name);
+        var number = Write($"{value:N0}", TextStyle.Name);
         var name = Write(title, TextStyle.Label).Tone(Look.Mist);
         // Their near side stands off the ring, however long they are.
         var wide = MathF.Max(number.Measure().X, name.Measure().X) / 2;

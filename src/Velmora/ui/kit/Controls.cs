@@ -117,7 +117,7 @@ public static class Controls
         bool tellsValue = true
     )
     {
-        words ??= number => number.ToString("0.##");
+        words ??= number => $"{number:0.##}";
         var node = parent.Put("Slider", x, y, width, 64);
         // At both ends half of the handle stands outside. It grows with the slider.
         var touch = node.Fill("Touch");

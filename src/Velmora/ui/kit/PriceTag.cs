@@ -22,7 +22,7 @@ public sealed class PriceTag : Component
     public void Show(int amount, bool inGems)
     {
         _coin.Key = inGems ? "icons/gem-1" : "icons/coin-1";
-        Show(amount.ToString("N0", System.Globalization.CultureInfo.InvariantCulture), Side + CoinSide + Gap);
+        Show($"{amount:N0}", Side + CoinSide + Gap);
     }
 
     /// <summary>Words alone.</summary>

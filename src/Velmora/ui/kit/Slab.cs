@@ -199,7 +199,7 @@ public sealed class Slab : Component
             if (_tag == null)
                 return;
             _tag.On = value > 0;
-            _cost!.Text = value.ToString("N0");
+            _cost!.Text = $"{value:N0}";
         }
     }
 

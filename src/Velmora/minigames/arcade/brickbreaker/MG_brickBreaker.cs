@@ -47,7 +47,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     internal IReadOnlyList<string> _randomPowers = [];
 
     private readonly List<IBrickObject> _brickObjects = [];
-    private int _startCount;
+    private int _startCount,
+        _bricksAtFetch;
     private readonly List<Node> _activeBalls = [];
     private List<MovingDecorationMinigameAsset> _movingDecorations = [];
     private Body _ballRigidBody = null!;
@@ -221,9 +222,16 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             _activeBalls.RemoveAt(i);
             Vanish(ball);
         }
-        // It was not the player's fault: no life is lost.
-        if (_activeBalls.Count == 0)
-            SpawnMainBall();
+        if (_activeBalls.Count > 0)
+            return;
+        // It was not the player's fault: no life is lost. But where every ball is kept and nothing breaks, no life would ever be.
+        if (_bricksAtFetch == _brickObjects.Count)
+        {
+            GameCompleted();
+            return;
+        }
+        _bricksAtFetch = _brickObjects.Count;
+        SpawnMainBall();
     }
 
     private void ReleaseBall()

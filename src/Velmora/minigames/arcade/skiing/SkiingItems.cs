@@ -59,8 +59,9 @@ public sealed partial class DownhillSkiingTrackItem
                 item._standing = [];
                 var aslant = item.Node.Add<OB_SwitchCollider>();
                 aslant._flipTarget = item._art;
-                aslant._leftHeadingCollider = item.Hull(new(-88, 152), new(90, 60), ColliderForm.Capsule);
-                aslant._rightHeadingCollider = item.Hull(default, new(400, 60), ColliderForm.Capsule);
+                // A capsule has three parts, and all logs of a level switch in the same step.
+                aslant._leftHeadingCollider = item.Hull(new(-88, 152), new(90, 60), ColliderForm.Box);
+                aslant._rightHeadingCollider = item.Hull(default, new(400, 60), ColliderForm.Box);
                 aslant._rightHeadingCollider.Node.Angle = -60;
             }
         );

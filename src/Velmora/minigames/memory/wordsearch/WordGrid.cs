@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 
 namespace Velmora;
@@ -114,7 +115,7 @@ public sealed class WordGrid
         for (var i = 0; i < written.Length; i++)
             (_letters[start + i * step], _wordOf[start + i * step]) = (written[i], index);
         _ends[index] = (start, start + (written.Length - 1) * step);
-        _placed.Append($"{word} {backwards} ");
+        _placed.Append(CultureInfo.InvariantCulture, $"{word} {backwards} ");
         return true;
     }
 

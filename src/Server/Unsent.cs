@@ -1,0 +1,69 @@
+namespace Velmora.Server;
+
+/// <summary>
+/// Answers lie in the memory until they are taken, and calls until all of them has come. An address has so many that are large, and
+/// whoever there has the most makes room for others: nobody is cut off when somebody sends or asks for much and does it slowly. Before them
+/// do those who wait to be let in: anybody can be a crowd of these who ask for little each. Small ones always go out.
+/// </summary>
+[Service]
+internal sealed class Unsent
+{
+    private const int Small = 64 * 1024,
+        MostForAddress = 100 * 1024 * 1024;
+
+    private readonly List<Answer> _large = [];
+
+    private sealed class Answer(Session to, int bytes, Action giveUp)
+    {
+        public Session To => to;
+        public int Bytes => bytes;
+        public Action GiveUp => giveUp;
+    }
+
+    /// <param name="send">Over once they lie there no more.</param>
+    /// <param name="giveUp">Ends the connection that brings or takes them.</param>
+    public async Task Hold(Session to, int bytes, Func<Task> send, Action giveUp)
+    {
+        if (bytes <= Small)
+        {
+            await send();
+            return;
+        }
+        var answer = new Answer(to, bytes, giveUp);
+        List<Answer> gone;
+        lock (_large)
+        {
+            gone = InTheWay(answer);
+            _large.RemoveAll(gone.Contains);
+            _large.Add(answer);
+        }
+        gone.ForEach(old => old.GiveUp());
+        try
+        {
+            await send();
+        }
+        finally
+        {
+            lock (_large)
+                _large.Remove(answer);
+        }
+    }
+
+    /// <returns>What has to go for it, of each player the oldest first.</returns>
+    private List<Answer> InTheWay(Answer answer)
+    {
+        var here = _large.FindAll(other => other.To.Sender == answer.To.Sender);
+        here.Add(answer);
+        var gone = new List<Answer>();
+        while (here.Sum(other => (long)other.Bytes) > MostForAddress)
+        {
+            var most = here.GroupBy(other => other.To.Player)
+                .MaxBy(player => (!player.First().To.IsLetIn, player.Sum(other => (long)other.Bytes)))!;
+            if (most.Key == answer.To.Player)
+                throw ProtocolError.TooMany("Your place has asked for a lot at once.");
+            gone.Add(most.First());
+            here.Remove(most.First());
+        }
+        return gone;
+    }
+}
