@@ -423,6 +423,7 @@ public sealed class AccountTests
     [Theory]
     [InlineData("a first password", true)]
     [InlineData("a new password on the phone", true)]
+    [InlineData("a new password on the phone after a mail sign-in", true)]
     [InlineData("a new password elsewhere", false)]
     [InlineData("a mailed password", false)]
     public async Task A_replaced_password_shuts_a_lost_phone_out(string change, bool stays)
@@ -438,11 +439,13 @@ public sealed class AccountTests
             $"INSERT INTO identity (kind, id, player, session) SELECT 'apple', 'finder', id, 'another' FROM player WHERE id = '{player.Id}'"
         );
         var found = await server.Join("phone");
-        var elsewhere = new Player(tablet, await tablet.AuthenticateEmailAsync("ann@example.com", password, create: false));
+        var byMail = change.EndsWith("mail sign-in", StringComparison.Ordinal);
+        var device = new Dictionary<string, string> { ["device"] = byMail ? "phone" : "tablet" };
+        var other = new Player(tablet, await tablet.AuthenticateEmailAsync("ann@example.com", password, create: false, vars: device));
         if (change.StartsWith("a new", StringComparison.Ordinal))
         {
             JsonObject request = new() { ["newPassword"] = "new password", ["currentPassword"] = password };
-            await (stays ? found : elsewhere).Ask("ChangeUserDetailsRequest", request);
+            await (stays && !byMail ? found : other).Ask("ChangeUserDetailsRequest", request);
         }
 
         Assert.Equal(stays, (await server.Join("phone")).Id == player.Id);

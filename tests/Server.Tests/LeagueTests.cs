@@ -74,6 +74,10 @@ public sealed class LeagueTests
         var gems = (int)league["rewards"]![0]!["tier"]!["gemReward"]!;
         Assert.True(gems > 0);
 
+        // A game that has not heard of the chest yet does not leave it behind.
+        await player.Ask("LeaguesStatusUpdate", new() { ["updateWeek"] = week["week"]!.DeepClone(), ["viewedHistory"] = 1 });
+        Assert.Single((await League(player))["rewards"]!.AsArray());
+
         // A reply that was lost is asked for again; the chest opens once.
         async Task<int> Gems() => (int)(await player.Call("AccountDetailsRequest"))["currency6"]!;
         var before = await Gems();

@@ -150,10 +150,10 @@ internal sealed class Accounts(
         if (account.Length > LongestEmail)
             throw WrongLogin;
         var login = await FindLogin("email", account);
-        device = device == null ? null : Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
+        var sign = device == null ? null : Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
         // Somebody else at the same address may use up its guesses, or those at the account, again and again. Where the account was open
         // before its player has guesses of his own, and nobody elsewhere who has learned the device's id uses them up.
-        var place = await IsKnown(login, device) ? $"{sender} {device}" : sender;
+        var place = await IsKnown(login, sign) ? $"{sender} {sign}" : sender;
         // Players' own guesses are remembered by their ids, which somebody could give for an address.
         var whose = "e-mail " + account;
         var guess = $"{place} {whose}";
@@ -201,10 +201,18 @@ internal sealed class Accounts(
                 WHERE ?2 IS NOT NULL AND (SELECT count(*) FROM known_device WHERE player = ?1) < ?3
                 """,
                 login.Player,
-                device,
+                sign,
                 MostDevices
             );
-            return Enter(work, new(Ids.New(), login.Player), created: false, by: null);
+            var session = new Session(Ids.New(), login.Player);
+            // The device in his hand stays his when he changes the password.
+            database.Execute(
+                "UPDATE identity SET session = ?3 WHERE kind = 'device' AND id = ?1 AND player = ?2",
+                device,
+                login.Player,
+                session.Id
+            );
+            return Enter(work, session, created: false, by: null);
         });
     }
 

@@ -418,8 +418,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             else
                 wallet.Change(call, Currency.Gems, (int)(tier.Number("gemReward") ?? 0), "League");
         }
+        // A reward that the game did not know of yet would never be offered again.
         call.Database.Execute(
-            "UPDATE league_result SET viewed = 1, claimed = max(claimed, ?3) WHERE player = ?1 AND week = ?2",
+            """
+            UPDATE league_result SET viewed = max(viewed, reward IS NULL OR claimed OR ?3), claimed = max(claimed, ?3)
+            WHERE player = ?1 AND week = ?2
+            """,
             call.Player,
             week,
             claims ? 1 : 0

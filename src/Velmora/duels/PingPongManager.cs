@@ -4,11 +4,13 @@ namespace Velmora;
 [Service]
 public sealed partial class PingPongManager : RLConfig
 {
-    private const string PlayingGame = "PlayingGameID";
+    private const string PlayingGame = "PlayingGameID",
+        PlayedScore = "PlayedGameScore";
     private const double GatherTime = 0.1;
     private const int PatientFailures = 5,
         LongestPause = 30,
-        MostAtOnce = 50;
+        MostAtOnce = 50,
+        Unplayed = -1;
 
     [Inject]
     private readonly ClientAnalytics _analytics = null!;
@@ -32,7 +34,7 @@ public sealed partial class PingPongManager : RLConfig
     private readonly HashSet<long> _claimedWeeks = [];
     private IDisposable? _askSoon;
     private string? _pagingToken;
-    private string _interrupted = "";
+    private (string Game, int Score) _interrupted = ("", Unplayed);
     private TaskCompletionSource? _pause;
     private TaskCompletionSource<bool>? _listAnswer;
     private bool _allListed,
@@ -108,8 +110,16 @@ public sealed partial class PingPongManager : RLConfig
         set
         {
             VelmoraPrefs.Store.Set(PlayingGame, value);
+            VelmoraPrefs.Store.Delete(PlayedScore);
             VelmoraPrefs.Store.Flush();
         }
+    }
+
+    /// <summary>The turn is played, but not over yet. Should the app end before it is, or before a replay begins, this counts.</summary>
+    public void KeepPlayedScore(int score)
+    {
+        VelmoraPrefs.Store.Set(PlayedScore, score);
+        VelmoraPrefs.Store.Flush();
     }
 
     /// <summary>Whether the player's duels are here. While they are missing, the server is asked at once and the answer awaited.</summary>
@@ -180,7 +190,7 @@ public sealed partial class PingPongManager : RLConfig
         (_pagingToken, _allListed, _anyListed) = (null, false, false);
         // From the first question on: what the others do meanwhile may be missing in the answer.
         ScriptMessage_PingPongUpdate.Hear(OnPush).In(UntilReset);
-        _interrupted = ActiveGameID;
+        _interrupted = (ActiveGameID, VelmoraPrefs.Store.GetInt(PlayedScore, Unplayed));
         // Known from before a reload, and perhaps over since.
         var unseen = _relationships.Values.ToHashSet();
         var failures = 0;
@@ -298,18 +308,23 @@ public sealed partial class PingPongManager : RLConfig
             UpdateRecentOpponents(duel.Opponent!.velmoraID);
     }
 
-    /// <summary>The app ended in the middle of a turn: the player has seen the puzzle, so the turn is lost.</summary>
+    /// <summary>The app ended in the middle of a turn: the player has seen the puzzle, so the turn is lost unless it was played.</summary>
     private void ForfeitInterruptedTurn()
     {
-        var id = _interrupted;
+        var (id, score) = _interrupted;
         // Its duel may still be on the way.
         if (id.Length == 0 || (GetGame(id) == null && !_allListed))
             return;
-        _interrupted = "";
+        _interrupted = ("", Unplayed);
         if (ActiveGameID == id)
             ActiveGameID = "";
         if (GetGame(id) is not { IsComplete: false, PlayerScore: null } game)
             return;
+        if (score != Unplayed)
+        {
+            _ = SubmitScore(id, score);
+            return;
+        }
         if (GetRelationship(game.PingPongRelationshipId)?.Opponent is not { isBot: false })
             return;
         Log.Info("Surrendering active Game");

@@ -126,6 +126,8 @@ public sealed class PvpGameController : AppGameController
 
     protected override bool ProcessRoundComplete(GameRound round)
     {
+        // It may wait for long: for a replay, for what is bought for one, or for the player to come back from another page.
+        _pingPongManager.KeepPlayedScore(MgController!.ScoreEarned);
         if (_resigning)
             return !(_endWaits = true);
         if (_offering)

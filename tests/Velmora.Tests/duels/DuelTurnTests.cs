@@ -205,6 +205,35 @@ public sealed class DuelTurnTests : StageTests
         Assert.Equal(replay, Assert.Single(_finished).isReplay);
     }
 
+    /// <summary>Whoever closes the game when his turn is over has played it.</summary>
+    [Theory]
+    [InlineData(false, "SubmitScore")]
+    [InlineData(true, "SurrenderGame")]
+    public void A_turn_counts_when_the_app_ends_while_a_replay_is_offered_and_not_in_the_middle_of_one(bool replay, string sent)
+    {
+        Player.iq = 3;
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
+        var host = Start();
+        PlayOut(host);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
+        var score = host.MgController!.ScoreEarned;
+        if (replay)
+        {
+            Host.StepFor(1.1);
+            Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
+            Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }));
+        }
+        _duels.Dispose();
+
+        using var next = new PingPongManager(Main.Get<Config>(), Player, Main.Get<IService>(), Main.Get<PlayerManager>(), Signals);
+        Main.Inject(next);
+        Assert.True(Host.StepWhileWaiting(() => next.initComplete));
+        Host.StepFor(0.5);
+        var last = Server.All<LogEventRequest_PingPongRequest>().Last(request => !request.Action!.StartsWith("List"));
+        Assert.Equal(sent, last.Action);
+        Assert.Equal(replay ? null : score, last.Params?.GetInt("score"));
+    }
+
     [Fact]
     public void Whoever_gets_no_replay_reads_why_before_the_turn_ends()
     {
