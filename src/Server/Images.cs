@@ -60,6 +60,9 @@ internal sealed partial class Images(
     private const int RoomPerPlayer = 50 * 1024 * 1024,
         RoomForNewcomer = 10 * 1024 * 1024;
 
+    /// <summary>What is left of a deleted picture in its place's day. Sending and deleting without end is work for the disk too.</summary>
+    private const int ForSending = 20;
+
     // Another server on the same folder may be in the middle of an upload.
     private static readonly TimeSpan Unfinished = TimeSpan.FromMinutes(1);
 
@@ -196,8 +199,25 @@ internal sealed partial class Images(
     {
         var (old, next) = (Name.Match(address ?? "").Groups[1].Value, Name.Match(by).Groups[1].Value);
         Keep(call, next);
-        if (old != next && call.Database.Execute("DELETE FROM picture WHERE name = ?1 AND player = ?2", old, call.Player) > 0)
-            call.Afterwards(() => DeleteFile(old));
+        if (old != next)
+            Delete(call, old);
+    }
+
+    /// <summary>
+    /// Deletes a picture of the player's. It counts little for his place from then on: a class that builds levels sends new ones with
+    /// every save.
+    /// </summary>
+    public void Delete(Call call, string name)
+    {
+        var bytes = (int)call.Database.Number("DELETE FROM picture WHERE name = ?1 AND player = ?2 RETURNING bytes", name, call.Player);
+        if (bytes == 0)
+            return;
+        var today = room.For(call.Player);
+        call.Afterwards(() =>
+        {
+            DeleteFile(name);
+            today.GiveBack(call.Sender, bytes - bytes / ForSending);
+        });
     }
 
     /// <summary>False for another player's picture. What lies at another host is not known here.</summary>

@@ -62,6 +62,25 @@ public sealed class ChatTests
     }
 
     [Fact]
+    public async Task A_whole_family_writes_to_somebody_who_answers()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var family = new List<Player>();
+        for (var i = 0; i < 5; i++)
+            family.Add(await server.Join("child" + i, "203.0.113.5"));
+        server.Grow();
+        foreach (var child in family[..2])
+            await child.Ask("ChatRequest", Chat("Send", mei, "hello"));
+        Assert.Contains("until they are answered", await family[2].Refused("ChatRequest", Chat("Send", mei, "hello")));
+        foreach (var (answered, next) in family.Zip(family[2..]))
+        {
+            await mei.Ask("ChatRequest", Chat("Send", answered, "hello"));
+            await next.Ask("ChatRequest", Chat("Send", mei, "hello"));
+        }
+    }
+
+    [Fact]
     public async Task Everybody_in_a_list_has_what_is_his()
     {
         await using var server = await TestServer.Start();

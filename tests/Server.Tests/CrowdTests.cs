@@ -65,8 +65,12 @@ public sealed class CrowdTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Two_of_them_at_most_are_in_anybodys_league_and_twenty_on_a_board_of_XP()
+    public async Task Two_of_them_at_most_are_in_anybodys_league_and_a_class_on_a_board_of_XP()
     {
+        for (var i = 0; i < 7; i++)
+            _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
+        using (var late = _server.OpenDatabase())
+            late.Run($"UPDATE player SET xp = {Level}, division = 3, waits = 0 WHERE id NOT IN (SELECT player FROM robot)");
         await _honest[0].Play("reflex", 500);
         foreach (var one in _crowd)
         {
@@ -88,8 +92,8 @@ public sealed class CrowdTests : IAsyncLifetime
                     $"SELECT count(*) FROM score JOIN player_place USING (player) WHERE place = {There} AND board GLOB '{board}' AND board NOT GLOB '*.unseen'"
                 )!;
         Assert.InRange(Crowd($"LeaguePoints.cohort.{leagues[0]["cohort"]}.*"), 0, 2);
-        Assert.Equal(28, Crowd("LeaguePoints.*"));
-        Assert.Equal(20, Crowd("XPBoardGlobalPartWeekly.*"));
+        Assert.Equal(35, Crowd("LeaguePoints.*"));
+        Assert.Equal(30, Crowd("XPBoardGlobalPartWeekly.*"));
 
         // Whoever of them stands there for nobody else sees himself, with all that he has earned.
         var board = (string)database.Value("SELECT board FROM score WHERE board GLOB 'XPBoardGlobalPartWeekly.*' LIMIT 1")!;

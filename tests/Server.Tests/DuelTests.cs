@@ -255,6 +255,24 @@ public sealed class DuelTests
         Assert.Empty(guests.Select(guest => guest.Id).Except(from));
     }
 
+    /// <summary>She has told all who follow her to invite her, and none of them has played before the last one has picked a game.</summary>
+    [Fact]
+    public async Task A_star_has_the_latest_of_many_who_invite_her_at_once()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei", "198.51.100.1");
+        var picked = new List<(Player Fan, string Game)>();
+        for (var i = 0; i < 40; i++)
+        {
+            var fan = await server.Join("fan" + i, "203.0.113." + i);
+            picked.Add((fan, await Pick(fan, await Invite(fan, mei))));
+        }
+        foreach (var (fan, game) in picked)
+            await Duel(fan, "SubmitScore", Turn(game, 5));
+        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
+        Assert.Equal(picked.Skip(20).Select(one => one.Game).Order(), seen.Select(game => (string)game!["pingPongGameId"]!).Order());
+    }
+
     /// <summary>One program at five addresses invites all that there are. Those whom it invites first it may keep to itself.</summary>
     [Fact]
     public async Task Whoever_invites_everybody_from_a_handful_of_places_keeps_nobody_else_away()

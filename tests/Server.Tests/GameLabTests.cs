@@ -396,9 +396,10 @@ public sealed class GameLabTests
         large["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"a":"{{new string('x', 800_000)}}"}""" };
         await Lab(mei, "Save", large);
         var copies = 0;
-        while (copies < 20 && await Refused(mei, "Duplicate", Named((string)large["key"]!)) == null)
+        while (copies < 30 && await Refused(mei, "Duplicate", Named((string)large["key"]!)) == null)
             copies++;
-        Assert.InRange(copies, 3, 10);
+        // A hundred long slopes are no larger.
+        Assert.InRange(copies, 12, 20);
 
         // Those that were deleted are kept for a while, but not at the cost of new ones.
         for (var i = 0; i < 10; i++)

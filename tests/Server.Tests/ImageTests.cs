@@ -426,4 +426,25 @@ public sealed class ImageTests : IAsyncLifetime
         await Added(Jpeg(10, 10, 5_000_000));
         Assert.Equal(HttpStatusCode.Forbidden, (await Upload(Jpeg(10, 10, 5_000_000))).StatusCode);
     }
+
+    /// <summary>A level's picture is sent with every save. A class that builds for an hour would use up what its place may store in a day.</summary>
+    [Fact]
+    public async Task Whoever_saves_a_level_all_day_stores_one_picture_of_it()
+    {
+        using (var database = _server.OpenDatabase())
+            database.Run("UPDATE player SET xp = 180");
+        var level = new JsonObject { ["key"] = await GameLabTests.Create(_player), ["state"] = "Complete" };
+        for (var i = 0; i < 30; i++)
+        {
+            level["previewImageUrl"] = Path.GetFileNameWithoutExtension(await Stored(Jpeg(10, 10, 5_000_000))) + ".png";
+            await _player.Ask("GameLabRequest", Player.Action("Save", level.DeepClone().AsObject()));
+            Assert.Single(Files);
+        }
+
+        // Others may still see that of a published game, until its room is needed.
+        await _player.Ask("GameLabRequest", Player.Action("Publish", level.DeepClone().AsObject()));
+        level["previewImageUrl"] = "";
+        await _player.Ask("GameLabRequest", Player.Action("Save", level));
+        Assert.Single(Files);
+    }
 }

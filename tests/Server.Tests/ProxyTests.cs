@@ -120,12 +120,12 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
-    /// <summary>The firewall lets an address have five hundred.</summary>
+    /// <summary>The firewall lets an address have a thousand.</summary>
     [Fact]
     public async Task A_few_addresses_that_hold_connections_keep_nobody_out()
     {
         var lines = new List<TcpClient>();
-        for (var i = 0; i < 1100; i++)
+        for (var i = 0; i < 2100; i++)
             lines.Add(await Connect());
         using var web = new HttpClient { BaseAddress = new($"http://127.0.0.1:{_port}"), Timeout = TimeSpan.FromSeconds(10) };
         Assert.Equal("{}", await web.GetStringAsync("/healthcheck"));

@@ -275,6 +275,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         }
         if (gift != null)
             gifts.Give(call, gift);
+        // Whoever is answered makes room for the next from his place: a whole family may write to somebody.
+        if (Strangers.Are(call.Database, call.Player, partner))
+            _fromPlace.GiveBack($"{call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), partner)} {call.Player}");
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
@@ -288,8 +291,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             return locked;
         if (Blocks.Has(call.Database, partner, call.Player))
             return "This player takes no messages from you.";
+        // What was written without a line comes at once. No answer: the game sends it again.
         if (!_sent.Take(call.Player))
-            return "That was a lot at once. Take a breath.";
+            throw ProtocolError.TooMany("That was a lot at once. Take a breath.");
         return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner) : "That was a lot for one day. Please go on tomorrow.";
     }
 
@@ -333,13 +337,14 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             now,
             Day
         );
-        const string Many = "Many others have written to this player today. Please try again tomorrow.";
         if (waiting >= MostFromStrangers)
-            return Many;
+            return "Many others have written to this player today. Please try again tomorrow.";
         if (newcomers.LetIn(call.Player, call.Sender) is { } later)
             return later;
         // Not by where the others are now: whoever has written may start the game elsewhere.
-        return isHisToo || _fromPlace.Take($"{place} {partner}") ? null : Many;
+        return isHisToo || _fromPlace.Take($"{place} {partner}")
+            ? null
+            : "Others at your place have written to this player. Please wait until they are answered.";
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });

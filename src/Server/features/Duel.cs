@@ -93,6 +93,9 @@ internal sealed class Duel
 {
     private const int MostFromStrangers = 5;
 
+    /// <summary>Hundreds may invite a star before the first of them has played.</summary>
+    private const int MostAtOnce = 20;
+
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
     public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
 
@@ -164,7 +167,8 @@ internal sealed class Duel
             begun,
             newest.Id
         );
-        return open.Count <= MostFromStrangers ? null : Find(work.Database, open.Find(invitation => invitation.MayGo).Id);
+        var isHeap = begun && open.Count > MostAtOnce;
+        return open.Count <= MostFromStrangers ? null : Find(work.Database, open.Find(invitation => isHeap || invitation.MayGo).Id);
     }
 
     private static string IsFresh(string now) =>

@@ -27,7 +27,7 @@ internal sealed partial class GameLab(
     private const int LongestRecord = 900_000;
 
     /// <summary>All games of a player are sent at once, and everybody waits while they are read.</summary>
-    private const int RoomPerPlayer = 5_000_000;
+    private const int RoomPerPlayer = 12_000_000;
 
     /// <summary>A new game that was never saved, and a deleted one that a duel may still play, are kept for so long.</summary>
     private static readonly TimeSpan Unsaved = TimeSpan.FromDays(1),
@@ -324,7 +324,7 @@ internal sealed partial class GameLab(
 
     /// <summary>
     /// The room of pictures is free again, unless a copy of the player's own shows them or they are in his library. Those that others have
-    /// made show them until the room is needed: whoever copied all his games would have all of it.
+    /// made show them until the room is needed: whoever copied all his games would have all of it. What nobody else has seen goes at once.
     /// </summary>
     private void GiveUpUnused(Call call, JsonObject before, params string?[] now)
     {
@@ -332,18 +332,28 @@ internal sealed partial class GameLab(
         {
             if (old.Length <= 4)
                 continue;
-            var isUsed = call.Database.Number(
+            var (isUsed, isSeen) = call.Database.First(
                 """
                 SELECT EXISTS (SELECT 1 FROM lab_game WHERE icon = ?1 AND state <> 'Hidden' AND creator = ?2)
                     OR EXISTS (SELECT 1 FROM lab_game WHERE preview = ?1 AND state <> 'Hidden' AND creator = ?2)
-                    OR EXISTS (SELECT 1 FROM library_asset WHERE player = ?2 AND id = ?3)
+                    OR EXISTS (SELECT 1 FROM library_asset WHERE player = ?2 AND id = ?3),
+                EXISTS (SELECT 1 FROM lab_game WHERE key = ?4 AND published IS NOT NULL)
+                    OR EXISTS (SELECT 1 FROM lab_game WHERE icon = ?1 AND state <> 'Hidden')
+                    OR EXISTS (SELECT 1 FROM lab_game WHERE preview = ?1 AND state <> 'Hidden')
+                    OR EXISTS (SELECT 1 FROM lab_game WHERE creator = ?2 AND ?1 IN (icon, preview))
                 """,
+                r => (r.GetBoolean(0), r.GetBoolean(1)),
                 old,
                 call.Player,
-                old[..^4]
+                old[..^4],
+                before.Text("key")
             );
-            if (isUsed == 0)
+            if (isUsed)
+                continue;
+            if (isSeen)
                 images.GiveUp(call, old[..^4]);
+            else
+                images.Delete(call, old[..^4]);
         }
     }
 

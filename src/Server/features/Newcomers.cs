@@ -168,7 +168,10 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
         if (!Waits(database, player))
             return null;
         if (!_letIn.Take(sender) && !(withEmail && _withEmail.Take(sender)))
-            return "There are many new players at your place right now. You can do this in an hour.";
+        {
+            return "There are many new players at your place right now. Please try again in an hour."
+                + (withEmail ? "" : " With an e-mail address in your account you may not have to wait.");
+        }
         database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
         return null;
     }

@@ -17,8 +17,10 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
     // Here they earn as in this division of the leagues.
     private const int RobotsDivision = 3;
 
-    /// <summary>Whoever lets a program play earns more than anybody else: as many players he would be the whole first page.</summary>
-    private const int MostFromPlace = 20;
+    /// <summary>
+    /// Whoever lets a program play earns more than anybody else: as many players he would be the whole first page. A class sees each other.
+    /// </summary>
+    private const int MostFromPlace = 30;
 
     private readonly Attempts _places = new(MostFromPlace, TimeSpan.FromDays(31), clock);
 

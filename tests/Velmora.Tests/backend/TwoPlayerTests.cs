@@ -78,7 +78,14 @@ public abstract class TwoPlayerTests : StageTests
         Server.Answer = request =>
         {
             Server.Delay = ReplyTakes();
-            return Call(_mei, request);
+            try
+            {
+                return Call(_mei, request);
+            }
+            catch (ApiResponseException failure) when (failure.StatusCode == 429)
+            {
+                return Reply.Lost;
+            }
         };
         _socket = Socket.From(_client);
         _socket.ReceivedNotification += notification => App.MainThread.Post(() => Receive(notification.Content));

@@ -106,6 +106,20 @@ public sealed class CrossingChatTests : TwoPlayerTests
     }
 
     [Fact]
+    public void All_that_was_written_without_a_line_arrives()
+    {
+        BenSays();
+        for (var i = 0; i < 40; i++)
+            MeiSays();
+        // More than the server takes at once.
+        Host.StepFor(1);
+        ServerAhead += TimeSpan.FromSeconds(11);
+        Host.StepFor(10);
+        Assert.Equal(Enumerable.Range(2, 40).Select(i => $"mei {i}"), ReadByBen().Skip(1));
+        Assert.Equal("", Alert);
+    }
+
+    [Fact]
     public void Whatever_crosses_both_read_the_same_conversation()
     {
         _chat.Init(null);
