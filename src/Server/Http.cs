@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.IO.Compression;
 using System.IO.Pipelines;
 using System.Security.Cryptography;
@@ -175,7 +176,7 @@ internal sealed class Http(
             async session =>
             {
                 var reply = await Run(context, session, name) ?? throw ProtocolError.SessionEnded;
-                await unsent.Hold(session, reply.Length, () => Answer(context, name, reply), context.Abort);
+                await unsent.Hold(session, reply.Length, () => Answer(context, session, name, reply), context.Abort);
             }
         );
     }
@@ -195,7 +196,7 @@ internal sealed class Http(
                 context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
                 byte[]? reply = null;
                 var most = (int)Math.Min(context.Request.ContentLength ?? LargestCall, LargestCall);
-                await unsent.Hold(session, most, async () => reply = await Run(await Read(context)), context.Abort);
+                await unsent.Hold(session, most, async () => reply = await Run(await Read(context, most)), context.Abort);
                 return reply;
             },
             gone: context.RequestAborted
@@ -283,9 +284,10 @@ internal sealed class Http(
 
     private static string Query(HttpContext context, string key) => context.Request.Query[key].ToString();
 
-    private static async Task<byte[]> Read(HttpContext context)
+    /// <param name="length">As long as it grows, it takes twice the memory.</param>
+    private static async Task<byte[]> Read(HttpContext context, int length = 0)
     {
-        using var body = new MemoryStream();
+        using var body = new MemoryStream(length);
         await context.Request.Body.CopyToAsync(body, context.RequestAborted);
         return body.ToArray();
     }
@@ -305,7 +307,7 @@ internal sealed class Http(
 
     private static Task Answer(HttpContext context, object body) => context.Response.WriteAsJsonAsync(body, body.GetType(), Json);
 
-    private static async Task Answer(HttpContext context, string call, ReadOnlyMemory<byte> reply)
+    private async Task Answer(HttpContext context, Session session, string call, ReadOnlyMemory<byte> reply)
     {
         context.Response.ContentType = "application/json; charset=utf-8";
         if (reply.Length <= LongestPart || !context.Request.Headers.AcceptEncoding.ToString().Contains("gzip", StringComparison.Ordinal))
@@ -315,10 +317,25 @@ internal sealed class Http(
         }
         // All games together are megabytes, which a slow line would not bring before the game gives up.
         context.Response.Headers.ContentEncoding = "gzip";
-        await using var packed = new GZipStream(context.Response.Body, CompressionLevel.Fastest, leaveOpen: true);
-        var body = PipeWriter.Create(packed, new(leaveOpen: true));
-        await Write(body, call, reply);
-        await body.CompleteAsync();
+        var busy = TimeSpan.Zero;
+        // It keeps the machine busy for longer than most calls.
+        var packed = await lanes.Turn(session, Pack, () => busy);
+        foreach (var part in packed.Chunk(LongestPart))
+            await context.Response.Body.WriteAsync(part, context.RequestAborted);
+
+        async Task<byte[]> Pack()
+        {
+            var begun = Stopwatch.GetTimestamp();
+            using var memory = new MemoryStream();
+            await using (var zip = new GZipStream(memory, CompressionLevel.Fastest))
+            {
+                var body = PipeWriter.Create(zip, new(leaveOpen: true));
+                await Write(body, call, reply);
+                await body.CompleteAsync();
+            }
+            busy = Stopwatch.GetElapsedTime(begun);
+            return memory.ToArray();
+        }
     }
 
     private static async Task Write(PipeWriter body, string call, ReadOnlyMemory<byte> reply)

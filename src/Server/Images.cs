@@ -1,6 +1,8 @@
 using System.Security.Cryptography;
 using System.Text.RegularExpressions;
+using Microsoft.AspNetCore.Http.Extensions;
 using Microsoft.AspNetCore.Http.Features;
+using Microsoft.AspNetCore.WebUtilities;
 
 namespace Velmora.Server;
 
@@ -49,7 +51,8 @@ internal sealed partial class Images(
     /// <summary>An upload is called so until the database knows it.</summary>
     private const string Part = ".part";
 
-    private const int LargestPicture = 6 * 1024 * 1024;
+    private const int LargestPicture = 6 * 1024 * 1024,
+        InMemory = 64 * 1024;
 
     /// <summary>No picture counts as less: each file takes room of its own and time to delete, and somebody would have a million of them.</summary>
     private const int LeastCounted = 20 * 1024;
@@ -65,9 +68,6 @@ internal sealed partial class Images(
 
     /// <summary>The game uses a picture right after it was sent. One that nothing came of, as when the answer was lost, goes like a removed one.</summary>
     private static readonly TimeSpan Unused = TimeSpan.FromDays(1);
-
-    /// <summary>A game sends three parts. Each file takes 64 KB of the memory as long as the rest is on its way, however small it is.</summary>
-    private static readonly FormOptions FewParts = new() { ValueCountLimit = 10 };
 
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
@@ -120,7 +120,7 @@ internal sealed partial class Images(
             // With what others are sending: it has room now, and may take it all together.
             if (!options.HasRoomFor(Interlocked.Add(ref _coming, most)))
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
-            var file = await Read(context);
+            var file = await Receive(context);
             // Each lies in the memory and has its thread wait for the disk: a few of an address at a time, and no thread that others need.
             (var bytes, picture) = await lanes.Work(
                 "pictures of " + session.Sender,
@@ -304,16 +304,11 @@ internal sealed partial class Images(
             : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them. Remove some from your library.");
     }
 
-    private static async Task<IFormFile> Read(HttpContext context) =>
-        context.Request.HasFormContentType && (await Form(context)).Files["file"] is { Length: > 0 } file
-            ? file
-            : throw new ProtocolError(400, 3, "The form holds no file");
-
-    private (int Bytes, PictureHead Head) Store(IFormFile file, string name)
+    private (int Bytes, PictureHead Head) Store(Stream file, string name)
     {
         var bytes = new byte[file.Length];
-        using (var content = file.OpenReadStream())
-            content.ReadExactly(bytes);
+        file.Position = 0;
+        file.ReadExactly(bytes);
         if (PictureHead.Read(bytes) is not { Width: > 0, Height: > 0 } picture)
             throw new ProtocolError(400, 3, "The file is no picture");
         if (Math.Max(picture.Width, picture.Height) > LongestSide)
@@ -322,11 +317,26 @@ internal sealed partial class Images(
         return (bytes.Length, picture);
     }
 
-    private static async Task<IFormCollection> Form(HttpContext context)
+    /// <summary>
+    /// It may come slowly, so it waits on the disk. Whatever a form holds beside it is passed over: kept until the end, it would take three
+    /// times its length of the memory.
+    /// </summary>
+    private static async Task<Stream> Receive(HttpContext context)
     {
+        if (context.Request.GetMultipartBoundary() is not { Length: > 0 } boundary)
+            throw new ProtocolError(400, 3, "This is no form");
+        FileBufferingReadStream? file = null;
         try
         {
-            return await context.Request.ReadFormAsync(FewParts, context.RequestAborted);
+            var form = new MultipartReader(boundary, context.Request.Body);
+            while (await form.ReadNextSectionAsync(context.RequestAborted) is { } part)
+            {
+                if (file != null || part.AsFileSection()?.Name != "file")
+                    continue;
+                context.Response.RegisterForDispose(file = new(part.Body, InMemory));
+                await file.DrainAsync(context.RequestAborted);
+            }
+            return file is { Length: > 0 } ? file : throw new ProtocolError(400, 3, "The form holds no file");
         }
         catch (Exception e) when (e is InvalidDataException or BadHttpRequestException)
         {

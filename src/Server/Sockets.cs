@@ -139,12 +139,12 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         }
     }
 
-    private async Task Answer(Connection connection, JsonObject message, Functions functions)
+    private async Task Answer(Connection connection, Message message, Functions functions)
     {
-        var answer = new JsonObject { ["cid"] = message.Text("cid") };
+        var answer = new JsonObject { ["cid"] = message.Id };
         try
         {
-            if (message["rpc"] is JsonObject call && call.Text("id") is { } name)
+            if (message.Call is { } name)
             {
                 await lanes.Run(
                     connection.Session.Id,
@@ -154,7 +154,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                         if (connection.Finished)
                             return;
                         var reply =
-                            await functions.Run(connection.Session, name, () => call.Text("payload") ?? "", connection.Gone)
+                            await functions.Run(connection.Session, name, () => message.Payload, connection.Gone)
                             ?? throw ProtocolError.SessionEnded;
                         await unsent.Hold(
                             connection.Session,
@@ -176,7 +176,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             }
             // A game asks now and then whether it is still heard. Somebody with hundreds of sockets would ask without end.
             await lanes.Run("ping " + connection.Session.Id, () => Task.FromResult(true), rest: () => BetweenPings, gone: connection.Gone);
-            if (message["ping"] != null)
+            if (message.IsPing)
             {
                 answer["pong"] = new JsonObject();
             }
@@ -210,6 +210,18 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                 ]),
             },
         };
+
+    /// <summary>What is asked for. It may wait long for its turn, and whatever else somebody has sent would take ten times the memory.</summary>
+    private sealed record Message(string? Id, string? Call, string Payload, bool IsPing)
+    {
+        public static Message? Read(ReadOnlySpan<byte> json)
+        {
+            if (JsonReading.Read(json) is not JsonObject message)
+                return null;
+            var call = message["rpc"] as JsonObject;
+            return new(message.Text("cid"), call?.Text("id"), call?.Text("payload") ?? "", message["ping"] != null);
+        }
+    }
 
     private sealed class Connection(Session session, bool online, Unsent unsent) : IDisposable
     {
@@ -320,7 +332,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         }
 
         /// <returns>The next message, or null when the player closed the socket.</returns>
-        public async Task<JsonObject?> Receive(WebSocket socket, CancellationToken stop)
+        public async Task<Message?> Receive(WebSocket socket, CancellationToken stop)
         {
             var length = 0;
             while (true)
@@ -330,7 +342,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                 if (part.MessageType == WebSocketMessageType.Close)
                     return null;
                 if (part.EndOfMessage)
-                    return JsonReading.Read(_buffer.AsSpan(0, length)) as JsonObject;
+                    return Message.Read(_buffer.AsSpan(0, length));
                 if (length == _buffer.Length)
                 {
                     if (length >= LargestMessage)

@@ -158,7 +158,7 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
     {
         if (_gameDetails == null)
             return;
-        var open = _displayManager.CurrentPopup;
+        var open = _displayManager.PopupToComeBack;
         _displayManager.OpenPopup<GameCommentsToastPopup>().Setup(_gameDetails.key, open);
     }
 
@@ -166,7 +166,7 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
     {
         if (_gameDetails == null)
             return;
-        var open = _displayManager.CurrentPopup;
+        var open = _displayManager.PopupToComeBack;
         _displayManager.OpenPopup<ShareGameToastPopup>().SetUp(_gameDetails, open);
     }
 

@@ -133,8 +133,9 @@ public sealed partial class Social : RLConfig, ISocial
     {
         _loadingGame = context;
         var game = _miniGameManager.Value.GetMinigameDetails(key);
-        // Without a line it never comes, and the first screen would wait for ever.
-        await Task.WhenAny(game, Task.Delay(TimeSpan.FromSeconds(LongestWait), App.Timers));
+        // Without a line it never comes, its maker may have named any number of pictures, and the first screen would wait for all.
+        var late = Task.Delay(TimeSpan.FromSeconds(LongestWait), App.Timers);
+        await Task.WhenAny(game, late);
         if (!game.IsCompletedSuccessfully)
         {
             Log.Warn("The game of a link did not come in time");
@@ -143,7 +144,7 @@ public sealed partial class Social : RLConfig, ISocial
         else if (game.Result != null)
         {
             _localUser.Value.UpdateRecentGames(key);
-            await _miniGameManager.Value.PreloadMinigameAssets(key);
+            await Task.WhenAny(_miniGameManager.Value.PreloadMinigameAssets(key), late);
         }
         else
         {

@@ -60,6 +60,16 @@ public sealed class AssetTests : TestApp
         Assert.NotEqual(id, asset.InstanceId);
     }
 
+    [Theory]
+    [InlineData("bubble", true)]
+    [InlineData("musicMain", false)]
+    public void A_level_may_name_any_sound_but_music(string key, bool isTaken)
+    {
+        var load = _assets.LoadAudioClip(new(key));
+        Assert.True(Host.StepWhileWaiting(() => load.IsCompleted));
+        Assert.Equal(isTaken, load.Result);
+    }
+
     [Fact]
     public async Task A_tintable_asset_without_a_configuration_is_white()
     {

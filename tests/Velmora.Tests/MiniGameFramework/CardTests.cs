@@ -6,6 +6,9 @@ namespace Velmora.Tests;
 
 public sealed class CardTests : TestApp
 {
+    /// <summary>Pictures come on other threads: while they are awaited the app's time goes no faster than theirs.</summary>
+    public CardTests() => Host.FrameRate = 1000;
+
     [Theory]
     [InlineData(0, "A")]
     [InlineData(25, "Z")]
@@ -37,7 +40,7 @@ public sealed class CardTests : TestApp
         return manager;
     }
 
-    /// <summary>Every picture is as wide as its name is long; those called "missing" are.</summary>
+    /// <summary>Every picture is as wide as its name is long; those called "missing" are, and "never" never comes.</summary>
     private sealed class PictureHost : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
@@ -45,6 +48,8 @@ public sealed class CardTests : TestApp
             var name = Path.GetFileNameWithoutExtension(request.RequestUri!.AbsolutePath);
             if (name == "missing")
                 return Task.FromResult(new HttpResponseMessage(HttpStatusCode.NotFound));
+            if (name == "never")
+                return new TaskCompletionSource<HttpResponseMessage>().Task;
             using var surface = SKSurface.Create(new SKImageInfo(name.Length, 10));
             using var image = surface.Snapshot();
             using var data = image.Encode(SKEncodedImageFormat.Png, 100);
@@ -103,6 +108,16 @@ public sealed class CardTests : TestApp
         Assert.Equal(1, Wait(manager.GetCollectionPreviewFromModData(chosen, this))!.size);
         chosen.fileNames = null;
         Assert.Equal(0, Wait(manager.GetCollectionFromModData<CardCollection>(chosen, 10, this))!.size);
+    }
+
+    [Fact]
+    public void A_round_does_not_wait_for_an_opponents_pictures_that_do_not_come()
+    {
+        var chosen = new ModCardCollection { isCustom = true, fileNames = ["four.jpg", "never.jpg"] };
+        var load = Manager("x").GetCollectionFromModData<CardCollection>(chosen, 2, this);
+        Host.StepFor(11);
+        var cards = Assert.IsType<CustomImageCardCollection>(Wait(load));
+        Assert.Same(Sprites.Get("fruits/banana"), cards.GetSprite(1));
     }
 
     [Fact]

@@ -143,6 +143,22 @@ public sealed class LabTests : StageTests
         Assert.Equal("Unknown", Asked("Create")[1].Params!.GetString("trackSource"));
     }
 
+    /// <summary>The page of a game that is taken down closes, and leaves the player where the copy is to open.</summary>
+    [Fact]
+    public void A_copy_opens_in_its_editor_although_the_page_of_the_game_has_closed()
+    {
+        _answers["Remix"] = One("copy");
+        OpenHome();
+        var popup = Screens.OpenPopup<RemixOrDuplicateToastPopup>();
+        popup.Setup(VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == "brickbreaker-duck")!, null);
+        Host.StepFor(0.5);
+        Press(popup.Node, "Create Remix");
+
+        Assert.True(Host.StepUntil(() => Screens.CurrentPanel is GameLabBasePanel && Screens.CurrentPopup == null), Alert);
+
+        Assert.Equal("copy", ((GameLabBasePanel)Screens.CurrentPanel!).LabGameDetails!.key);
+    }
+
     [Fact]
     public void A_save_keeps_its_id_until_one_succeeds()
     {

@@ -67,6 +67,12 @@ public class AppPopupTests : StageTests
         above.Close();
         Host.StepFor(0.6);
         Assert.True(Dims(below));
+        // It is gone for good when it closes.
+        var note = Screens.OpenAlert("Hello");
+        Host.StepFor(0.6);
+        note.Close();
+        Host.StepFor(0.6);
+        Assert.True(Dims(below));
 
         static bool Dims(Popup popup) => popup.Node.Children.Single(part => part.Name == "Dimmer").OnInTree;
     }

@@ -10,6 +10,8 @@ namespace Velmora.Tests;
 
 public class TextureManagerTests : TestApp
 {
+    private const string Players = "https://host/upload/PlayerContent/";
+
     private readonly List<string> _asked = [];
     private readonly TextureManager _textures;
     private readonly TaskCompletionSource _slow = new();
@@ -20,11 +22,15 @@ public class TextureManagerTests : TestApp
 
     public TextureManagerTests() => _textures = New();
 
-    private TextureManager New()
+    private TextureManager New(double longestQueue = 60)
     {
         var signals = new SignalBus();
         signals.Declare<ZingwellReloadSignal>();
-        var textures = new TextureManager(Seeds.Random("duel"), new ImageDiskCache(Folders, new WebClient(new Web(this))), signals);
+        var textures = new TextureManager(Seeds.Random("duel"), new ImageDiskCache(Folders, new WebClient(new Web(this))), signals)
+        {
+            playerImageAssetURL = Players,
+            LongestQueue = TimeSpan.FromSeconds(longestQueue),
+        };
         textures.Initialize();
         return textures;
     }
@@ -201,7 +207,6 @@ public class TextureManagerTests : TestApp
     [Fact]
     public void A_reference_names_a_stock_picture_or_one_of_the_players_own()
     {
-        _textures.playerImageAssetURL = "https://host/upload/PlayerContent/";
         var stock = Done(_textures.GetModImageSprite(_textures.stockImages[3], ModImageSize.Full, this));
         var named = new ModImage { fileName = _textures.stockImages[3].fileName };
         Assert.Same(stock, Done(_textures.GetModImageSprite(named, ModImageSize.Full, this)));
@@ -219,7 +224,6 @@ public class TextureManagerTests : TestApp
     [Fact]
     public void Pictures_of_a_level_never_fill_the_memory()
     {
-        _textures.playerImageAssetURL = "https://host/upload/PlayerContent/";
         float Show(string level, int pictures, ModImageSize size)
         {
             var shown = Done(
@@ -243,7 +247,6 @@ public class TextureManagerTests : TestApp
     [Fact]
     public void A_level_begins_without_the_pictures_that_do_not_come()
     {
-        _textures.playerImageAssetURL = "https://host/upload/PlayerContent/";
         AppCode.RegisterTemplates();
         using var scope = new Scope(null, bindings => bindings.Instance(_textures));
         var card = scope.Instantiate(PlayerImageMinigameAsset.Card, null)!.Below<PlayerImageMinigameAsset>(true)!;
@@ -254,6 +257,21 @@ public class TextureManagerTests : TestApp
         Assert.Equal((true, true), (ready.IsCompletedSuccessfully, card.IsEmpty));
         _slow.SetResult();
         Assert.True(Host.StepWhileWaiting(() => !card.IsEmpty));
+    }
+
+    [Fact]
+    public void A_face_does_not_wait_behind_all_pictures_of_a_level()
+    {
+        var textures = New(longestQueue: 0.1);
+        var level = Enumerable
+            .Range(0, 200)
+            .Select(i => textures.GetModImageSprite(new ModImage { fileName = $"slow{i}", isCustom = true }, ModImageSize.Thumbnail, this))
+            .ToList();
+        var face = textures.GetTexture("https://host/upload/face.jpg", this);
+        Assert.True(Host.StepWhileWaiting(() => level.Count(picture => picture.IsCompleted) == 195));
+        _slow.SetResult();
+        Assert.NotNull(Done(face));
+        Assert.Equal(6, _asked.Count);
     }
 
     [Fact]

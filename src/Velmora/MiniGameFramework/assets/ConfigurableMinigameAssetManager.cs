@@ -8,6 +8,9 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     : RLConfig(signalBus),
         IInitialize
 {
+    /// <summary>Seconds. Levels of others name their sounds: music for a lost ball would go on for a minute in whatever is played next.</summary>
+    private const double LongestSound = 5;
+
     private readonly Dictionary<string, Task> _preloads = [];
 
     public void Initialize() => RLInitComplete();
@@ -88,7 +91,7 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     /// <summary>Reads the sprite on another thread; none when there is no such sprite.</summary>
     public Task<Sprite?> LoadSprite(string key) => content.Load(() => Sprites.Get(key));
 
-    /// <summary>Makes a stock sound ready; false when there is none.</summary>
+    /// <summary>Makes a stock sound ready; false when there is none, or when it is music.</summary>
     public async Task<bool> LoadAudioClip(ModSound? modSound)
     {
         if (modSound is null or { fileName: "" })
@@ -96,7 +99,7 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
         if (modSound.isCustom)
             Log.Error("Minigame Asset Manager cannot load custom sounds");
         else
-            modSound.Loaded = await SoundClip.Load(modSound.fileName) is not null;
+            modSound.Loaded = await SoundClip.Load(modSound.fileName) is { Length: <= LongestSound };
         return modSound.Loaded;
     }
 }

@@ -11,6 +11,9 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     /// <summary>A player's collection holds no more. An opponent may name thousands, and the round would wait for all of them.</summary>
     private const int MostPictures = 200;
 
+    /// <summary>Seconds that a round waits for them.</summary>
+    private const double LongestWait = 10;
+
     private readonly List<CardCollection> _allCollections = [new NumbersCardCollection(), new AlphabetCardCollection()];
     private readonly ISeededRandom MG_Random;
     private readonly ContentStore _content;
@@ -84,13 +87,20 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     public async Task<CustomImageCardCollection> GenerateCustomImageCollection(IModCardCollection chosen, object user, bool isPreview)
     {
         var names = (chosen.fileNames ?? []).Take(isPreview ? 1 : MostPictures);
-        var images = await Task.WhenAll(
-            names.Select(name =>
-                _mgTextureManager.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Thumbnail, user)
-            )
-        );
-        return new(images);
+        var late = Task.Delay(TimeSpan.FromSeconds(LongestWait), App.Timers);
+        return new(await Task.WhenAll(names.Select(name => Picture(name, user, late))));
     }
+
+    private async Task<SKImage?> Picture(string name, object user, Task late)
+    {
+        var load = _mgTextureManager.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Thumbnail, user);
+        if (await Task.WhenAny(load, late) == load)
+            return await load;
+        GiveBack(load, user);
+        return null;
+    }
+
+    private async void GiveBack(Task<SKImage?> late, object user) => _mgTextureManager.ReleaseImage(await late, user);
 
     /// <summary>The user no longer shows these pictures.</summary>
     public void ReleaseCollection(CustomImageCardCollection? collection, object user)

@@ -69,7 +69,7 @@ public sealed class GameMakerTools : Component, IMinigameContextual
     {
         if (_gameDetails == null)
             return;
-        var open = _displayManager.CurrentPopup;
+        var open = _displayManager.PopupToComeBack;
         var popup = _displayManager.OpenPopup<UpdatePublishedGamePopup>();
         popup.Setup(_gameDetails);
         popup.NotifyOnClose(() => open?.Open());
@@ -79,7 +79,7 @@ public sealed class GameMakerTools : Component, IMinigameContextual
     {
         if (_gameDetails == null)
             return;
-        var open = _displayManager.CurrentPopup;
+        var open = _displayManager.PopupToComeBack;
         _displayManager.OpenPopup<RemixHistoryToastPopup>().Setup(_gameDetails.key, open);
     }
 

@@ -47,7 +47,7 @@ public static class Remixing
     /// <summary>Asks for the name of the new game. The popup that was open comes back when the player changes their mind.</summary>
     public static void AskToRemix(this DisplayManager display, MinigameDetails game)
     {
-        var open = display.CurrentPopup;
+        var open = display.PopupToComeBack;
         display.OpenPopup<RemixOrDuplicateToastPopup>().Setup(game, () => open?.Open());
     }
 }

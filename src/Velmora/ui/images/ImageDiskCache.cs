@@ -37,13 +37,15 @@ public sealed class ImageDiskCache : IDisposable
 
     /// <summary>None when the picture cannot be had.</summary>
     /// <param name="largest">Pixels of its longer side at most, whatever the host sends.</param>
-    public async Task<SKImage?> Get(string resourceUrl, int largest = Largest)
+    /// <param name="patience">It is not fetched when others take longer before it.</param>
+    public async Task<SKImage?> Get(string resourceUrl, int largest = Largest, TimeSpan? patience = null)
     {
         var request = requestedImages++;
         var path = CachePathForResource(resourceUrl);
         if (await Task.Run(() => Read(path, largest)) is { } kept)
             return kept;
-        await _downloads.WaitAsync();
+        if (!await _downloads.WaitAsync(patience ?? Timeout.InfiniteTimeSpan))
+            return null;
         try
         {
             var began = Stopwatch.GetTimestamp();

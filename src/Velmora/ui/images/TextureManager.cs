@@ -38,6 +38,12 @@ public sealed class TextureManager : RLConfig, IInitialize
     public TextureManager(ISeededRandom random, ImageDiskCache diskCache, SignalBus signalBus)
         : base(signalBus) => (MG_Random, _diskCache) = (random, diskCache);
 
+    /// <summary>
+    /// Levels of others name hundreds of pictures, of megabytes each: whatever the app shows next would wait behind them for many minutes.
+    /// Those whose turn does not come in time are left out.
+    /// </summary>
+    internal TimeSpan LongestQueue { private get; init; } = TimeSpan.FromSeconds(20);
+
     /// <summary>The players' own pictures lie here under their file names.</summary>
     public string playerImageAssetURL { get; set; } = "";
 
@@ -118,7 +124,7 @@ public sealed class TextureManager : RLConfig, IInitialize
     private async Task<SKImage?> GetPlayersPicture(string address, int size, object? user)
     {
         if (Find(NameOf(address), size) != null || _loading.ContainsKey(Sized(address, size)))
-            return await GetTexture(address, user, size);
+            return await GetTexture(address, user, size, LongestQueue);
         var taken = _coming + _textures.Where(texture => texture.Users.Count > 0).Sum(texture => texture.Megabytes);
         if (taken + MegabytesOf(size) > MAX_CACHE_SIZE_MB)
             size = Size(ModImageSize.Thumbnail);
@@ -128,7 +134,7 @@ public sealed class TextureManager : RLConfig, IInitialize
         _coming += more;
         try
         {
-            return await GetTexture(address, user, size);
+            return await GetTexture(address, user, size, LongestQueue);
         }
         finally
         {
@@ -139,7 +145,9 @@ public sealed class TextureManager : RLConfig, IInitialize
     /// <summary>The picture, to be given back with <see cref="ReleaseImage"/>; none when it cannot be had.</summary>
     /// <param name="user">Whoever shows it; none only has it ready for others.</param>
     /// <param name="size">The width it is shown in; 0 for its own.</param>
-    public async Task<SKImage?> GetTexture(string url, object? user, int size = 0)
+    public Task<SKImage?> GetTexture(string url, object? user, int size = 0) => GetTexture(url, user, size, null);
+
+    private async Task<SKImage?> GetTexture(string url, object? user, int size, TimeSpan? patience)
     {
         var name = NameOf(url);
         if (Find(name, size) is not { } texture)
@@ -148,7 +156,7 @@ public sealed class TextureManager : RLConfig, IInitialize
             if (_loading.TryGetValue(url, out var load))
                 Log.Info("[Texture Manager] - Waiting for download");
             else
-                _loading[url] = load = Load(url, name, size);
+                _loading[url] = load = Load(url, name, size, patience);
             if (await load is not { } loaded)
                 return null;
             texture = loaded;
@@ -201,11 +209,12 @@ public sealed class TextureManager : RLConfig, IInitialize
         return drawing;
     }
 
-    private async Task<Texture?> Load(string url, string name, int size)
+    private async Task<Texture?> Load(string url, string name, int size, TimeSpan? patience)
     {
         try
         {
-            return await _diskCache.Get(url, size > 0 ? size : ImageDiskCache.Largest) is { } image ? Add(new(name, image, size)) : null;
+            var image = await _diskCache.Get(url, size > 0 ? size : ImageDiskCache.Largest, patience);
+            return image == null ? null : Add(new(name, image, size));
         }
         finally
         {

@@ -106,6 +106,9 @@ public sealed class DisplayManager : IDisposable
     public float width => Look.Width;
     public Popup? CurrentPopup => _popupStack.Count > 0 ? _popupStack[^1] : null;
 
+    /// <summary>What comes back when the next popup is closed. A note that has gone does not.</summary>
+    public Popup? PopupToComeBack => _popupStack.FindLast(popup => !popup._destroyAtClosure);
+
     /// <summary>Seconds since a popup closed.</summary>
     public double SinceLastPopup => App.Clock.RawTime - _lastPopupClosed;
     public int PanelStackCount => _panelStack.Count;
@@ -156,7 +159,10 @@ public sealed class DisplayManager : IDisposable
         where T : class, IAppPanel
     {
         if (IsRootPanel(panel))
+        {
+            completion?.Invoke(panel);
             return panel;
+        }
         var current = _panelStack.TryPop(out var top) ? top : null;
         while (_panelStack.TryPop(out var other))
         {
@@ -458,7 +464,7 @@ public sealed class DisplayManager : IDisposable
     private void DimOnce()
     {
         var dimmers = _popupRoot
-            .Children.Where(popup => popup.On)
+            .Children.Where(popup => popup.On && popup.Exists())
             .SelectMany(popup => popup.Children)
             .Where(part => part.Name == PopupFrame.Dimmer && part.Get<OpacityGroup>() == null)
             .ToList();

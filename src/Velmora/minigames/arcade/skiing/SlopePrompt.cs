@@ -44,8 +44,8 @@ public sealed class SlopePrompt : Component
         var prompt = node.Add<SlopePrompt>();
         prompt._group = node.Add<OpacityGroup>();
         node.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.85f), Corner = 26 }).Hits = false;
-        prompt._text = node.Fill("Words", 14).Write("", TextStyle.BigNumber.At(56), Align.Middle).Shrink(30);
-        prompt._text.Wrap = false;
+        // The words come with the level, which may be a stranger's: they stay on their plate.
+        prompt._text = node.Fill("Words", 14).Write("", TextStyle.BigNumber.At(56), Align.Middle).Shrink(30).OneLine();
         return prompt;
     }
 }
