@@ -22,6 +22,9 @@ public sealed partial class ProxyTests : IAsyncLifetime
     [GeneratedRegex(@"^ *(listen|ssl_\w+|error_log|proxy_pass) .*$", RegexOptions.Multiline)]
     private static partial Regex OfThePlace { get; }
 
+    [GeneratedRegex(@"^    table inet .*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
+    private static partial Regex Firewall { get; }
+
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-proxy-").FullName;
     private TestServer _server = null!;
     private Process? _proxy;
@@ -130,5 +133,22 @@ public sealed partial class ProxyTests : IAsyncLifetime
         using var web = new HttpClient { BaseAddress = new($"http://127.0.0.1:{_port}"), Timeout = TimeSpan.FromSeconds(10) };
         Assert.Equal("{}", await web.GetStringAsync("/healthcheck"));
         lines.ForEach(line => line.Dispose());
+    }
+
+    /// <summary>With one wrong word in it the machine has none at all.</summary>
+    [Fact]
+    public async Task The_system_takes_the_firewall()
+    {
+        var rules = Path.Combine(_folder, "rules");
+        await File.WriteAllTextAsync(rules, Firewall.Match(await File.ReadAllTextAsync("server.md")).Value);
+        // In a network of its own, which not every machine lets a program have.
+        const string Alone = "unshare --map-root-user --net";
+        using var load = Process.Start(
+            "/bin/sh",
+            ["-c", $"{Alone} /usr/sbin/nft list tables || exit 77; {Alone} /usr/sbin/nft --file {rules}"]
+        );
+        await load.WaitForExitAsync(TestContext.Current.CancellationToken);
+        Assert.SkipWhen(load.ExitCode == 77, "There is no firewall to try.");
+        Assert.Equal(0, load.ExitCode);
     }
 }
