@@ -185,14 +185,15 @@ internal sealed partial class Images(
 
     /// <summary>
     /// Whether the address leads to the picture host and nowhere else, by either scheme. Games know a picture by its address's last name:
-    /// behind a question mark it could be that of another player's photo, and this one would show in its place.
+    /// behind a question mark it could be that of another player's photo, and this one would show in its place. So it could before a backslash,
+    /// which is sent as a slash.
     /// </summary>
     public bool IsHosted(string address) =>
         Uri.TryCreate(address, UriKind.Absolute, out var uri)
         && uri.Scheme is "https" or "http"
         && uri.Authority.Equals(_host.Authority, StringComparison.OrdinalIgnoreCase)
         && uri.AbsolutePath.StartsWith(DownloadPath, StringComparison.Ordinal)
-        && address.AsSpan().IndexOfAny('?', '#') < 0;
+        && address.AsSpan().IndexOfAny('?', '#', '\\') < 0;
 
     /// <summary>Deletes the picture at an address when it is the player's own and another has taken its place.</summary>
     public void Replace(Call call, string? address, string by)

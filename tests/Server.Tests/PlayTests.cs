@@ -582,6 +582,7 @@ public sealed class PlayTests
     [InlineData("SetStringDataToMyProfile", """{"key":"photoUrl","value":"https://images.invalid/zingwell/image/upload/../../../log"}""")]
     [InlineData("SetStringDataToMyProfile", """{"key":"photoUrl","value":"https://images.invalid/zingwell/image/upload/a.jpg?/b.jpg"}""")]
     [InlineData("SetStringDataToMyProfile", """{"key":"photoUrl","value":"https://images.invalid/zingwell/image/upload/a.jpg#/b.jpg"}""")]
+    [InlineData("SetStringDataToMyProfile", """{"key":"photoUrl","value":"https://images.invalid/zingwell/image/upload/a.\\b.jpg"}""")]
     [InlineData("SetStringDataToMyProfile", """{"key":"country","value":"Atlantis"}""")]
     [InlineData("ChangeUserDetailsRequest", """{"newPassword":"short"}""")]
     [InlineData("ChangeUserDetailsRequest", """{"userName":"ann@example.com\r\nBcc: everyone@example.com"}""")]

@@ -52,6 +52,38 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Assert.InRange(Workspace.SpawnedItems.Count, 1, 20);
     }
 
+    /// <summary>Of a heap in a stranger's level hundreds go at once: whoever remixes it saw the window stand still for a second.</summary>
+    [Fact]
+    public void A_wood_that_is_too_thick_is_thinned_without_a_pause()
+    {
+        var trees = Enumerable
+            .Range(0, LevelLimits.SlopeThings)
+            .Select(tree => new ConfigurableMinigameAssetInfo
+            {
+                key = "DHSkiing_Obstacle_TreePine",
+                configJson = Json.Write(
+                    new DownhillSkiingTrackItem.SkiingItemConfig { localPosition = new(tree % 40 * 75 - 1500, tree / 40 * -60 - 3000) }
+                ),
+            });
+        var game = new MinigameDetails { key = "mine", assetId = Game };
+        game.ApplyTheme(new() { config = Json.Write(new { levelAssets = trees }) });
+        OpenNew();
+        _editor.LabGameDetails = game;
+        var most = 0L;
+        // What a frame makes in memory tells how much it does, on a busy machine too.
+        Assert.True(
+            Host.StepWhileWaiting(() =>
+            {
+                var before = GC.GetAllocatedBytesForCurrentThread();
+                Host.Step();
+                most = Math.Max(most, GC.GetAllocatedBytesForCurrentThread() - before);
+                return !_editor.Node.Find("Blocker")!.On;
+            })
+        );
+        Assert.InRange(Workspace.SpawnedItems.Count, 500, 1500);
+        Assert.InRange(most, 0, 20_000_000);
+    }
+
     [Fact]
     public void New_things_fill_what_is_seen_before_the_view_goes_on()
     {

@@ -22,6 +22,7 @@ public sealed partial class GameLabWorkspace : Component
     private readonly HashSet<string> _lockedItems = [];
     private bool _selectionsEnabled = true;
     private int _level;
+    private IDisposable? _sorting;
 
     internal GameLabSelectionWidget _selectionWidget = null!;
     internal ItemAttributesPanel _itemAttributesPanel = null!;
@@ -181,7 +182,9 @@ public sealed partial class GameLabWorkspace : Component
             item.Node.Destroy();
         else
             farewell.OnEnd(item.Node.Destroy);
-        Frames.Next(ValidateItemSorting);
+        // Once for all that go together: of a stranger's level it may be a thousand.
+        _sorting?.Dispose();
+        _sorting = Frames.Next(ValidateItemSorting);
     }
 
     /// <summary>Later siblings lie nearer.</summary>
