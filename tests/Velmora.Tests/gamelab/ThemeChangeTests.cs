@@ -8,7 +8,6 @@ public sealed class ThemeChangeTests : LevelEditorTests<BrickBreakerGameLabPanel
     protected override void Bind(Bindings bindings)
     {
         base.Bind(bindings);
-        VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         bindings.Instance<IConfigLoader>(
             new StandInRecords()
                 .With(() => VersionedMiniGameList.Shipped)
@@ -41,7 +40,10 @@ public sealed class ThemeChangeTests : LevelEditorTests<BrickBreakerGameLabPanel
     public void Unsaved_work_is_not_replaced_without_a_question()
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<GameLabManager>().initComplete));
+        VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         OpenNew();
+        // Until it has settled it takes no taps.
+        Host.StepFor(1);
         ApplyTheme();
         Wait();
         var things = Workspace.SpawnedItems.Count;
