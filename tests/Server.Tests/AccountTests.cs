@@ -672,8 +672,9 @@ public sealed class AccountTests
             await guest.Ask("ResetPassword", new() { ["accountEmail"] = name });
         }
         Assert.Equal(5, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
-        // The name itself stays free for whoever has it.
+        // The name itself stays free for whoever has it, and elsewhere all of them.
         await (await server.Join("phone")).Ask("SocialConnect", Email("ann@example.com", "her password"));
+        await (await server.Join("tablet", "203.0.113.5")).Ask("SocialConnect", Email("a.nn@example.com", "her password"));
     }
 
     [Fact]

@@ -88,6 +88,7 @@ internal sealed class Accounts(
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
 
     // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails there.
+    // By address and mailbox, or nobody could use his own once others have named it.
     private readonly Attempts _otherNamesOf = new(MostOtherNames, TimeSpan.FromDays(30), clock);
 
     public void AddTo(Functions functions)
@@ -513,10 +514,11 @@ internal sealed class Accounts(
         var mailbox = address.User.Split('+')[0].Replace(".", "") + "@" + address.Host;
         if (isNew && mailbox != email)
         {
-            if (_otherNamesOf.Taken(mailbox) >= MostOtherNames)
-                throw new Refusal("Several accounts have this mailbox already. Please choose another address.");
+            var named = $"{call.Sender} {mailbox}";
+            if (_otherNamesOf.Taken(named) >= MostOtherNames)
+                throw new Refusal("Several accounts at your place have this mailbox already. Please choose another address.");
             // Not before: whoever has forgotten the password beside it tries again.
-            call.Afterwards(() => _otherNamesOf.Take(mailbox));
+            call.Afterwards(() => _otherNamesOf.Take(named));
         }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
