@@ -229,7 +229,8 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             LongestPart = 16 * 1024;
 
         /// <summary>Bytes of what nobody has asked for. Whoever starts the game after years is told of two thousand games.</summary>
-        private const int MostUnread = 1024 * 1024;
+        private const int MostUnread = 1024 * 1024,
+            FewUnread = 64 * 1024;
 
         // A player who reads nothing must not fill the server's memory.
         private readonly Channel<(Task<byte[]> Text, TaskCompletionSource? Sent)> _outgoing = Channel.CreateBounded<(
@@ -272,9 +273,31 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         private byte[] Text(JsonObject message, bool isAnswer)
         {
             var text = JsonSerializer.SerializeToUtf8Bytes(message, Http.Json);
-            if (!isAnswer && Interlocked.Add(ref _unread, text.Length) > MostUnread)
+            var unread = isAnswer ? 0 : Interlocked.Add(ref _unread, text.Length);
+            if (unread > MostUnread)
                 GiveUp();
+            else if (unread > FewUnread && unread - text.Length <= FewUnread)
+                _ = CountUnread();
             return text;
+        }
+
+        /// <summary>As all that it may become: somebody with hundreds of sockets would let each of them fill up.</summary>
+        private async Task CountUnread()
+        {
+            try
+            {
+                await unsent.Hold(session, MostUnread, Read, GiveUp);
+            }
+            catch (ProtocolError)
+            {
+                GiveUp();
+            }
+
+            async Task Read()
+            {
+                while (Volatile.Read(ref _unread) > FewUnread && !_ended.Task.IsCompleted)
+                    await Task.Delay(100);
+            }
         }
 
         /// <summary>Nobody would hear an answer any more.</summary>
@@ -298,22 +321,16 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                 await foreach (var (made, sent) in _outgoing.Reader.ReadAllAsync(stop))
                 {
                     var text = await made;
+                    await Send(text);
                     if (sent == null)
-                    {
-                        // With all that waits behind it.
-                        await unsent.Hold(session, _unread, () => Send(text), GiveUp);
                         Interlocked.Add(ref _unread, -text.Length);
-                    }
                     else
-                    {
-                        await Send(text);
                         sent.SetResult();
-                    }
                 }
                 patience.CancelAfter(Http.Patience);
                 await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, patience.Token);
             }
-            catch (Exception failure) when (failure is WebSocketException or OperationCanceledException or ProtocolError)
+            catch (Exception failure) when (failure is WebSocketException or OperationCanceledException)
             {
                 // The player is gone, or has left too much unread.
             }
