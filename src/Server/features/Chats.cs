@@ -327,7 +327,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             return "You have written to many players today. Please wait until somebody answers.";
         var (waiting, place, isHisToo) = call.Database.First(
             $"""
-            SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.Of("?2")}, {Places.Of("?1")} = {Places.Of("?2")}
+            SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.Of("?2")}, {Places.AreSame("?1", "?2")}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}
                 AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
             """,

@@ -75,7 +75,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             $"""
             SELECT id, player, at, message FROM comment
             WHERE game = ?1 AND id < ?2 AND player NOT IN (SELECT blocked FROM block WHERE player = ?4)
-                AND (NOT behind OR {Places.Of("comment.player")} = {Places.Of("?4")} OR {Strangers.Knows("?4", "comment.player")})
+                AND (NOT behind OR {Places.AreSame("?4", "comment.player")} OR {Strangers.Knows("?4", "comment.player")})
             ORDER BY id DESC LIMIT ?3
             """,
             r =>

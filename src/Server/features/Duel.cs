@@ -139,8 +139,8 @@ internal sealed class Duel
                     SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
                         AND d.earlier <= {earlier}
                 )
-                AND iif({Places.Of("player.id")} = {Places.Of("?1")}, {MostFromStrangers}, {Places.Few}) > (
-                    SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.Of(Inviter)} = {Places.Of("?1")}
+                AND iif({Places.AreSame("?1", "player.id")}, {MostFromStrangers}, {Places.Few}) > (
+                    SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.AreSame("?1", Inviter)}
                 )
                 OR {Strangers.Knows("player.id", "?1")}
             )

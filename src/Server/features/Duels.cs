@@ -190,7 +190,7 @@ internal sealed class Duels(
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
         // Of a crowd somebody else would stand in the place of each that is declined or blocked. A class is at one place and goes on.
-        var isHere = call.Database.Number($"SELECT {Places.Of("?1")} = {Places.Of("?2")}", call.Player, stranger) != 0;
+        var isHere = call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, stranger) != 0;
         if (!isHere && !_invitedFrom.Take($"{call.Sender} {stranger}"))
             throw new Refusal("Many others have invited this player today. Please invite somebody else.");
         newcomers.LetIn(call);

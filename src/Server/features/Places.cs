@@ -37,7 +37,10 @@ internal sealed class Places(Keys keys) : IAccountSection
     public static string Of(string player) => $"coalesce((SELECT place FROM player_place WHERE player = {player}), {player})";
 
     /// <summary>SQL for the place of another player as somebody sees it: each who is at his own place has one for himself.</summary>
-    public static string SeenFrom(string player, string other) => $"iif({Of(other)} = {Of(player)}, {other}, {Of(other)})";
+    public static string SeenFrom(string player, string other) => $"iif({AreSame(player, other)}, {other}, {Of(other)})";
+
+    /// <summary>SQL that says whether two players are at the same place.</summary>
+    public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
 
     /// <summary>SQL that says whether a group is one for the player.</summary>
     /// <param name="members">A query for its players, each as "member".</param>

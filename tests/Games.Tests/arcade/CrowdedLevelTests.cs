@@ -8,6 +8,18 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     /// <summary>Seconds of processor time: others may keep the machine busy.</summary>
     private static double Work => Environment.CpuUsage.TotalTime.TotalSeconds;
 
+    /// <summary>Draws the game once a second.</summary>
+    private void Watch(int seconds)
+    {
+        using var screen = new SkiaSharp.SKBitmap(75, 154);
+        using var canvas = new SkiaSharp.SKCanvas(screen);
+        for (var i = 0; i < seconds; i++)
+        {
+            Host.StepFor(1);
+            Renderer.Draw(canvas, 0.1f);
+        }
+    }
+
     [Theory]
     [InlineData("racing", "CR_Points_Star", """{"localPosition":{"x":0,"y":600},"size":{"x":140,"y":140}}""")]
     [InlineData("racing", "CR_Obstacle_HayBale", """{"localPosition":{"x":0,"y":600},"size":{"x":140,"y":140}}""")]
@@ -62,14 +74,8 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         var level = JObject.Parse(StockGames.Level(game));
         level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = new JArray(new JObject { ["key"] = key, ["configJson"] = config });
         using var stage = new Stage(Host, game, level.ToString());
-        using var screen = new SkiaSharp.SKBitmap(75, 154);
-        using var canvas = new SkiaSharp.SKCanvas(screen);
         // Long enough for the skier to leave the slope and to begin again at the last flag.
-        for (var i = 0; i < 12; i++)
-        {
-            Host.StepFor(1);
-            Renderer.Draw(canvas, 0.1f);
-        }
+        Watch(12);
         if (stage.Game is MG_DownhillSkiing slope)
             Assert.Equal((0, true), (slope.Checkpoints.Count, slope.LivesRemaining < 5));
     }
@@ -175,13 +181,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
             wall = new() { ["assetKey"] = WallBrickObject.Key, ["fileNames"] = new JArray(Enumerable.Range(0, 20).Select(i => $"{i}")) };
         level[option] = wall;
         using var stage = new Stage(Host, game, level.ToString());
-        using var screen = new SkiaSharp.SKBitmap(75, 154);
-        using var canvas = new SkiaSharp.SKCanvas(screen);
-        for (var i = 0; i < 3; i++)
-        {
-            Host.StepFor(1);
-            Renderer.Draw(canvas, 0.1f);
-        }
+        Watch(3);
         Assert.Empty(stage.Game.Node.AllBelow<WallBrickObject>(true));
         Assert.NotEmpty(stage.Game.Node.AllBelow<ConfigurableMinigameAsset>(true));
     }

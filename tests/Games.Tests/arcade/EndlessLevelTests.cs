@@ -26,6 +26,21 @@ public sealed class EndlessLevelTests : TestApp
     private static JObject Brick(string key, float x, float y, float width, float height) =>
         Thing(key, new() { ["localPosition"] = Place(x, y), ["sizeDelta"] = Place(width, height) });
 
+    /// <summary>Shoots each ball and then leaves the paddle alone.</summary>
+    private bool ShootUntil(MG_brickBreaker game, Func<bool> over, double seconds)
+    {
+        var player = new BrickPlayer(Host, game);
+        return Host.StepUntil(
+            () =>
+            {
+                if (game.IsSettingBallAngle)
+                    player.Play();
+                return over();
+            },
+            seconds
+        );
+    }
+
     /// <summary>The middle of a large brick lies in a closed room: the balls that it sets free never come out.</summary>
     [Fact]
     public void Balls_that_walls_keep_are_fetched()
@@ -41,19 +56,9 @@ public sealed class EndlessLevelTests : TestApp
         ];
         using var stage = new Stage(Host, "brickbreaker", With("brickbreaker", "levelAssets", things));
         var game = stage.Get<MG_brickBreaker>();
-        var (player, lives) = (new BrickPlayer(Host, game), game.Lives);
-        Assert.True(
-            Host.StepUntil(
-                () =>
-                {
-                    // Its own ball is lost.
-                    if (game.IsSettingBallAngle)
-                        player.Play();
-                    return game.Balls.Count == 3;
-                },
-                20
-            )
-        );
+        var lives = game.Lives;
+        // Its own ball is lost.
+        Assert.True(ShootUntil(game, () => game.Balls.Count == 3, 20));
         Assert.True(Host.StepUntil(() => game.IsSettingBallAngle, 60));
         Assert.Equal((lives, 1), (game.Lives, game.Balls.Count));
     }
@@ -76,18 +81,7 @@ public sealed class EndlessLevelTests : TestApp
         ];
         using var stage = new Stage(Host, "brickbreaker", With("brickbreaker", "levelAssets", things));
         var game = stage.Get<MG_brickBreaker>();
-        var player = new BrickPlayer(Host, game);
-        Assert.True(
-            Host.StepUntil(
-                () =>
-                {
-                    if (game.IsSettingBallAngle)
-                        player.Play();
-                    return !game.GamePlaying;
-                },
-                300
-            )
-        );
+        Assert.True(ShootUntil(game, () => !game.GamePlaying, 300));
     }
 
     /// <summary>It wears something that is wider than the field: no ball would ever get past it.</summary>
