@@ -85,14 +85,19 @@ internal sealed class Functions(
                 return lanes.Turn(session, turn, () => busy);
             }
 
-            async Task<byte[]?> Answer(Func<JsonObject> run)
-            {
-                var answer = await database.Transaction(
-                    () => Busy(() => Sessions.IsOpen(database, session, call!.Now) ? room.Run(call, run) : null),
-                    () => call!.Committed(sockets)
+            Task<byte[]?> Answer(Func<JsonObject> run) =>
+                // With the text that is made of it: some answers take many times their length of the memory until then.
+                lanes.InOrder(
+                    session,
+                    async () =>
+                    {
+                        var answer = await database.Transaction(
+                            () => Busy(() => Sessions.IsOpen(database, session, call!.Now) ? room.Run(call, run) : null),
+                            () => call!.Committed(sockets)
+                        );
+                        return answer == null ? null : Busy(() => Write(answer, request));
+                    }
                 );
-                return answer == null ? null : Busy(() => Write(answer, request));
-            }
 
             // Not while it waits for others.
             T Busy<T>(Func<T> work)
@@ -125,7 +130,11 @@ internal sealed class Functions(
     {
         if (request?.Text("requestId") is { } id)
             reply["requestId"] = id;
-        return JsonSerializer.SerializeToUtf8Bytes(reply, Http.Json);
+        // The serializer itself would borrow as much memory from a pool, of which each thread keeps some for the next time.
+        using var text = new MemoryStream();
+        using (var writer = new Utf8JsonWriter(text, new() { Encoder = Http.Json.Encoder, SkipValidation = true }))
+            reply.WriteTo(writer, Http.Json);
+        return text.ToArray();
     }
 
     private static JsonObject Parse(string payload)

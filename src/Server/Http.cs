@@ -318,8 +318,8 @@ internal sealed class Http(
         // All games together are megabytes, which a slow line would not bring before the game gives up.
         context.Response.Headers.ContentEncoding = "gzip";
         var busy = TimeSpan.Zero;
-        // It keeps the machine busy for longer than most calls.
-        var packed = await lanes.Turn(session, Pack, () => busy);
+        // It keeps the machine busy for longer than most calls. What nobody takes any more would fill the memory while it waits.
+        var packed = await lanes.Turn(session, Pack, () => busy, context.RequestAborted);
         foreach (var part in packed.Chunk(LongestPart))
             await context.Response.Body.WriteAsync(part, context.RequestAborted);
 

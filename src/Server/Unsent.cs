@@ -11,6 +11,9 @@ internal sealed class Unsent
     private const int Small = 64 * 1024,
         MostForAddress = 100 * 1024 * 1024;
 
+    /// <summary>For all addresses together: a handful of them would fill a small machine.</summary>
+    private readonly long _most = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 5;
+
     private readonly List<Answer> _large = [];
 
     private sealed class Answer(Session to, int bytes, Action giveUp)
@@ -52,18 +55,20 @@ internal sealed class Unsent
     /// <returns>What has to go for it, of each player the oldest first.</returns>
     private List<Answer> InTheWay(Answer answer)
     {
-        var here = _large.FindAll(other => other.To.Sender == answer.To.Sender);
-        here.Add(answer);
-        var gone = new List<Answer>();
-        while (here.Sum(other => (long)other.Bytes) > MostForAddress)
+        List<Answer> all = [.. _large, answer],
+            gone = [];
+        while (true)
         {
-            var most = here.GroupBy(other => other.To.Player)
-                .MaxBy(player => (!player.First().To.IsLetIn, player.Sum(other => (long)other.Bytes)))!;
+            var here = all.GroupBy(other => other.To.Sender).MaxBy(Bytes)!;
+            if (Bytes(here) <= MostForAddress && Bytes(all) <= _most)
+                return gone;
+            var most = here.GroupBy(other => other.To.Player).MaxBy(player => (!player.First().To.IsLetIn, Bytes(player)))!;
             if (most.Key == answer.To.Player)
                 throw ProtocolError.TooMany("Your place has asked for a lot at once.");
             gone.Add(most.First());
-            here.Remove(most.First());
+            all.Remove(most.First());
         }
-        return gone;
+
+        static long Bytes(IEnumerable<Answer> answers) => answers.Sum(other => (long)other.Bytes);
     }
 }
