@@ -1,4 +1,6 @@
+using System.Buffers;
 using System.Diagnostics;
+using System.IO.Pipelines;
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -102,14 +104,15 @@ internal sealed class Functions(
             // Not while it waits for others.
             T Busy<T>(Func<T> work)
             {
-                var begun = Stopwatch.GetTimestamp();
+                var (begun, stood) = (Stopwatch.GetTimestamp(), GC.GetTotalPauseDuration());
                 try
                 {
                     return work();
                 }
                 finally
                 {
-                    busy += Stopwatch.GetElapsedTime(begun);
+                    // While the memory is tidied everything stands still: that is nobody's doing.
+                    busy += Stopwatch.GetElapsedTime(begun) - (GC.GetTotalPauseDuration() - stood);
                 }
             }
         }
@@ -130,11 +133,14 @@ internal sealed class Functions(
     {
         if (request?.Text("requestId") is { } id)
             reply["requestId"] = id;
-        // The serializer itself would borrow as much memory from a pool, of which each thread keeps some for the next time.
-        using var text = new MemoryStream();
-        using (var writer = new Utf8JsonWriter(text, new() { Encoder = Http.Json.Encoder, SkipValidation = true }))
+        // In small parts until its length is known: of a player's levels the serializer would make four times as much that is thrown away.
+        var text = new Pipe(new(pauseWriterThreshold: 0));
+        using (var writer = new Utf8JsonWriter(text.Writer, new() { Encoder = Http.Json.Encoder, SkipValidation = true }))
             reply.WriteTo(writer, Http.Json);
-        return text.ToArray();
+        text.Writer.Complete();
+        var whole = text.Reader.TryRead(out var written) ? written.Buffer.ToArray() : [];
+        text.Reader.Complete();
+        return whole;
     }
 
     private static JsonObject Parse(string payload)

@@ -14,7 +14,6 @@ namespace Velmora.Server;
 [Service]
 internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
 {
-    private const int LargestMessage = 64 * 1024;
     private const int OpenedElsewhere = -7;
 
     private static readonly TimeSpan BetweenPings = TimeSpan.FromSeconds(1);
@@ -362,7 +361,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                     return Message.Read(_buffer.AsSpan(0, length));
                 if (length == _buffer.Length)
                 {
-                    if (length >= LargestMessage)
+                    if (length >= Http.LargestFromStranger)
                         throw new WebSocketException("The message is too long.");
                     Array.Resize(ref _buffer, length * 2);
                 }
