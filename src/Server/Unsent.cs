@@ -1,8 +1,8 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Answers lie in the memory until they are taken, and calls until all of them has come. An address has so many that are large, and
-/// whoever there has the most makes room for others: nobody is cut off when somebody sends or asks for much and does it slowly. Before them
+/// Answers lie in the memory until they are taken, and calls until all of them has come. An address has so many that are large, all together
+/// have no more than the machine can hold, and whoever has the most where most of them are makes room for others: nobody is cut off when somebody sends or asks for much and does it slowly. Before them
 /// do those who wait to be let in: anybody can be a crowd of these who ask for little each. Small ones always go out.
 /// </summary>
 [Service]
@@ -11,8 +11,8 @@ internal sealed class Unsent
     private const int Small = 64 * 1024,
         MostForAddress = 100 * 1024 * 1024;
 
-    /// <summary>For all addresses together: a handful of them would fill a small machine.</summary>
-    private readonly long _most = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 5;
+    /// <summary>Of all addresses together: a handful of them would fill a small machine.</summary>
+    public long Most { get; init; } = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 4;
 
     private readonly List<Answer> _large = [];
 
@@ -60,7 +60,7 @@ internal sealed class Unsent
         while (true)
         {
             var here = all.GroupBy(other => other.To.Sender).MaxBy(Bytes)!;
-            if (Bytes(here) <= MostForAddress && Bytes(all) <= _most)
+            if (Bytes(here) <= MostForAddress && Bytes(all) <= Most)
                 return gone;
             var most = here.GroupBy(other => other.To.Player).MaxBy(player => (!player.First().To.IsLetIn, Bytes(player)))!;
             if (most.Key == answer.To.Player)

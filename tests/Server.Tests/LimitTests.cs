@@ -741,9 +741,36 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Crowds_at_a_handful_of_addresses_keep_nobody_elsewhere_waiting()
+    {
+        var (lanes, order, free) = (new Lanes(TimeProvider.System), new List<string>(), new TaskCompletionSource());
+        Task<int> Ask(string address, int player)
+        {
+            async Task<int> Answer()
+            {
+                lock (order)
+                    order.Add(address);
+                await free.Task;
+                return 0;
+            }
+            return lanes.InOrder(new("", $"{address} {player}", address), Answer);
+        }
+
+        var crowds = Enumerable.Range(0, 5).Select(i => "crowd " + i).ToList();
+        // None of those who ask has called for anything before, but others beside them have.
+        foreach (var crowd in crowds)
+            await lanes.Turn(new("", crowd, crowd), () => Task.FromResult(0), () => TimeSpan.FromSeconds(1));
+        var asked = crowds.SelectMany(crowd => Enumerable.Range(0, 4).Select(i => Ask(crowd, i))).ToList();
+        asked.Add(Ask("elsewhere", 0));
+        free.SetResult();
+        await Task.WhenAll(asked);
+        Assert.InRange(order.IndexOf("elsewhere"), 2, 4);
+    }
+
+    [Fact]
     public async Task Large_answers_that_an_address_does_not_take_are_few_and_cut_nobody_off()
     {
-        var unsent = new Unsent();
+        var unsent = new Unsent { Most = 300_000_000 };
         var (open, most) = (0, 0);
         Task Send(string player, string address, int megabytes, bool isRead, bool isLetIn = true)
         {
@@ -773,6 +800,12 @@ public sealed class LimitTests : IAsyncLifetime
         foreach (var i in Enumerable.Range(0, 110))
             _ = Send($"guest{i}", "school", 1, isRead: false, isLetIn: false);
         await Send("pupil", "school", 5, isRead: true);
+
+        // A handful of such addresses does not fill the machine, and somebody elsewhere still gets what he asks for.
+        foreach (var i in Enumerable.Range(0, 100))
+            _ = Send($"greedy{i}", $"there{i % 5}", 5, isRead: false);
+        Assert.InRange(open, 250, 300);
+        await Send("somebody", "elsewhere", 8, isRead: true);
     }
 
     [Fact]
