@@ -1,6 +1,4 @@
-using System.Buffers;
 using System.Diagnostics;
-using System.IO.Pipelines;
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -133,14 +131,7 @@ internal sealed class Functions(
     {
         if (request?.Text("requestId") is { } id)
             reply["requestId"] = id;
-        // In small parts until its length is known: of a player's levels the serializer would make four times as much that is thrown away.
-        var text = new Pipe(new(pauseWriterThreshold: 0));
-        using (var writer = new Utf8JsonWriter(text.Writer, new() { Encoder = Http.Json.Encoder, SkipValidation = true }))
-            reply.WriteTo(writer, Http.Json);
-        text.Writer.Complete();
-        var whole = text.Reader.TryRead(out var written) ? written.Buffer.ToArray() : [];
-        text.Reader.Complete();
-        return whole;
+        return Http.Text(reply);
     }
 
     private static JsonObject Parse(string payload)

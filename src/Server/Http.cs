@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Diagnostics;
 using System.IO.Compression;
 using System.IO.Pipelines;
@@ -52,6 +53,20 @@ internal sealed class Http(
     {
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
     };
+
+    /// <summary>
+    /// In small parts until its length is known: of a player's levels the serializer would make four times as much that is thrown away.
+    /// </summary>
+    public static byte[] Text(JsonObject json)
+    {
+        var text = new Pipe(new(pauseWriterThreshold: 0));
+        using (var writer = new Utf8JsonWriter(text.Writer, new() { Encoder = Json.Encoder, SkipValidation = true }))
+            json.WriteTo(writer, Json);
+        text.Writer.Complete();
+        var whole = text.Reader.TryRead(out var written) ? written.Buffer.ToArray() : [];
+        text.Reader.Complete();
+        return whole;
+    }
 
     private readonly string _login = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(keys.Server + ":"));
 
