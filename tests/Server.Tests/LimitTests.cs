@@ -4,6 +4,7 @@ using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json.Nodes;
+using System.Threading.Channels;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
@@ -703,7 +704,7 @@ public sealed class LimitTests : IAsyncLifetime
     public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(bool areLetIn, int most)
     {
         var (lanes, turns) = (new Lanes(TimeProvider.System), 0);
-        Task Call(string player, bool isLetIn, int busy)
+        Task<int> Call(string player, bool isLetIn, int busy)
         {
             async Task<int> Turn()
             {
@@ -722,8 +723,7 @@ public sealed class LimitTests : IAsyncLifetime
         await Call("player", isLetIn: true, busy: 200);
         var crowd = Task.WhenAll(Enumerable.Range(0, 20).Select(CallOnceEach));
         var before = turns;
-        await Call("player", isLetIn: true, busy: 1);
-        Assert.InRange(turns - before, 1, most);
+        Assert.InRange(await Call("player", isLetIn: true, busy: 1) - before, 1, most);
         await crowd;
     }
 
@@ -743,14 +743,13 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public async Task Crowds_at_a_handful_of_addresses_keep_nobody_elsewhere_waiting()
     {
-        var (lanes, order, free) = (new Lanes(TimeProvider.System), new List<string>(), new TaskCompletionSource());
+        var (lanes, begun, free) = (new Lanes(TimeProvider.System), Channel.CreateUnbounded<string>(), new SemaphoreSlim(0));
         Task<int> Ask(string address, int player)
         {
             async Task<int> Answer()
             {
-                lock (order)
-                    order.Add(address);
-                await free.Task;
+                begun.Writer.TryWrite(address);
+                await free.WaitAsync(TestContext.Current.CancellationToken);
                 return 0;
             }
             return lanes.InOrder(new("", $"{address} {player}", address), Answer);
@@ -762,9 +761,14 @@ public sealed class LimitTests : IAsyncLifetime
             await lanes.Turn(new("", crowd, crowd), () => Task.FromResult(0), () => TimeSpan.FromSeconds(1));
         var asked = crowds.SelectMany(crowd => Enumerable.Range(0, 4).Select(i => Ask(crowd, i))).ToList();
         asked.Add(Ask("elsewhere", 0));
-        free.SetResult();
+        // Two have their turn. When one of them is done, he is next.
+        free.Release();
+        var turns = new List<string>();
+        while (turns.Count < 3)
+            turns.Add(await begun.Reader.ReadAsync(TestContext.Current.CancellationToken));
+        Assert.Equal("elsewhere", turns[^1]);
+        free.Release(asked.Count);
         await Task.WhenAll(asked);
-        Assert.InRange(order.IndexOf("elsewhere"), 2, 4);
     }
 
     [Fact]
