@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Scores of solo rounds: the player's best, the boards of the week and the month, and the XP earned.</summary>
+/// <summary>Scores of solo rounds: the player's best, the boards of the week, and the XP earned.</summary>
 [Service]
 [DatabaseStep(
     "solo round",
@@ -139,9 +139,6 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         // Of a draft nobody else hears, and there may be any number of them.
         if (catalogue.Shipped(game) != null || LabGames.WasPublished(call.Database, game))
             Robots.KeepCompany(call, week, score, catalogue.UsualScore(game));
-        Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
-        if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
-            Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);
     }
 
     /// <summary>
