@@ -144,7 +144,7 @@ internal sealed class Duels(
             throw new Refusal("This player has left the fair.");
         if (Blocks.Has(call.Database, opponent, call.Player))
             throw new Refusal("This player takes no invitations from you.");
-        var (robot, earlier) = (Robots.Is(call.Database, opponent), 0);
+        var (robot, earlier, pair) = (Robots.Is(call.Database, opponent), 0, $"{call.Player} {opponent}");
         if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known)
         {
             if (!MayTakeOver(call, known, opponent, robot))
@@ -160,11 +160,12 @@ internal sealed class Duels(
             earlier = InvitedFrom(call.Sender);
             _invited.Take(call.Sender);
         }
-        else if (!robot && !(_withKnown.Take(call.Player) && _withKnown.Take(opponent)))
+        // One who comes again and again counts once, or he would keep his friends from all others.
+        else if (!robot && _invitedAgain.Taken(pair) == 0 && !(_withKnown.Take(call.Player) && _withKnown.Take(opponent)))
         {
             throw new Refusal("One of you has begun many duels today. Please try again tomorrow.");
         }
-        if (!robot && !_invitedAgain.Take($"{call.Player} {opponent}"))
+        if (!robot && !_invitedAgain.Take(pair))
             throw new Refusal("You have invited this player many times today. Please try again tomorrow.");
         var duel = Duel.Create(call, call.Player, opponent, accepted: robot, earlier);
         MakeRoom(call, duel, begun: false);
