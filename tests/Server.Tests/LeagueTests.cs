@@ -96,6 +96,24 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task Whoever_keeps_somebody_away_does_not_meet_him_in_a_group()
+    {
+        await using var server = await TestServer.Start();
+        var player = await JoinGroup(server);
+        var others = await Task.WhenAll(Enumerable.Range(0, 3).Select(i => server.Join("other" + i)));
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id NOT IN (SELECT player FROM robot)");
+        await player.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = others[0].Id }));
+        await others[1].Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = player.Id }));
+        var groups = new List<int>();
+        foreach (var other in others)
+        {
+            await other.Play("reflex", 100);
+            groups.Add((int)(await League(other))["cohort"]!);
+        }
+        Assert.Equal([1, 1, 0], groups);
+    }
+
+    [Fact]
     public async Task A_week_that_a_wrong_clock_has_ended_before_moves_nobody_twice()
     {
         await using var server = await TestServer.Start();

@@ -42,7 +42,7 @@ internal sealed class Places(Keys keys) : IAccountSection
     /// <summary>SQL that says whether two players are at the same place.</summary>
     public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
 
-    /// <summary>SQL that says whether a group is one for the player.</summary>
+    /// <summary>SQL that says whether a group is one for the player: also, nobody there keeps him away, nor he anybody.</summary>
     /// <param name="members">A query for its players, each as "member".</param>
     public static string Suits(string members, string player) =>
         $"""
@@ -51,5 +51,6 @@ internal sealed class Places(Keys keys) : IAccountSection
                     OR count(*) = 1 AND max(place) = {Of(player)}
                 FROM (SELECT {Of("member")} AS place, count(*) AS players FROM ({members}) GROUP BY 1)
             )
+            AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON (block.player, blocked) IN ((member, {player}), ({player}, member)))
             """;
 }
