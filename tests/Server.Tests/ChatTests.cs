@@ -400,6 +400,7 @@ public sealed class ChatTests
         server.Grow();
         await star.Ask("ChatRequest", Chat("Send", friend, "See you in March?"));
         await friend.Ask("ChatRequest", Chat("Send", star, "Sure"));
+        server.Clock.Ahead = TimeSpan.FromMinutes(1);
         await newcomer.Ask("ChatRequest", Chat("Send", star, "hello"));
         for (var i = 0; i < crowd.Count; i++)
         {
