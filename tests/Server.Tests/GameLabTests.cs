@@ -590,6 +590,33 @@ public sealed class GameLabTests
     }
 
     [Fact]
+    public async Task Heaps_beside_a_level_that_would_freeze_whoever_remixes_it_are_not_stored()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var key = await Create(mei);
+        string Favorites(int count) => $"[{string.Join(',', Enumerable.Repeat("{}", count))}]";
+        JsonObject Things(int count) =>
+            new(Enumerable.Range(0, count).Select(i => KeyValuePair.Create($"{i:D36}", (JsonNode?)"Obstacle_TreeLarge")));
+        JsonArray Pieces(int count) => new([.. Enumerable.Range(0, count).Select(i => JsonValue.Create("asset:tree"))]);
+        foreach (
+            var (member, most, heap) in new (string, JsonNode, JsonNode)[]
+            {
+                ("favoritePresetsJson", Favorites(400), Favorites(200_000)),
+                ("presetMapping", Things(Velmora.LevelLimits.SlopeThings), Things(10_000)),
+                ("assetManifest", Pieces(Velmora.LevelLimits.SlopeThings), Pieces(50_000)),
+            }
+        )
+        {
+            var record = Record(key);
+            record[member] = most;
+            Assert.Null(await Refused(mei, "Save", record.DeepClone().AsObject()));
+            record[member] = heap;
+            Assert.Contains("too large", await Refused(mei, "Save", record));
+        }
+    }
+
+    [Fact]
     public async Task Uploaded_icons_belong_to_their_maker()
     {
         await using var server = await TestServer.Start();

@@ -319,19 +319,75 @@ public sealed class LimitTests : IAsyncLifetime
             }
         );
         Assert.Equal(2, Number("SELECT count(*) FROM duel_game WHERE id NOT GLOB 'old*'"));
+    }
 
-        // The machine may be busy at any one time.
-        static async Task Quick(int times, Func<Task> call)
+    // The machine may be busy at any one time.
+    private static async Task Quick(int times, Func<Task> call)
+    {
+        var best = TimeSpan.MaxValue;
+        for (var i = 0; i < times; i++)
         {
-            var best = TimeSpan.MaxValue;
-            for (var i = 0; i < times; i++)
-            {
-                var started = Stopwatch.StartNew();
-                await call();
-                best = started.Elapsed < best ? started.Elapsed : best;
-            }
-            Assert.InRange(best.TotalMilliseconds, 0, 100);
+            var started = Stopwatch.StartNew();
+            await call();
+            best = started.Elapsed < best ? started.Elapsed : best;
         }
+        Assert.InRange(best.TotalMilliseconds, 0, 100);
+    }
+
+    /// <summary>Somebody can be thousands of players who all know each other.</summary>
+    [Fact]
+    public async Task Whoever_has_duels_with_a_crowd_of_his_own_holds_nobody_up()
+    {
+        var made = await _player.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "racing" }));
+        var game = (string)made["miniGameList"]![0]!["key"]!;
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                UPDATE player SET name = 'Mei', login_day = unixepoch() / 86400 WHERE id = '{_player.Id}';
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 30000)
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '~' || i, '~' || i, 0, 0, 0, 0 FROM n;
+                INSERT INTO duel (id, one, two, selector, updated) SELECT '{_player.Id}.' || id, '{_player.Id}', id, id, 1 FROM player WHERE id GLOB '~*';
+                INSERT INTO duel_member (player, duel, accepted) SELECT one, id, 0 FROM duel WHERE two GLOB '~*';
+                INSERT INTO duel_game (id, duel, game, kind, picker, updated) SELECT two, id, '{game}', 'Private', two, 1 FROM duel WHERE two GLOB '~*';
+                """
+            );
+        }
+        await Quick(5, () => _friend.Ask("RequestPVPMatches"));
+
+        await _player.Ask("GameLabRequest", Player.Action("Save", new() { ["key"] = game, ["state"] = "Saved" }));
+        Assert.Equal(1000, Number($"SELECT count(*) FROM duel_game WHERE game <> '{game}'"));
+    }
+
+    [Fact]
+    public async Task Whoever_changes_his_country_again_and_again_stands_in_one_only()
+    {
+        foreach (var country in new[] { "AT", "CH", "SE" })
+        {
+            using (var database = _server.OpenDatabase())
+                database.Run($"UPDATE player SET country = '{country}' WHERE id = '{_player.Id}'");
+            await _player.Play("reflex", 100);
+        }
+        Assert.Equal(1, Number("SELECT count(*) FROM score WHERE board GLOB 'reflex.month.*.country.*'"));
+        Assert.Equal(1, Number("SELECT count(*) FROM score WHERE board GLOB 'reflex.month.*.country.SE'"));
+    }
+
+    [Fact]
+    public async Task Nobody_begins_hundreds_of_duels_a_day_with_players_who_know_him()
+    {
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 110)
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '~' || i, '~' || i, 0, 0, 0, 0 FROM n;
+                INSERT INTO follow SELECT id, '{_player.Id}', 1 FROM player WHERE id GLOB '~*';
+                """
+            );
+        }
+        for (var i = 1; i <= 110; i++)
+            await _player.Call("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = "~" + i }));
+        Assert.Equal(100, Number("SELECT count(*) FROM duel"));
     }
 
     /// <summary>Everybody waits while it goes.</summary>
@@ -356,6 +412,7 @@ public sealed class LimitTests : IAsyncLifetime
                 INSERT INTO viewed_opponent SELECT '~' || id, '{_player.Id}' FROM counted_round;
                 INSERT INTO block SELECT '~' || id, '{_player.Id}', 1, 0 FROM counted_round;
                 INSERT INTO invitation SELECT '~' || id, '{_player.Id}', 0 FROM counted_round;
+                INSERT INTO chat (player, partner, newest) SELECT '{_player.Id}', '~' || id, 1 FROM counted_round;
                 """
             );
         }
@@ -369,7 +426,7 @@ public sealed class LimitTests : IAsyncLifetime
                 ["lastTimestamp"] = 1,
             }
         );
-        Assert.Equal(500, Number("SELECT unread FROM chat"));
+        Assert.Equal(500, Number("SELECT max(unread) FROM chat"));
 
         await _player.Ask("DeleteAccount");
         string[] heaps =
@@ -383,6 +440,7 @@ public sealed class LimitTests : IAsyncLifetime
             "viewed_opponent",
             "block",
             "invitation",
+            "chat",
         ];
         foreach (var heap in heaps)
             Assert.InRange(Number($"SELECT count(*) FROM {heap}"), 1000, 2900);

@@ -45,6 +45,7 @@ namespace Velmora.Server;
         """,
     After = "chat"
 )]
+[DatabaseStep("chat newest", "CREATE INDEX chat_newest ON chat (player, newest)", After = "chat")]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newcomers newcomers, Sockets sockets, TimeProvider clock)
     : ICalls,
@@ -67,6 +68,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private const long Day = 86_400_000;
     private const string Gift = "__";
 
+    // Somebody with a crowd of his own has a hundred thousand, and everybody waits while they are looked through.
+    private const string Recent = "(SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT 2000) recent";
+
     // A crowd that the player has blocked takes no place of his friends.
     private const string Latest = "ORDER BY partner IN (SELECT blocked FROM block WHERE player = ?1), newest DESC LIMIT ?2";
 
@@ -74,13 +78,20 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
 
     /// <summary>
-    /// The latest of the player's, half of them at most from strangers whom he has not answered: a few that come every day would push out
-    /// his friends'.
+    /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those few from each place: some who
+    /// come every day would push out his friends', or stand before them in a heap.
     /// </summary>
     private static readonly string Listed = $"""
         SELECT * FROM (
-            SELECT * FROM (SELECT * FROM chat WHERE player = ?1 {Latest} / 2)
-            UNION SELECT * FROM (SELECT * FROM chat WHERE player = ?1 AND {Strangers.Knows("?1", "partner")} {Latest})
+            SELECT * FROM (
+                SELECT player, partner, newest, read, unread FROM (
+                    SELECT *, row_number() OVER (PARTITION BY {Places.SeenFrom("?1", "partner")} ORDER BY newest DESC) AS nth
+                    FROM {Recent} WHERE NOT {Strangers.Knows("?1", "partner")}
+                ) WHERE nth <= {Places.Few} {Latest} / 2
+            )
+            UNION SELECT player, partner, newest, read, unread FROM (
+                SELECT * FROM {Recent} WHERE {Strangers.Knows("?1", "partner")} {Latest}
+            )
         ) {Latest}
         """;
 
@@ -318,7 +329,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         if (sent > 0)
             return sent < MostUnasked ? null : "Please wait until this player answers.";
         var written = call.Database.Number(
-            $"SELECT count(*) FROM chat WHERE player = ?1 AND abs(?2 - newest) < ?3 AND NOT {Strangers.Knows("partner", "?1")}",
+            $"SELECT count(*) FROM chat WHERE player = ?1 AND newest > ?2 - ?3 AND newest < ?2 + ?3 AND NOT {Strangers.Knows("partner", "?1")}",
             call.Player,
             now,
             Day
@@ -328,7 +339,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         var (waiting, place, isHisToo) = call.Database.First(
             $"""
             SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.Of("?2")}, {Places.AreSame("?1", "?2")}
-            FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}
+            FROM chat WHERE player = ?1 AND partner <> ?2 AND newest > ?3 - ?4 AND newest < ?3 + ?4 AND NOT {Strangers.Knows(
+                "?1",
+                "partner"
+            )}
                 AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
             """,
             r => (r.GetInt32(0), r.GetString(1), r.GetBoolean(2)),

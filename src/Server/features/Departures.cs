@@ -40,6 +40,8 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
         "solo_round WHERE player = ?1 AND id IN (SELECT id FROM solo_round WHERE player = ?1 LIMIT ?2)",
         "chat_message WHERE one = ?1 AND (two, at) IN (SELECT two, at FROM chat_message WHERE one = ?1 LIMIT ?2)",
         "chat_message WHERE two = ?1 AND (one, at) IN (SELECT one, at FROM chat_message WHERE two = ?1 LIMIT ?2)",
+        "chat WHERE player = ?1 AND partner IN (SELECT partner FROM chat WHERE player = ?1 LIMIT ?2)",
+        "chat WHERE partner = ?1 AND player IN (SELECT player FROM chat WHERE partner = ?1 LIMIT ?2)",
         "follow WHERE followed = ?1 AND player IN (SELECT player FROM follow WHERE followed = ?1 LIMIT ?2)",
         "score WHERE player = ?1 AND board IN (SELECT board FROM score WHERE player = ?1 LIMIT ?2)",
         "comment WHERE id IN (SELECT id FROM comment WHERE player = ?1 LIMIT ?2)",
@@ -49,11 +51,13 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
         "block WHERE blocked = ?1 AND player IN (SELECT player FROM block WHERE blocked = ?1 LIMIT ?2)",
         "report WHERE id IN (SELECT id FROM report WHERE reported = ?1 LIMIT ?2)",
         "invitation WHERE host = ?1 AND player IN (SELECT player FROM invitation WHERE host = ?1 LIMIT ?2)",
-        // The games that the others still see or get something for go with their duels.
+        // Of the duels that end next, or all would be looked through each time. The games that the others still see or get something for go
+        // with them.
         """
             duel_game WHERE id IN (
-                SELECT g.id FROM duel_member m JOIN duel d ON d.id = m.duel JOIN duel_game g ON g.duel = d.id
-                WHERE m.player = ?1 AND g.id IS NOT d.active AND g.id IS NOT d.finished LIMIT ?2
+                SELECT g.id FROM (SELECT duel FROM duel_member WHERE player = ?1 LIMIT ?2) m
+                JOIN duel d ON d.id = m.duel JOIN duel_game g ON g.duel = d.id
+                WHERE g.id IS NOT d.active AND g.id IS NOT d.finished LIMIT ?2
             )
             """,
     ];

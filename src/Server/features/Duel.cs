@@ -96,6 +96,12 @@ internal sealed class Duel
     /// <summary>Hundreds may invite a star before the first of them has played.</summary>
     private const int MostAtOnce = 20;
 
+    /// <summary>
+    /// Whoever looks for opponents has this asked of each, and everybody waits meanwhile: somebody may leave those of thousands unanswered
+    /// who were his friends when they invited him.
+    /// </summary>
+    private const int MostLookedAt = 100;
+
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
     public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
 
@@ -186,8 +192,9 @@ internal sealed class Duel
 
     private static string FromStrangers(string player) =>
         $"""
-            duel_member m JOIN duel d ON d.id = m.duel
-            WHERE m.player = {player} AND m.accepted = 0 AND NOT {Strangers.Knows("m.player", Inviter)}
+            (SELECT * FROM duel_member WHERE duel_member.player = {player} AND accepted = 0 LIMIT {MostLookedAt}) m
+            JOIN duel d ON d.id = m.duel
+            WHERE NOT {Strangers.Knows("m.player", Inviter)}
                 AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = m.player AND blocked = {Inviter})
             """;
 

@@ -26,6 +26,7 @@ internal sealed class Duels(
         MostPlayers = 200,
         MostStrangersInDay = 20,
         MostFromPlaceInDay = 8,
+        MostWithKnownInDay = 100,
         MostTold = 50,
         MostEnded = 25,
         LongestConfig = 20_000;
@@ -37,6 +38,10 @@ internal sealed class Duels(
 
     // By inviter and invited. A game takes in one push a frame: invitations that come and go would keep its other news waiting.
     private readonly Attempts _invitedAgain = new(20, TimeSpan.FromDays(1), clock);
+
+    // By player, whoever of the two invites. All that he has are read for some of his calls, and everybody waits meanwhile: with a crowd of
+    // his own he would have a hundred thousand.
+    private readonly Attempts _withKnown = new(MostWithKnownInDay, TimeSpan.FromDays(1), clock);
 
     // By address and invited.
     private readonly Attempts _invitedFrom = new(MostFromPlaceInDay, TimeSpan.FromDays(1), clock);
@@ -139,7 +144,7 @@ internal sealed class Duels(
             throw new Refusal("This player has left the fair.");
         if (Blocks.Has(call.Database, opponent, call.Player))
             throw new Refusal("This player takes no invitations from you.");
-        var (robot, earlier) = (Robots.Is(call.Database, opponent), 0);
+        var (robot, earlier, pair) = (Robots.Is(call.Database, opponent), 0, $"{call.Player} {opponent}");
         if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known)
         {
             if (!MayTakeOver(call, known, opponent, robot))
@@ -155,7 +160,12 @@ internal sealed class Duels(
             earlier = InvitedFrom(call.Sender);
             _invited.Take(call.Sender);
         }
-        if (!robot && !_invitedAgain.Take($"{call.Player} {opponent}"))
+        // One who comes again and again counts once, or he would keep his friends from all others.
+        else if (!robot && _invitedAgain.Taken(pair) == 0 && !(_withKnown.Take(call.Player) && _withKnown.Take(opponent)))
+        {
+            throw new Refusal("One of you has begun many duels today. Please try again tomorrow.");
+        }
+        if (!robot && !_invitedAgain.Take(pair))
             throw new Refusal("You have invited this player many times today. Please try again tomorrow.");
         var duel = Duel.Create(call, call.Player, opponent, accepted: robot, earlier);
         MakeRoom(call, duel, begun: false);

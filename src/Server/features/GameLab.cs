@@ -24,7 +24,13 @@ internal sealed partial class GameLab(
         MostPublishedInDay = 10,
         LongestHistory = 50,
         LongestId = 64;
-    private const int LongestRecord = 900_000;
+
+    /// <summary>
+    /// Letters of a game, and of each thing that is kept beside its level: those are read in a single frame when somebody makes a game of his
+    /// own from it, and take much more room than letters.
+    /// </summary>
+    private const int LongestRecord = 900_000,
+        LongestBeside = 150_000;
 
     /// <summary>All games of a player are sent at once, and everybody waits while they are read.</summary>
     private const int RoomPerPlayer = 12_000_000;
@@ -239,7 +245,8 @@ internal sealed partial class GameLab(
             ["previewIsChosen"] = Note("previewIsChosen"),
         };
         var text = record.ToJsonString(Http.Json);
-        if (text.Length > LongestRecord)
+        string[] beside = ["presetMapping", "favoritePresetsJson", "assetManifest"];
+        if (text.Length > LongestRecord || beside.Any(part => record[part]!.ToJsonString(Http.Json).Length > LongestBeside))
             throw new Refusal("This game is too large. Take something away, then save it.");
         var (icon, preview) = (PictureOf("iconUrl"), PictureOf("previewImageUrl"));
         var old = key;

@@ -117,6 +117,9 @@ internal static class LabGames
     private const int MostFromPlace = 300,
         InFrontFromPlace = 30;
 
+    /// <summary>Of the duels with a level that may still change. Only a crowd has more of them, and everybody waits meanwhile.</summary>
+    private const int MostKept = 1000;
+
     private const string Columns = "key, creator, template, state, remixable, created, modified, icon, preview, record";
 
     private const string IsReadable = """
@@ -139,12 +142,13 @@ internal static class LabGames
         var duels = call.Database.All(
             """
             UPDATE duel_game SET game = ?2, kind = 'Private', updated = updated + 1
-            WHERE game = ?1 AND kind <> 'Stock' AND winner IS NULL
+            WHERE id IN (SELECT id FROM duel_game WHERE game = ?1 AND kind <> 'Stock' AND winner IS NULL LIMIT ?3)
             RETURNING duel
             """,
             r => r.GetString(0),
             key,
-            copy
+            copy,
+            MostKept
         );
         if (duels.Count > 0)
         {

@@ -60,6 +60,9 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     /// <summary>Of another player. A game takes in ten profiles at once, and stands still meanwhile.</summary>
     private const int MostOfOthers = 100;
 
+    /// <summary>Of another player's numbers, the highest. Somebody who lets a program play has thousands, and ten of them are in a list.</summary>
+    private const int MostLookedAt = 500;
+
     /// <summary>So long a round may come a second time, because its answer was lost and the game was closed since.</summary>
     private const int DaysRemembered = 90;
 
@@ -145,17 +148,23 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     public void AddStatistics(Call of, JsonObject profile, string viewer)
     {
         var periods = Periods(of);
+        var looked = viewer == of.Player ? -1 : MostLookedAt;
         // Hundreds of numbers come as a few texts, which are read when the reply is written.
         var counts = of
             .Database.All(
-                """
-                SELECT period, json_group_object(subject, rounds) FROM round_count WHERE player = ?1 AND period IN (?2, ?3, ?4) GROUP BY period
+                $"""
+                SELECT period, json_group_object(subject, rounds) FROM (
+                    {string.Join(" UNION ALL ", new[] { "?2", "?3", "?4" }.Select(period =>
+                        $"SELECT * FROM (SELECT * FROM round_count WHERE player = ?1 AND period = {period} ORDER BY rounds DESC LIMIT ?5)"
+                    ))}
+                ) GROUP BY period
                 """,
                 r => (r.GetString(0), r.GetString(1)),
                 of.Player,
                 periods[0],
                 periods[1],
-                periods[2]
+                periods[2],
+                looked
             )
             .ToDictionary();
         var lowest = of.Database.First(
@@ -172,10 +181,12 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                         """
                         SELECT key FROM lab_game WHERE published IS NOT NULL AND key IN (
                             SELECT substr(subject, 6) FROM round_count WHERE player = ?1 AND period = 'all' AND subject GLOB 'game.*'
+                            ORDER BY rounds DESC LIMIT ?2
                         )
                         """,
                         r => r.GetString(0),
-                        of.Player
+                        of.Player,
+                        looked
                     )
                     .ToHashSet();
         bool Named(string game) => published == null || catalogue.Shipped(game) != null || published.Contains(game);

@@ -139,9 +139,19 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         // Of a draft nobody else hears, and there may be any number of them.
         if (catalogue.Shipped(game) != null || LabGames.WasPublished(call.Database, game))
             Robots.KeepCompany(call, week, score, catalogue.UsualScore(game));
-        Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
-        if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
-            Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);
+        var month = $"{game}.{Boards.Month(call.Now)}";
+        Boards.Enter(call, month, score);
+        if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is not { } country)
+            return;
+        // Whoever changes his country moves. Else he could fill the boards of all, and everybody waits while his are read.
+        var ofCountry = $"{month}.country.{country}";
+        call.Database.Execute(
+            "DELETE FROM score WHERE player = ?1 AND board > ?2 || '.country.' AND board < ?2 || '.country/' AND board <> ?3",
+            call.Player,
+            month,
+            ofCountry
+        );
+        Boards.Enter(call, ofCountry, score);
     }
 
     /// <summary>

@@ -589,7 +589,7 @@ internal sealed class Tournaments(
         var least = work.Database.Number(
             """
             SELECT min(s.score) FROM (SELECT player FROM tournament_member WHERE room = ?1 AND plays_at IS NULL AND entries > 0 LIMIT ?3) m
-            JOIN score s ON s.board = ?2 AND s.player = m.player
+            CROSS JOIN score s ON s.board = ?2 AND s.player = m.player
             """,
             room,
             Board(room),

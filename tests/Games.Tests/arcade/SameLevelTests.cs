@@ -17,20 +17,23 @@ public sealed class SameLevelTests : TestApp
                 .Range(0, 600)
                 .Select(i => new JObject { ["key"] = key, ["configJson"] = config.Replace("XX", $"{500 + 1000 * (i % 3)}") })
         );
+        var most = 0;
+        Host.Draw += () => most = Math.Max(most, App.Scenes.Loaded.SelectMany(scene => scene.Roots).SelectMany(Things).Count(IsDrawn));
         var first = Kept();
         Assert.InRange(first.Count, 1, 599);
+        // A frame with all of the heap would take seconds.
+        Assert.Equal(first.Count, most);
         Assert.Equal(first, Kept());
 
         List<string> Kept()
         {
             using var stage = new Stage(Host, game, level.ToString());
-            return
-            [
-                .. stage
-                    .Game.Node.AllBelow<ConfigurableMinigameAsset>(true)
-                    .Where(thing => thing.key == key)
-                    .Select(thing => $"{thing.Node.Position}"),
-            ];
+            return [.. Things(stage.Game.Node).Select(thing => $"{thing.Node.Position}")];
         }
+
+        IEnumerable<ConfigurableMinigameAsset> Things(Node under) =>
+            under.AllBelow<ConfigurableMinigameAsset>(true).Where(thing => thing.key == key);
+
+        static bool IsDrawn(ConfigurableMinigameAsset thing) => thing.Exists() && thing.Node.Get<OpacityGroup>() is not { Alpha: 0 };
     }
 }

@@ -69,7 +69,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         game.ApplyTheme(new() { config = Json.Write(new { levelAssets = trees }) });
         OpenNew();
         _editor.LabGameDetails = game;
-        var most = 0L;
+        var (most, seen) = (0L, 0);
         // What a frame makes in memory tells how much it does, on a busy machine too.
         Assert.True(
             Host.StepWhileWaiting(() =>
@@ -77,10 +77,12 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
                 var before = GC.GetAllocatedBytesForCurrentThread();
                 Host.Step();
                 most = Math.Max(most, GC.GetAllocatedBytesForCurrentThread() - before);
+                seen = Math.Max(seen, Workspace.SpawnedItems.Count(item => item.Node.Get<OpacityGroup>()!.Alpha > 0));
                 return !_editor.Node.Find("Blocker")!.On;
             })
         );
         Assert.InRange(Workspace.SpawnedItems.Count, 500, 1500);
+        Assert.Equal(Workspace.SpawnedItems.Count, seen);
         Assert.InRange(most, 0, 20_000_000);
     }
 

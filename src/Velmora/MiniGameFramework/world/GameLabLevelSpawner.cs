@@ -34,7 +34,7 @@ public abstract class GameLabLevelSpawner : Component
         {
             if (i % Batch == 0)
                 await Task.Yield();
-            tasks.Add(Make(level[i]));
+            tasks.Add(Make(level[i], Pile.Wait));
         }
         var assets = (await Task.WhenAll(tasks)).OfType<ConfigurableMinigameAsset>().Where(asset => asset.Exists()).ToList();
         var pile = new Pile();

@@ -23,9 +23,13 @@ internal sealed class Pile
 
     private readonly Dictionary<(int, int), float> _layers = [];
 
-    /// <summary>Whether there is room for the thing over all before it. It takes that room.</summary>
+    /// <summary>While a level is made, its things are not drawn until it is known which of them the pile bears.</summary>
+    public static void Wait(ConfigurableMinigameAsset thing) => thing.Node.GetOrAdd<OpacityGroup>().Alpha = 0;
+
+    /// <summary>Whether there is room for the thing over all before it. It takes that room, and is drawn from now on.</summary>
     public bool Bears(Node thing)
     {
+        thing.Get<OpacityGroup>()?.Alpha = 1;
         if (thing.Above<WorldRoot>()?.Node is not { } world)
             return true;
         var covered = new Dictionary<(int X, int Y), float>();

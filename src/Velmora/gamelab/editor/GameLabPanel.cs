@@ -255,15 +255,14 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         var begun = new List<Task<GameLabWorkspaceItem?>>();
         foreach (var info in GetLevelAssetsFromConfig())
         {
-            begun.Add(_workspace.SpawnWorkspaceItem(info));
+            begun.Add(_workspace.SpawnWorkspaceItem(info, waits: fresh));
             // Whoever comes back from a round finds the whole level there at once.
             if (fresh && (begun.Count == 1 || begun.Count % GameLabLevelSpawner.Batch == 0))
                 yield return Wait.Frame;
         }
-        var placing = Task.WhenAll(begun);
-        yield return Wait.For(Logged(placing));
+        yield return Wait.For(Logged(Task.WhenAll(begun)));
         // The order of the list is the order in which they are drawn, whatever was finished first.
-        var items = placing.IsCompletedSuccessfully ? placing.Result.OfType<GameLabWorkspaceItem>().ToList() : [];
+        var items = begun.Where(one => one.IsCompletedSuccessfully).Select(one => one.Result).OfType<GameLabWorkspaceItem>().ToList();
         var pile = new Pile();
         foreach (var item in items.Where(item => !pile.Bears(item.Node)).ToList())
         {

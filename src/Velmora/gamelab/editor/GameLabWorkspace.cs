@@ -141,17 +141,27 @@ public sealed partial class GameLabWorkspace : Component
     }
 
     /// <param name="excludeFromItemList">It is stored by itself and not as a thing of the level.</param>
+    /// <param name="waits">It is not drawn before a <see cref="Pile"/> bears it.</param>
     /// <returns>None when there is no room for it, when it could not be made, or when the editor was left meanwhile.</returns>
     public async Task<GameLabWorkspaceItem?> SpawnWorkspaceItem(
         ConfigurableMinigameAssetInfo info,
         bool autoSelect = false,
-        bool excludeFromItemList = false
+        bool excludeFromItemList = false,
+        bool waits = false
     )
     {
         if (!excludeFromItemList && Takes?.Invoke(info) == false)
             return null;
         var level = _level;
-        var made = await LevelSpawner.Make(info, asset => asset.assetContext = AssetContext.Workspace);
+        var made = await LevelSpawner.Make(
+            info,
+            asset =>
+            {
+                asset.assetContext = AssetContext.Workspace;
+                if (waits)
+                    Pile.Wait(asset);
+            }
+        );
         if (made is not { } asset)
             return null;
         // Another level stands here now.
