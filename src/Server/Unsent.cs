@@ -13,7 +13,7 @@ internal sealed class Unsent
         MostForAddress = 100 * 1024 * 1024;
 
     /// <summary>Of all addresses together: a handful of them would fill a small machine.</summary>
-    public long Most { get; init; } = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 4;
+    public long Most { get; init; } = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 5;
 
     private readonly List<Answer> _large = [];
 
