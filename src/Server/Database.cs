@@ -14,13 +14,18 @@ internal sealed class Database : IDisposable
     private const int MostPagesAtOnce = 5000,
         HasPieces = 1000;
 
+    /// <summary>It is emptied at four megabytes, unless somebody else reads meanwhile.</summary>
+    private const int LongLog = 100 * 1024 * 1024;
+
     private readonly SqliteConnection _connection;
+    private readonly string _log;
     private readonly Dictionary<string, SqliteCommand> _prepared = [];
     private readonly SemaphoreSlim _turn = new(1, 1);
 
     private Database(string path, bool check, IReadOnlyCollection<DatabaseStepAttribute> steps, ILogger log)
     {
         PrivateFiles.ClaimDatabase(path);
+        _log = path + "-wal";
         _connection = new SqliteConnection(
             new SqliteConnectionStringBuilder
             {
@@ -39,6 +44,8 @@ internal sealed class Database : IDisposable
             // With a write-ahead log a finished commit survives the death of the process without waiting for the disk.
             First("PRAGMA journal_mode = WAL", r => r.GetString(0));
             Execute("PRAGMA synchronous = NORMAL");
+            // What a backup has made of it is the disk's again.
+            Number($"PRAGMA journal_size_limit = {LongLog / 2}");
             Execute("PRAGMA foreign_keys = ON");
             // What is deleted is overwritten, not only let go.
             Number("PRAGMA secure_delete = ON");
@@ -84,13 +91,13 @@ internal sealed class Database : IDisposable
             Execute("VACUUM");
             Execute("PRAGMA user_version = 0");
             // Or the disk holds all of it twice until the server stops.
-            First("PRAGMA wal_checkpoint(TRUNCATE)", r => r.GetInt64(0));
+            EmptyLog();
         }
         catch (SqliteException failure) when (failure.SqliteErrorCode is not (raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB))
         {
             log.LogWarning("What deleted accounts left in the database stays until the next start: {Reason}", failure.Message);
             // The attempt itself has filled the disk.
-            First("PRAGMA wal_checkpoint(TRUNCATE)", r => r.GetInt64(0));
+            EmptyLog();
         }
     }
 
@@ -147,11 +154,18 @@ internal sealed class Database : IDisposable
             Execute($"PRAGMA user_version = {HasPieces}");
         else
             Execute("VACUUM");
-        if (!atOnce)
-            return;
         // The log holds the old pages until it is emptied.
-        Number("PRAGMA wal_checkpoint(TRUNCATE)");
+        if (atOnce)
+            EmptyLog();
     }
+
+    /// <summary>
+    /// While a backup reads the database, all that is written stays in the log: some eighty kilobytes a round, for minutes.
+    /// </summary>
+    public bool HasLongLog => new FileInfo(_log) is { Exists: true, Length: > LongLog };
+
+    /// <summary>Does nothing while somebody else reads. Not inside a transaction.</summary>
+    public void EmptyLog() => Number("PRAGMA wal_checkpoint(TRUNCATE)");
 
     /// <summary>Parameters are ?1, ?2 and so on. Returns the number of rows changed.</summary>
     public int Execute(string sql, params ReadOnlySpan<object?> values) => Prepare(sql, values).ExecuteNonQuery();

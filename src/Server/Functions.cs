@@ -18,6 +18,12 @@ internal sealed class Functions(
     Faults faults
 )
 {
+    /// <summary>
+    /// So long a turn lasts at least while a backup runs and much is written. A place has two at once: a handful of crowds would fill the
+    /// disk meanwhile.
+    /// </summary>
+    private static readonly TimeSpan DuringBackup = TimeSpan.FromSeconds(0.25);
+
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
@@ -85,9 +91,10 @@ internal sealed class Functions(
                 return lanes.Turn(session, turn, () => busy);
             }
 
-            Task<byte[]?> Answer(Func<JsonObject> run) =>
+            async Task<byte[]?> Answer(Func<JsonObject> run)
+            {
                 // With the text that is made of it: some answers take many times their length of the memory until then.
-                lanes.InOrder(
+                var text = await lanes.InOrder(
                     session,
                     async () =>
                     {
@@ -98,6 +105,10 @@ internal sealed class Functions(
                         return answer == null ? null : Busy(() => Write(answer, request));
                     }
                 );
+                if (database.HasLongLog)
+                    await Task.Delay(DuringBackup, CancellationToken.None);
+                return text;
+            }
 
             // Not while it waits for others.
             T Busy<T>(Func<T> work)

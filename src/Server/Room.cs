@@ -6,7 +6,7 @@ namespace Velmora.Server;
 /// day has room whatever the others do.
 /// </summary>
 [Service]
-internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock)
+internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock) : IPeriodic
 {
     private const int ForAddress = 500 * 1024 * 1024,
         ForItsNewcomers = 100 * 1024 * 1024,
@@ -26,7 +26,8 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
         FirstOfWaiting = 8 * 1024,
         ForWaiting = 24 * 1024;
 
-    private const string Full = "So much is stored for your place! Please go on tomorrow.";
+    private const string Full = "So much is stored for your place! Please go on tomorrow.",
+        NoRoom = "There is no room at the moment. Please try again later.";
 
     private static readonly TimeSpan Day = TimeSpan.FromDays(1);
 
@@ -38,6 +39,15 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
         _firstOfWaiting = new(FirstOfWaiting, Day, clock),
         _ofWaiting = new(ForWaiting, Day, clock);
 
+    public TimeSpan Every => TimeSpan.FromSeconds(1);
+
+    /// <summary>Where nobody could write any more, the log would never be emptied.</summary>
+    public void Run(Work work)
+    {
+        if (database.HasLongLog)
+            work.Afterwards(database.EmptyLog);
+    }
+
     /// <summary>What the player may still use at his address.</summary>
     public Attempts For(string player) =>
         database.Number("SELECT created > ?2 OR waits FROM player WHERE id = ?1", player, Rules.NewSince(clock.GetUtcNow())) != 0
@@ -47,6 +57,9 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     /// <summary>Does what a player has called for, in a transaction: all of it is undone when there is no room for what it stores.</summary>
     public T Run<T>(Call call, Func<T> run)
     {
+        // It needs room to be emptied. On a disk that it has filled the server would stand still for good.
+        if (database.HasLongLog && !options.HasRoomFor(0))
+            throw ProtocolError.TooMany(NoRoom);
         var before = Bytes;
         var result = run();
         // What was deleted before makes room for the next.
@@ -63,7 +76,7 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     {
         var (player, sender, waits) = (call.Player, call.Sender, Newcomers.Waits(database, call.Player));
         if (!options.HasRoomFor(more) && (more > Little || waits || !_ofTheLast.Take(sender, more)))
-            return "There is no room at the moment. Please try again later.";
+            return NoRoom;
         if (waits && !HasRoomToWait() && newcomers.LetIn(player, sender) is { } later)
             return later;
         return more <= Little && _ofPlayer.TakeSome(player, more) || For(player).Take(sender, more) ? null : Full;

@@ -53,6 +53,27 @@ public sealed class TroubleTests
     }
 
     [Fact]
+    public async Task What_is_written_during_a_backup_leaves_the_last_room_of_the_disk()
+    {
+        await using var server = await TestServer.Start(options => options with { KeptFree = long.MaxValue / 2 });
+        var player = await server.Join("phone");
+        var log = Path.Combine(server.Folder, "data", "game.db-wal");
+        using (var backup = server.OpenDatabase())
+        {
+            backup.Run("BEGIN");
+            backup.Value("SELECT count(*) FROM player");
+            using (var crowd = server.OpenDatabase())
+                crowd.Run("CREATE TABLE heap AS SELECT zeroblob(110 * 1024 * 1024)");
+            server.Clock.Ahead += TimeSpan.FromSeconds(2);
+            Assert.Equal(429, await Player.Failure(() => player.Play("reflex", 100)));
+            backup.Run("ROLLBACK");
+        }
+        server.Clock.Ahead += TimeSpan.FromSeconds(2);
+        await player.Play("reflex", 100);
+        Assert.InRange(new FileInfo(log).Length, 0, 50 * 1024 * 1024);
+    }
+
+    [Fact]
     public async Task While_the_database_is_locked_nothing_is_answered()
     {
         await using var server = await TestServer.Start();

@@ -86,6 +86,9 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     // Once a day: whoever lets a program play has a million ids, which are all looked at.
     private readonly Attempts _tidied = new(1, TimeSpan.FromHours(20), clock);
 
+    // Up to where the old scores of a player were looked at who has more of them than are looked at once.
+    private readonly Dictionary<string, (long At, string Board)> _looked = [];
+
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
     /// <summary>When the game starts, what is past goes: otherwise it would soon be most of what the database holds.</summary>
@@ -122,21 +125,27 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             periods[1],
             periods[2]
         );
-        // The game shows this week and the last one, this month and the last one. Results of leagues wait, however long.
-        gone.Add(
-            call.Database.Execute(
-                """
-                DELETE FROM score WHERE player = ?1 AND board IN (
-                    SELECT board FROM score
-                    WHERE player = ?1 AND at < ?2 AND (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?3 LIMIT ?4
-                )
-                """,
-                call.Player,
-                call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
-                Leagues.Board + "*",
-                MostTidied
-            )
+        // The game shows this week and the last one, this month and the last one. Results of leagues and cups wait, however long: the robots
+        // have millions of them.
+        _looked.Remove(call.Player, out var last);
+        var scores = call.Database.All(
+            """
+            SELECT at, board, (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?5
+            FROM score WHERE player = ?1 AND at < ?2 AND (at, board) > (?3, ?4) ORDER BY at, board LIMIT ?6
+            """,
+            r => (Place: (r.GetInt64(0), r.GetString(1)), IsPast: r.GetBoolean(2)),
+            call.Player,
+            call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
+            last.At,
+            last.Board ?? "",
+            Leagues.Board + "*",
+            MostTidied
         );
+        foreach (var ((_, board), _) in scores.Where(score => score.IsPast))
+            call.Database.Execute("DELETE FROM score WHERE board = ?1 AND player = ?2", board, call.Player);
+        if (scores.Count == MostTidied)
+            _looked[call.Player] = scores[^1].Place;
+        gone.Add(scores.Count);
         // The rest goes at the next start.
         if (gone.Contains(MostTidied))
             _tidied.GiveBack(call.Player);

@@ -478,7 +478,7 @@ internal sealed class Tournaments(
                 );
             }
         }
-        _forgotten = "";
+        _forgotten ??= "";
     }
 
     /// <summary>Where a game is gone, all are drawn anew.</summary>
@@ -623,23 +623,23 @@ internal sealed class Tournaments(
             work.For(player).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
     }
 
-    /// <summary>Old rooms go, unless a prize still waits in them. Of those there may be a heap, which is looked at once.</summary>
+    /// <summary>Old rooms go, unless a prize still waits in them. Of those a crowd leaves millions, so only some are looked at.</summary>
     /// <returns>The last one, if there may be more: everybody waits meanwhile.</returns>
     private static string? Forget(Work work, string after)
     {
         var old = Now(work) - DaysRemembered * Day;
         var rooms = work.Database.All(
             """
-            SELECT id FROM tournament_room r WHERE id > ?3 AND over AND ends < ?1 AND NOT EXISTS
+            SELECT id, over AND ends < ?1 AND NOT EXISTS
                 (SELECT 1 FROM tournament_member m WHERE m.room = r.id AND m.reward IS NOT NULL AND m.claimed IS NULL)
-            ORDER BY id LIMIT ?2
+            FROM tournament_room r WHERE id > ?3 ORDER BY id LIMIT ?2
             """,
-            r => r.GetString(0),
+            r => (Id: r.GetString(0), IsNeedless: r.GetBoolean(1)),
             old,
             MostForgotten,
             after
         );
-        foreach (var room in rooms)
+        foreach (var (room, _) in rooms.Where(room => room.IsNeedless))
         {
             work.Database.Execute("DELETE FROM score WHERE board = ?1", Board(room));
             work.Database.Execute("DELETE FROM score_band WHERE board = ?1", Board(room));
@@ -650,6 +650,6 @@ internal sealed class Tournaments(
             old,
             Now(work) + DaysAhead * Day
         );
-        return rooms.Count == MostForgotten ? rooms[^1] : null;
+        return rooms.Count == MostForgotten ? rooms[^1].Id : null;
     }
 }
