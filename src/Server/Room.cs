@@ -6,14 +6,18 @@ namespace Velmora.Server;
 /// day has room whatever the others do.
 /// </summary>
 [Service]
-internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock) : IPeriodic
+internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock, ILogger log) : IPeriodic
 {
     private const int ForAddress = 500 * 1024 * 1024,
         ForItsNewcomers = 100 * 1024 * 1024,
         ForItsWaiting = 20 * 1024 * 1024;
 
-    /// <summary>Of what is kept free. Thousands of players at a handful of addresses would fill that in a day, and nobody could play.</summary>
-    private const int OfTheLast = 10 * 1024 * 1024;
+    /// <summary>
+    /// Of what is kept free, an address a fiftieth a day. Thousands of players at a handful of addresses would fill that in a day, and with
+    /// as much every day in ten: then nobody could play.
+    /// </summary>
+    private const int OfTheLast = 10 * 1024 * 1024,
+        Last = 50 * OfTheLast;
 
     /// <summary>Playing, writing and following add no more than that at once.</summary>
     private const int Little = 64 * 1024;
@@ -37,7 +41,8 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
         _ofTheLast = new(OfTheLast, Day, clock),
         _ofPlayer = new(ForPlayer, Day, clock),
         _firstOfWaiting = new(FirstOfWaiting, Day, clock),
-        _ofWaiting = new(ForWaiting, Day, clock);
+        _ofWaiting = new(ForWaiting, Day, clock),
+        _warned = new(1, Day, clock);
 
     public TimeSpan Every => TimeSpan.FromSeconds(1);
 
@@ -46,6 +51,8 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     {
         if (database.HasLongLog)
             work.Afterwards(database.EmptyLog);
+        if (!options.HasRoomFor(0) && _warned.Take(""))
+            log.LogWarning("The disk is nearly full: until there is more room, players store no pictures and only small levels");
     }
 
     /// <summary>What the player may still use at his address.</summary>
@@ -75,11 +82,14 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     private string? WhyNot(Call call, int more)
     {
         var (player, sender, waits) = (call.Player, call.Sender, Newcomers.Waits(database, call.Player));
-        if (!options.HasRoomFor(more) && (more > Little || waits || !_ofTheLast.Take(sender, more)))
+        if (!options.HasRoomFor(more) && (more > Little || waits || !_ofTheLast.Take(sender, OfWhatIsLeft())))
             return NoRoom;
         if (waits && !HasRoomToWait() && newcomers.LetIn(player, sender) is { } later)
             return later;
         return more <= Little && _ofPlayer.TakeSome(player, more) || For(player).Take(sender, more) ? null : Full;
+
+        // The less there is, the more it counts.
+        int OfWhatIsLeft() => (int)Math.Min(more * Math.Max(Last / Math.Max(options.Free, 1), 1), int.MaxValue);
 
         // A round is told in a few words, and what it adds to the file by chance has room for the next players' too.
         bool HasRoomToWait() =>

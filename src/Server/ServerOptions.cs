@@ -27,7 +27,9 @@ public sealed record ServerOptions
     /// <summary>Pictures, levels and crowds of new players leave so many bytes free on the disk, for what is worth more.</summary>
     public long KeptFree { get; init; } = 500L * 1024 * 1024;
 
-    internal bool HasRoomFor(long bytes) => new DriveInfo(DataFolder).AvailableFreeSpace - bytes >= KeptFree;
+    internal long Free => new DriveInfo(DataFolder).AvailableFreeSpace;
+
+    internal bool HasRoomFor(long bytes) => Free - bytes >= KeptFree;
 
     /// <summary>The app's identifier at Apple. Without it Apple sign-in is refused.</summary>
     public string? AppleClientId { get; init; }
