@@ -1,11 +1,17 @@
+using System.Buffers.Binary;
+using System.Runtime.InteropServices;
+using System.Security.Cryptography;
+
 namespace Velmora.Server;
 
 /// <summary>How often something may be tried in a while. Kept in memory: strangers write nothing to the disk.</summary>
 internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
 {
-    private const int MostKnown = 500_000;
+    private const int MostKnown = 250_000;
 
-    private readonly Dictionary<string, (int Count, DateTimeOffset Until)> _known = new(StringComparer.OrdinalIgnoreCase);
+    // By a short sign of the key: keys are up to an e-mail address long, and a patient crowd has hundreds of thousands remembered in each of
+    // a dozen of these.
+    private readonly Dictionary<long, (int Count, DateTime Until)> _known = [];
     private int _tidyAt = 1000;
 
     /// <returns>False when not enough was left.</returns>
@@ -15,11 +21,17 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
     /// <returns>False when nothing was left.</returns>
     public bool TakeSome(string key, int amount) => Take(key, amount, least: 1);
 
+    private DateTime Now => clock.GetUtcNow().UtcDateTime;
+
+    private static long Sign(string key) =>
+        BinaryPrimitives.ReadInt64LittleEndian(SHA256.HashData(MemoryMarshal.AsBytes(key.ToUpperInvariant().AsSpan())));
+
     private bool Take(string key, int amount, int least)
     {
+        var sign = Sign(key);
         lock (_known)
         {
-            var now = clock.GetUtcNow();
+            var now = Now;
             if (_known.Count >= _tidyAt)
             {
                 foreach (var (old, (_, end)) in _known)
@@ -32,13 +44,13 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
                     _known.Clear();
                 _tidyAt = 1000 + 2 * _known.Count;
             }
-            var (count, until) = _known.GetValueOrDefault(key);
+            var (count, until) = _known.GetValueOrDefault(sign);
             // One that ends later than any began while the clock was ahead.
             if (until <= now || until > now + within)
                 (count, until) = (0, now + within);
             if (count + least > most)
                 return false;
-            _known[key] = ((int)Math.Min((long)count + amount, int.MaxValue), until);
+            _known[sign] = ((int)Math.Min((long)count + amount, int.MaxValue), until);
             return true;
         }
     }
@@ -46,18 +58,20 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
     /// <summary>How much of it was taken in the running while.</summary>
     public int Taken(string key)
     {
+        var sign = Sign(key);
         lock (_known)
-            return _known.TryGetValue(key, out var known) && known.Until > clock.GetUtcNow() ? known.Count : 0;
+            return _known.TryGetValue(sign, out var known) && known.Until > Now ? known.Count : 0;
     }
 
     /// <summary>It does not count after all.</summary>
     public void GiveBack(string key, int amount = 1)
     {
+        var sign = Sign(key);
         lock (_known)
         {
             // A new while may have begun since.
-            if (_known.TryGetValue(key, out var known))
-                _known[key] = known with { Count = Math.Max(0, known.Count - amount) };
+            if (_known.TryGetValue(sign, out var known))
+                _known[sign] = known with { Count = Math.Max(0, known.Count - amount) };
         }
     }
 }
