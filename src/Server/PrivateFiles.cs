@@ -43,11 +43,22 @@ internal static class PrivateFiles
         }
     }
 
+    /// <summary>
+    /// Most disks hold a file for each 16 KB and no more. Of tiny pictures somebody would have a million in a month, and nothing new could be
+    /// stored where there seems to be room enough.
+    /// </summary>
+    private const int LeastRoom = 20 * 1024;
+
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
     public static void Write(string path, ReadOnlySpan<byte> bytes)
     {
-        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+        var options = new FileStreamOptions
+        {
+            Mode = FileMode.CreateNew,
+            Access = FileAccess.Write,
+            PreallocationSize = LeastRoom,
+        };
         if (!OperatingSystem.IsWindows())
             options.UnixCreateMode = Owner;
         // Complete under its name or not there at all, whenever the process ends.
