@@ -164,6 +164,12 @@ internal sealed class Database : IDisposable
     /// </summary>
     public bool HasLongLog => new FileInfo(_log) is { Exists: true, Length: > LongLog };
 
+    /// <summary>
+    /// What players call for lasts at least so long while a backup runs and much is written. A place has a few turns at once: a handful of
+    /// crowds would fill the disk meanwhile.
+    /// </summary>
+    public Task Rest() => HasLongLog ? Task.Delay(250) : Task.CompletedTask;
+
     /// <summary>Does nothing while somebody else reads. Not inside a transaction.</summary>
     public void EmptyLog() => Number("PRAGMA wal_checkpoint(TRUNCATE)");
 

@@ -18,12 +18,6 @@ internal sealed class Functions(
     Faults faults
 )
 {
-    /// <summary>
-    /// So long a turn lasts at least while a backup runs and much is written. A place has two at once: a handful of crowds would fill the
-    /// disk meanwhile.
-    /// </summary>
-    private static readonly TimeSpan DuringBackup = TimeSpan.FromSeconds(0.25);
-
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
@@ -105,8 +99,7 @@ internal sealed class Functions(
                         return answer == null ? null : Busy(() => Write(answer, request));
                     }
                 );
-                if (database.HasLongLog)
-                    await Task.Delay(DuringBackup, CancellationToken.None);
+                await database.Rest();
                 return text;
             }
 

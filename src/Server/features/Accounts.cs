@@ -133,10 +133,12 @@ internal sealed class Accounts(
             return true;
         });
 
-    private Task<T> Change<T>(Func<Work, T> change)
+    private async Task<T> Change<T>(Func<Work, T> change)
     {
         var work = new Work(database, clock.GetUtcNow());
-        return database.Transaction(() => change(work), () => work.Committed(sockets));
+        var result = await database.Transaction(() => change(work), () => work.Committed(sockets));
+        await database.Rest();
+        return result;
     }
 
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
