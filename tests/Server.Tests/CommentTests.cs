@@ -129,4 +129,21 @@ public sealed class CommentTests
         await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(crowd[^1].Id) });
         Assert.Equal(7, await Seen(ben));
     }
+
+    [Fact]
+    public async Task A_maker_answers_everybody_who_says_something_about_his_game()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben", from: "203.0.113.5"));
+        await mei.Call("AccountDetailsRequest");
+        server.Grow();
+        var game = await GameLabTests.Publish(mei);
+        for (var i = 0; i < 35; i++)
+        {
+            await mei.Ask("MinigameRequest", Say("Thank you!", game));
+            server.Clock.Ahead += TimeSpan.FromSeconds(10);
+        }
+        var page = Player.Action("GetComments", new() { ["gameId"] = game, ["entries"] = 50 });
+        Assert.Equal(35, (await ben.Ask("MinigameRequest", page))["comments"]!.AsArray().Count);
+    }
 }
