@@ -85,11 +85,10 @@ public sealed class CommentTests
         server.Grow();
         foreach (var refused in new[] { Say("  "), Say(new('x', 501)), Say("hello", "nogame") })
             Assert.NotNull(await mei.Refused("MinigameRequest", refused));
-        string[] games = ["reflex", "counting", "racing", "skiing"];
         for (var minute = 0; minute < 10; minute++)
         {
             for (var i = 0; i < 10; i++)
-                await mei.Ask("MinigameRequest", Say("hello", games[minute / 3]));
+                await mei.Ask("MinigameRequest", Say("hello"));
             Assert.Contains("very fast", await mei.Refused("MinigameRequest", Say("hello")));
             server.Clock.Ahead += TimeSpan.FromMinutes(1.1);
         }

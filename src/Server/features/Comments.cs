@@ -55,7 +55,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     private readonly Attempts _writtenToday = new(100, TimeSpan.FromDays(1), clock);
 
     // Or would do so as many players.
-    private readonly Attempts _aboutGame = new(30, TimeSpan.FromDays(1), clock);
+    private readonly Attempts _aboutGame = new(100, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
