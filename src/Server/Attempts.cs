@@ -38,7 +38,7 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
                 (count, until) = (0, now + within);
             if (count + least > most)
                 return false;
-            _known[key] = (count + amount, until);
+            _known[key] = ((int)Math.Min((long)count + amount, int.MaxValue), until);
             return true;
         }
     }
