@@ -322,7 +322,7 @@ public sealed class PlayTests
             Assert.Equal(expected.Skip(offset).Take(10), records.Select(entry => (string)entry!["userId"]!));
             Assert.Equal(Enumerable.Range(offset + 1, records.Count), records.Select(entry => (int)entry!["rank"]!));
         }
-        await player.Ask("AccountDetailsRequest");
+        await player.Play("reflex", 1);
         do own = (await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray()[^1]!;
         while ((int)own["score"]! != 2222);
         Assert.Equal((player.Id, expected.IndexOf(player.Id) + 1), ((string)own["userId"]!, (int)own["rank"]!));

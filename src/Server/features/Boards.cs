@@ -148,8 +148,8 @@ internal static class Boards
 
     // ---- what only its player sees, and who follows him
 
-    /// <summary>Of whom somebody follows so many stand there, the best ones: a class.</summary>
-    private const int MostUnseen = 30;
+    /// <summary>A player and the best of those whom he follows: a class.</summary>
+    public const int MostUnseen = 30;
 
     /// <param name="Place">Among those whom everybody sees, from 0 on.</param>
     /// <param name="Instead">Where everybody else sees the player.</param>
@@ -159,9 +159,10 @@ internal static class Boards
     public static void EnterUnseen(Call call, string board, long score) => Enter(call, board + Unseen, score);
 
     /// <summary>The board as the player who calls sees it.</summary>
-    public static List<JsonObject> Page(Call call, string board, int entries, int offset)
+    /// <param name="mostUnseen">With 1 it is only his own: who reads a hundred boards at once has everybody wait.</param>
+    public static List<JsonObject> Page(Call call, string board, int entries, int offset, int mostUnseen = MostUnseen)
     {
-        var unseen = FindUnseen(call, board, (long)offset + entries);
+        var unseen = FindUnseen(call, board, (long)offset + entries, mostUnseen);
         if (unseen.Count == 0)
             return Page(call.Database, board, entries, offset);
         var first = Math.Max(0, offset - unseen.Count);
@@ -180,19 +181,19 @@ internal static class Boards
     }
 
     /// <summary>The place at which the player who calls sees himself.</summary>
-    public static JsonObject? Own(Call call, string board)
+    public static JsonObject? Own(Call call, string board, int mostUnseen = MostUnseen)
     {
         var own = new[] { board + Unseen, board }
             .Select(row => Own(call.Database, row, call.Player, among: board))
             .OfType<JsonObject>()
             .MinBy(Place);
         if (own != null)
-            Move(own, [.. FindUnseen(call, board, Place(own) + 1).TakeWhile(one => !IsOf(one, call.Player))]);
+            Move(own, [.. FindUnseen(call, board, Place(own) + 1, mostUnseen).TakeWhile(one => !IsOf(one, call.Player))]);
         return own;
     }
 
     /// <summary>Those that stand before a place, the best first.</summary>
-    private static List<UnseenScore> FindUnseen(Call call, string board, long before) =>
+    private static List<UnseenScore> FindUnseen(Call call, string board, long before, int most) =>
         [
             .. call
                 .Database.All(
@@ -200,14 +201,14 @@ internal static class Boards
                     SELECT player FROM (
                         SELECT player, score, at FROM score
                         WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1)
-                            AND player IN (SELECT ?2 UNION ALL SELECT followed FROM follow WHERE player = ?2)
+                            AND player IN (SELECT ?2 UNION ALL SELECT followed FROM follow WHERE player = ?2 AND ?3 > 1)
                         ORDER BY player <> ?2, score DESC, at, player LIMIT ?3
                     ) ORDER BY score DESC, at, player
                     """,
                     r => r.GetString(0),
                     board + Unseen,
                     call.Player,
-                    MostUnseen
+                    most
                 )
                 .Select(player => (Player: player, Entry: Own(call.Database, board + Unseen, player, among: board)!))
                 .TakeWhile(one => Place(one.Entry) < before)
