@@ -76,12 +76,13 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
         LinkedListNode<TaskCompletionSource> turn;
         lock (_lines)
         {
-            if (!_lines.TryGetValue(sender, out var line))
-            {
+            var isThere = _lines.TryGetValue(sender, out var line);
+            if (!isThere)
                 _lines[sender] = line = [];
+            turn = line!.AddLast(new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously));
+            // When the machine stands still this admits him at once, and would leave an empty line to nobody.
+            if (!isThere)
                 _ = Admit(sender, line);
-            }
-            turn = line.AddLast(new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously));
         }
         using var patience = CancellationTokenSource.CreateLinkedTokenSource(gone);
         patience.CancelAfter(Http.LongestCall);
