@@ -162,13 +162,16 @@ internal sealed class Database : IDisposable
     /// <summary>
     /// While a backup reads the database, all that is written stays in the log: some eighty kilobytes a round, for minutes.
     /// </summary>
-    public bool HasLongLog => new FileInfo(_log) is { Exists: true, Length: > LongLog };
+    public bool HasLongLog => LogLength > LongLog;
+
+    public long LogLength => new FileInfo(_log) is { Exists: true } log ? log.Length : 0;
 
     /// <summary>
-    /// What players call for lasts at least so long while a backup runs and much is written. A place has a few turns at once: a handful of
-    /// crowds would fill the disk meanwhile.
+    /// What players call for takes its time while a backup runs and much is written, the more of it the longer. A place has a few turns at
+    /// once: a handful of crowds would fill the disk meanwhile.
     /// </summary>
-    public Task Rest() => HasLongLog ? Task.Delay(250) : Task.CompletedTask;
+    /// <param name="written">How much longer it has made the log.</param>
+    public Task Rest(long written = 0) => HasLongLog ? Task.Delay((int)Math.Clamp(written / 400, 250, 5000)) : Task.CompletedTask;
 
     /// <summary>Does nothing while somebody else reads. Not inside a transaction.</summary>
     public void EmptyLog() => Number("PRAGMA wal_checkpoint(TRUNCATE)");

@@ -87,19 +87,28 @@ internal sealed class Functions(
 
             async Task<byte[]?> Answer(Func<JsonObject> run)
             {
+                var log = 0L;
                 // With the text that is made of it: some answers take many times their length of the memory until then.
                 var text = await lanes.InOrder(
                     session,
                     async () =>
                     {
                         var answer = await database.Transaction(
-                            () => Busy(() => Sessions.IsOpen(database, session, call!.Now) ? room.Run(call, run) : null),
-                            () => call!.Committed(sockets)
+                            () =>
+                            {
+                                log = database.LogLength;
+                                return Busy(() => Sessions.IsOpen(database, session, call!.Now) ? room.Run(call, run) : null);
+                            },
+                            () =>
+                            {
+                                log = database.LogLength - log;
+                                call!.Committed(sockets);
+                            }
                         );
                         return answer == null ? null : Busy(() => Write(answer, request));
                     }
                 );
-                await database.Rest();
+                await database.Rest(log);
                 return text;
             }
 
