@@ -70,8 +70,7 @@ internal sealed class Accounts(
     private const int ShortestPassword = 8,
         LongestNote = 100,
         MostDevices = 50,
-        LongestEmail = 254,
-        MostOtherNames = 5;
+        LongestEmail = 254;
 
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
@@ -89,7 +88,7 @@ internal sealed class Accounts(
 
     // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails there.
     // By address and mailbox, or nobody could use his own once others have named it.
-    private readonly Attempts _otherNamesOf = new(MostOtherNames, TimeSpan.FromDays(30), clock);
+    private readonly Attempts _otherNamesOf = new(5, TimeSpan.FromDays(30), clock);
 
     public void AddTo(Functions functions)
     {
@@ -515,10 +514,8 @@ internal sealed class Accounts(
         if (isNew && mailbox != email)
         {
             var named = $"{call.Sender} {mailbox}";
-            if (_otherNamesOf.Taken(named) >= MostOtherNames)
+            if (!_otherNamesOf.Take(call, named))
                 throw new Refusal("Several accounts at your place have this mailbox already. Please choose another address.");
-            // Not before: whoever has forgotten the password beside it tries again.
-            call.Afterwards(() => _otherNamesOf.Take(named));
         }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
@@ -562,9 +559,9 @@ internal sealed class Accounts(
         return () =>
         {
             // Not before: whoever signs out or hangs up meanwhile would use them up, and no mail would ever reach their owner.
-            if (!_mailsTo.Take(email))
+            if (!_mailsTo.Take(call, email))
                 throw new Refusal(MailsOnTheirWay);
-            if (!_mailsToInDay.Take(email))
+            if (!_mailsToInDay.Take(call, email))
                 throw new Refusal("There are several mails already. The password in the newest one works for a day.");
             var (player, address) = database.First(
                 "SELECT id, email FROM player WHERE email = ?1",

@@ -120,7 +120,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         newcomers.LetIn(call);
         var fromHere = $"{call.Sender} {game}";
-        if (!_aboutGame.Take(fromHere))
+        if (!_aboutGame.Take(call, fromHere))
             throw new Refusal("A lot was said about this game at your place today. Please go on tomorrow.");
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
@@ -129,7 +129,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             call.Now.ToUnixTimeSeconds(),
             Texts.Fold(message, Texts.LinesInComment),
             id,
-            _aboutGame.Taken(fromHere) > MostSeenElsewhere
+            _aboutGame.Taken(fromHere) >= MostSeenElsewhere
         );
         return Reply.Done;
     }
