@@ -141,6 +141,14 @@ public sealed class CrowdTests : IAsyncLifetime
             Assert.Contains("many new players", await late.Refused("PingPongRequest", Invitation()));
             Assert.Contains("not paid", await _crowd[0].Refused("ChatRequest", Message("__rose")));
         }
+        // Nor does somebody whose invitations are gone before they are seen.
+        for (var i = 0; i < 10; i++)
+        {
+            var duel = (await _crowd[0].Ask("PingPongRequest", Invitation()))["relationships"]![0]!["relationshipId"]!;
+            var pick = new JsonObject { ["relationshipId"] = duel.DeepClone(), ["minigame"] = "reflex" };
+            var game = (await _crowd[0].Ask("PingPongRequest", Player.Action("PickGame", pick)))["pingPongGames"]![0]!["pingPongGameId"]!;
+            await _crowd[0].Ask("PingPongRequest", Player.Action("SurrenderGame", new() { ["pingPongGameId"] = game.DeepClone() }));
+        }
 
         await _crowd[1].Ask("PingPongRequest", Invitation());
         await _crowd[1].Ask("ChatRequest", Message("hi"));

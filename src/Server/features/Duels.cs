@@ -388,8 +388,13 @@ internal sealed class Duels(
         TakeTurn(call, duel, game);
         var coins = (int)Math.Min(CoinsToResign, call.Database.Number("SELECT coins FROM player WHERE id = ?1", call.Player));
         wallet.Change(call, Currency.Coins, -coins, "Resigned", settled: true);
-        if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
+        var opponent = duel.Other(call.Player);
+        if (!duel.HasAccepted(call.Database, opponent))
+        {
+            // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
+            call.Afterwards(() => _invitedFrom.GiveBack($"{call.Sender} {opponent}"));
             return Withdraw(call, duel);
+        }
         Play(call, duel, game, call.Player, 0, surrendered: true);
         return Changed(call, duel);
     }
