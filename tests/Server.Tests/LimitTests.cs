@@ -785,6 +785,34 @@ public sealed class LimitTests : IAsyncLifetime
         await crowd;
     }
 
+    /// <summary>Whoever looks through his friends' profiles keeps the machine busy too.</summary>
+    [Fact]
+    public async Task Crowds_that_keep_the_machine_busy_hold_up_nobody_elsewhere_for_long()
+    {
+        var (lanes, open, turns) = (new Lanes(TimeProvider.System), Task.CompletedTask, 0);
+        Task<int> Call(string player, string from, int busy)
+        {
+            async Task<int> Turn()
+            {
+                await open;
+                return ++turns;
+            }
+            return lanes.Turn(new("", player, from), Turn, () => TimeSpan.FromMilliseconds(busy));
+        }
+        var crowd = Enumerable.Range(0, 500).Select(i => (Name: "guest" + i, From: "address" + i % 5)).ToList();
+        foreach (var (name, from) in crowd)
+            await Call(name, from, busy: 600);
+        await Call("player", "home", busy: 700);
+
+        var opened = new TaskCompletionSource();
+        (open, turns) = (opened.Task, 0);
+        var calls = crowd.ConvertAll(guest => Call(guest.Name, guest.From, busy: 1));
+        var own = Call("player", "home", busy: 1);
+        opened.SetResult();
+        Assert.InRange(await own, 1, 20);
+        await Task.WhenAll(calls);
+    }
+
     [Fact]
     public async Task Whoever_signs_in_without_end_keeps_nobody_at_his_address_from_it()
     {
