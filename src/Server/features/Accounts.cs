@@ -126,11 +126,15 @@ internal sealed class Accounts(
     }
 
     public Task LogOut(Session session) =>
-        Change(work =>
-        {
-            sessions.End(work, session.Id);
-            return true;
-        });
+        lanes.Work(
+            session.Sender,
+            () =>
+                Change(work =>
+                {
+                    sessions.End(work, session.Id);
+                    return true;
+                })
+        );
 
     private Task<T> Change<T>(Func<Work, T> change)
     {
@@ -149,11 +153,12 @@ internal sealed class Accounts(
         // Attempts are remembered by the address.
         if (account.Length > LongestEmail)
             throw WrongLogin;
-        var login = await FindLogin("email", account);
+        // Anybody may ask, with thousands of calls at once, and everybody would wait behind them for the database.
+        var login = await lanes.Work(sender, () => FindLogin("email", account), gone: gone);
         var sign = device == null ? null : Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
         // Somebody else at the same address may use up its guesses, or those at the account, again and again. Where the account was open
         // before its player has guesses of his own, and nobody elsewhere who has learned the device's id uses them up.
-        var place = await IsKnown(login, sign) ? $"{sender} {sign}" : sender;
+        var place = login != null && await lanes.Work(sender, () => IsKnown(login, sign), gone: gone) ? $"{sender} {sign}" : sender;
         // Players' own guesses are remembered by their ids, which somebody could give for an address.
         var whose = "e-mail " + account;
         var guess = $"{place} {whose}";
@@ -216,9 +221,9 @@ internal sealed class Accounts(
         });
     }
 
-    private Task<bool> IsKnown(Login? login, string? device) =>
+    private Task<bool> IsKnown(Login login, string? device) =>
         database.Transaction(() =>
-            database.Number("SELECT count(*) FROM known_device WHERE player = ?1 AND device = ?2", login?.Player, device) > 0
+            database.Number("SELECT count(*) FROM known_device WHERE player = ?1 AND device = ?2", login.Player, device) > 0
         );
 
     private sealed record Login(string Player, string? Password, string? Mailed, long MailedUntil);
