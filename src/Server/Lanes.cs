@@ -82,14 +82,14 @@ internal sealed class Lanes(TimeProvider clock)
                 _players.Add(player);
             var before = TimeSpan.FromMicroseconds(_busy.Taken(player));
             // Anybody can be thousands of players, but few are let in.
-            var line =
-                before > Much ? "turns of the busiest at "
-                : session.IsLetIn ? "turns at "
-                : "turns of those who wait at ";
+            var (line, isOfAll) =
+                before > Much ? ("turns of the busiest", true)
+                : session.IsLetIn ? ("turns", false)
+                : ("turns of those who wait", true);
             return Run(
-                line + session.Sender,
-                // Few of an address stand in the line of all: a crowd would lock out whoever has looked through some lists.
-                before > Much ? () => Run("turns of the busiest", turn, int.MaxValue) : turn,
+                $"{line} at {session.Sender}",
+                // Few of an address stand in a line of all: a crowd would lock out whoever has looked through some lists.
+                isOfAll ? () => Run(line, turn, int.MaxValue) : turn,
                 int.MaxValue,
                 behind: Behind * before
             );

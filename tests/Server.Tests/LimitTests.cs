@@ -731,11 +731,23 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(17, (int)(await _friend.Ask("LongSearch"))["runs"]!);
     }
 
-    [Fact]
-    public async Task Those_who_keep_the_machine_busy_share_one_line_wherever_they_are()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Those_who_keep_the_machine_busy_or_wait_to_be_let_in_share_one_line_wherever_they_are(bool wait)
     {
-        var crowd = await Task.WhenAll(Enumerable.Range(0, 6).Select(i => _server.Join("guest" + i, from: $"10.0.0.{i}")));
-        await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 11).Select(_ => guest.Ask("LongSearch"))));
+        Task<Player[]> Join() => Task.WhenAll(Enumerable.Range(0, 6).Select(i => _server.Join("guest" + i, from: $"10.0.0.{i}")));
+        var crowd = await Join();
+        if (wait)
+        {
+            using (var database = _server.OpenDatabase())
+                database.Run("UPDATE player SET waits = 1");
+            crowd = await Join();
+        }
+        else
+        {
+            await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 11).Select(_ => guest.Ask("LongSearch"))));
+        }
         await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 4).Select(_ => guest.Ask("LongAnswer"))));
         Assert.Equal(2, (int)(await _player.Ask("LongAnswer"))["most"]!);
     }
