@@ -48,7 +48,7 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
             var (count, until) = Running(key, now);
             if (count + least > most)
                 return false;
-            _known[key] = (count + amount, until);
+            _known[key] = ((int)Math.Min((long)count + amount, int.MaxValue), until);
             return true;
         }
     }

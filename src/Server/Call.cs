@@ -127,7 +127,13 @@ internal sealed record JsonLater(Action<Utf8JsonWriter> Write)
         public override JsonLater Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
             throw new NotSupportedException();
 
-        public override void Write(Utf8JsonWriter writer, JsonLater value, JsonSerializerOptions options) => value.Write(writer);
+        public override void Write(Utf8JsonWriter writer, JsonLater value, JsonSerializerOptions options)
+        {
+            value.Write(writer);
+            // Hundreds of levels are not kept a second time until the last of them is written.
+            if (writer.BytesPending > 64 * 1024)
+                writer.Flush();
+        }
     }
 }
 

@@ -96,14 +96,21 @@ internal sealed class Database : IDisposable
 
     /// <summary>Runs the work as one transaction: applied whole, or not at all when it throws.</summary>
     /// <param name="committed">Runs right after it and before the next one, so that players hear of changes in their order.</param>
-    public async Task<T> Transaction<T>(Func<T> work, Action? committed = null)
-    {
-        await _turn.WaitAsync();
-        try
+    public Task<T> Transaction<T>(Func<T> work, Action? committed = null) =>
+        InTurn(() =>
         {
             var result = Atomically(work);
             committed?.Invoke();
             return result;
+        });
+
+    /// <summary>Runs any number of transactions without waiting for each of them anew.</summary>
+    public async Task<T> InTurn<T>(Func<T> work)
+    {
+        await _turn.WaitAsync();
+        try
+        {
+            return work();
         }
         finally
         {

@@ -85,26 +85,32 @@ internal sealed class Functions(
                 return lanes.Turn(session, turn, () => busy);
             }
 
-            async Task<byte[]?> Answer(Func<JsonObject> run)
-            {
-                var answer = await database.Transaction(
-                    () => Busy(() => Sessions.IsOpen(database, session, call!.Now) ? room.Run(call, run) : null),
-                    () => call!.Committed(sockets)
+            Task<byte[]?> Answer(Func<JsonObject> run) =>
+                // With the text that is made of it: some answers take many times their length of the memory until then.
+                lanes.InOrder(
+                    session,
+                    async () =>
+                    {
+                        var answer = await database.Transaction(
+                            () => Busy(() => Sessions.IsOpen(database, session, call!.Now) ? room.Run(call, run) : null),
+                            () => call!.Committed(sockets)
+                        );
+                        return answer == null ? null : Busy(() => Write(answer, request));
+                    }
                 );
-                return answer == null ? null : Busy(() => Write(answer, request));
-            }
 
             // Not while it waits for others.
             T Busy<T>(Func<T> work)
             {
-                var begun = Stopwatch.GetTimestamp();
+                var (begun, stood) = (Stopwatch.GetTimestamp(), GC.GetTotalPauseDuration());
                 try
                 {
                     return work();
                 }
                 finally
                 {
-                    busy += Stopwatch.GetElapsedTime(begun);
+                    // While the memory is tidied everything stands still: that is nobody's doing.
+                    busy += Stopwatch.GetElapsedTime(begun) - (GC.GetTotalPauseDuration() - stood);
                 }
             }
         }
@@ -125,7 +131,7 @@ internal sealed class Functions(
     {
         if (request?.Text("requestId") is { } id)
             reply["requestId"] = id;
-        return JsonSerializer.SerializeToUtf8Bytes(reply, Http.Json);
+        return Http.Text(reply);
     }
 
     private static JsonObject Parse(string payload)

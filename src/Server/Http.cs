@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Diagnostics;
 using System.IO.Compression;
 using System.IO.Pipelines;
@@ -52,6 +53,20 @@ internal sealed class Http(
     {
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
     };
+
+    /// <summary>
+    /// In small parts until its length is known: of a player's levels the serializer would make four times as much that is thrown away.
+    /// </summary>
+    public static byte[] Text(JsonObject json)
+    {
+        var text = new Pipe(new(pauseWriterThreshold: 0));
+        using (var writer = new Utf8JsonWriter(text.Writer, new() { Encoder = Json.Encoder, SkipValidation = true }))
+            json.WriteTo(writer, Json);
+        text.Writer.Complete();
+        var whole = text.Reader.TryRead(out var written) ? written.Buffer.ToArray() : [];
+        text.Reader.Complete();
+        return whole;
+    }
 
     private readonly string _login = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(keys.Server + ":"));
 
@@ -318,8 +333,8 @@ internal sealed class Http(
         // All games together are megabytes, which a slow line would not bring before the game gives up.
         context.Response.Headers.ContentEncoding = "gzip";
         var busy = TimeSpan.Zero;
-        // It keeps the machine busy for longer than most calls.
-        var packed = await lanes.Turn(session, Pack, () => busy);
+        // It keeps the machine busy for longer than most calls. What nobody takes any more would fill the memory while it waits.
+        var packed = await lanes.Turn(session, Pack, () => busy, context.RequestAborted);
         foreach (var part in packed.Chunk(LongestPart))
             await context.Response.Body.WriteAsync(part, context.RequestAborted);
 

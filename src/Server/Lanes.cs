@@ -71,10 +71,11 @@ internal sealed class Lanes(TimeProvider clock)
     /// through, keeps the server from others by coming again and again.
     /// </summary>
     /// <param name="busy">How long the turn has kept the machine busy, asked at the end.</param>
-    public Task<T> Turn<T>(Session session, Func<Task<T>> turn, Func<TimeSpan> busy)
+    /// <param name="gone">Whoever has hung up waits no more.</param>
+    public Task<T> Turn<T>(Session session, Func<Task<T>> turn, Func<TimeSpan> busy, CancellationToken gone = default)
     {
         var player = session.Player;
-        return Run("turn " + player, Begin, int.MaxValue, End);
+        return Run("turn " + player, Begin, int.MaxValue, End, gone: gone);
 
         Task<T> Begin()
         {
@@ -82,16 +83,19 @@ internal sealed class Lanes(TimeProvider clock)
                 _players.Add(player);
             var before = TimeSpan.FromMicroseconds(_busy.Taken(player));
             // Anybody can be thousands of players, but few are let in.
-            var (line, isOfAll) =
-                before > Much ? ("turns of the busiest", true)
-                : session.IsLetIn ? ("turns", false)
-                : ("turns of those who wait", true);
+            var line =
+                before > Much ? "turns of the busiest at "
+                : session.IsLetIn ? "turns at "
+                : "turns of those who wait at ";
             return Run(
-                $"{line} at {session.Sender}",
-                // Few of an address stand in a line of all: a crowd would lock out whoever has looked through some lists.
-                isOfAll ? () => Run(line, turn, int.MaxValue) : turn,
+                line + session.Sender,
+                // Few of an address stand in the line of all: a crowd would lock out whoever has looked through some lists.
+                before > Much
+                    ? () => Run("turns of the busiest", turn, int.MaxValue, gone: gone)
+                    : turn,
                 int.MaxValue,
-                behind: Behind * before
+                behind: Behind * before,
+                gone: gone
             );
         }
 
@@ -99,6 +103,7 @@ internal sealed class Lanes(TimeProvider clock)
         {
             var time = busy();
             _busy.TakeSome(player, (int)time.TotalMicroseconds);
+            _busy.TakeSome(session.Sender, (int)time.TotalMicroseconds);
             lock (_players)
             {
                 _players.Remove(player);
@@ -107,6 +112,13 @@ internal sealed class Lanes(TimeProvider clock)
             }
         }
     }
+
+    /// <summary>
+    /// Runs the part of a turn for which all others wait. It is somebody's turn from the address that has kept the machine busy for least
+    /// lately: crowds at a handful of addresses, each of whom has called for little, would stand in front of everybody else.
+    /// </summary>
+    public Task<T> InOrder<T>(Session session, Func<Task<T>> part) =>
+        Run("everybody", part, int.MaxValue, behind: Behind * TimeSpan.FromMicroseconds(_busy.Taken(session.Sender)));
 
     /// <param name="whose">A session's id, or something of a player or an address.</param>
     /// <param name="gone">Whoever has hung up waits no more: without a connection he would have any number of places.</param>

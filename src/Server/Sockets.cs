@@ -14,8 +14,8 @@ namespace Velmora.Server;
 [Service]
 internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
 {
-    private const int LargestMessage = 64 * 1024;
-    private const int OpenedElsewhere = -7;
+    private const int OpenedElsewhere = -7,
+        LongestPart = 16 * 1024;
 
     private static readonly TimeSpan BetweenPings = TimeSpan.FromSeconds(1);
 
@@ -158,13 +158,14 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                             ?? throw ProtocolError.SessionEnded;
                         await unsent.Hold(
                             connection.Session,
-                            reply.Length,
+                            // It lies there as a text within a text too.
+                            2 * reply.Length,
                             () =>
                             {
                                 answer["rpc"] = new JsonObject
                                 {
                                     ["id"] = name,
-                                    ["payload"] = JsonLater.Of(writer => writer.WriteStringValue(reply)),
+                                    ["payload"] = JsonLater.Of(writer => WriteText(writer, reply)),
                                 };
                                 return connection.Deliver(answer);
                             },
@@ -190,6 +191,17 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             answer["error"] = new JsonObject { ["code"] = error.Code, ["message"] = error.Message };
         }
         await connection.Deliver(answer);
+    }
+
+    /// <summary>Whole, it would borrow six times its length of the memory.</summary>
+    private static void WriteText(Utf8JsonWriter writer, ReadOnlySpan<byte> text)
+    {
+        for (; text.Length > LongestPart; text = text[LongestPart..])
+        {
+            writer.WriteStringValueSegment(text[..LongestPart], isFinalSegment: false);
+            writer.Flush();
+        }
+        writer.WriteStringValueSegment(text, isFinalSegment: true);
     }
 
     private JsonObject Notification(int code, string subject, params JsonObject[] contents) =>
@@ -225,8 +237,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
 
     private sealed class Connection(Session session, bool online, Unsent unsent) : IDisposable
     {
-        private const int MostWaiting = 256,
-            LongestPart = 16 * 1024;
+        private const int MostWaiting = 256;
 
         /// <summary>Bytes of what nobody has asked for. Whoever starts the game after years is told of two thousand games.</summary>
         private const int MostUnread = 1024 * 1024,
@@ -272,7 +283,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
 
         private byte[] Text(JsonObject message, bool isAnswer)
         {
-            var text = JsonSerializer.SerializeToUtf8Bytes(message, Http.Json);
+            var text = Http.Text(message);
             var unread = isAnswer ? 0 : Interlocked.Add(ref _unread, text.Length);
             if (unread > MostUnread)
                 GiveUp();
@@ -362,7 +373,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                     return Message.Read(_buffer.AsSpan(0, length));
                 if (length == _buffer.Length)
                 {
-                    if (length >= LargestMessage)
+                    if (length >= Http.LargestFromStranger)
                         throw new WebSocketException("The message is too long.");
                     Array.Resize(ref _buffer, length * 2);
                 }

@@ -22,11 +22,8 @@ internal sealed class Timetable(
 
     public async Task CatchUp()
     {
-        foreach (var entry in _entries.Value)
-        {
-            if (entry.IsDue(clock.GetUtcNow()) && !await Run(entry))
-                return;
-        }
+        if (Array.Exists(_entries.Value, entry => entry.IsDue(clock.GetUtcNow())))
+            await database.InTurn(() => Array.TrueForAll(_entries.Value, Run));
     }
 
     protected override async Task ExecuteAsync(CancellationToken stop)
@@ -42,23 +39,21 @@ internal sealed class Timetable(
     }
 
     /// <returns>False when the database is not to be had: nobody waits for it once more for each feature.</returns>
-    private async Task<bool> Run(Entry entry)
+    private bool Run(Entry entry)
     {
         var work = new Work(database, clock.GetUtcNow());
+        // Another call may have waited for the same work.
+        if (!entry.IsDue(work.Now))
+            return true;
         try
         {
-            await database.Transaction(
-                () =>
-                {
-                    // Another call may have waited for the same work.
-                    if (!entry.IsDue(work.Now))
-                        return false;
-                    entry.Begin(work.Now);
-                    entry.Periodic.Run(work);
-                    return true;
-                },
-                () => work.Committed(sockets)
-            );
+            database.Atomically(() =>
+            {
+                entry.Begin(work.Now);
+                entry.Periodic.Run(work);
+                return true;
+            });
+            work.Committed(sockets);
             return true;
         }
         catch (Exception failure)

@@ -1,15 +1,19 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Answers lie in the memory until they are taken, and calls until all of them has come. An address has so many that are large, and
-/// whoever there has the most makes room for others: nobody is cut off when somebody sends or asks for much and does it slowly. Before them
-/// do those who wait to be let in: anybody can be a crowd of these who ask for little each. Small ones always go out.
+/// Answers lie in the memory until they are taken, and calls until all of them has come. An address has so many that are large, and all
+/// together have no more than the machine can hold. Whoever has the most, where most of them are, makes room for others: nobody is cut off
+/// when somebody sends or asks for much and does it slowly. Before them do those who wait to be let in: anybody can be a crowd of these who
+/// ask for little each. Small ones always go out.
 /// </summary>
 [Service]
 internal sealed class Unsent
 {
     private const int Small = 64 * 1024,
         MostForAddress = 100 * 1024 * 1024;
+
+    /// <summary>Of all addresses together: a handful of them would fill a small machine.</summary>
+    public long Most { get; init; } = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 5;
 
     private readonly List<Answer> _large = [];
 
@@ -52,18 +56,20 @@ internal sealed class Unsent
     /// <returns>What has to go for it, of each player the oldest first.</returns>
     private List<Answer> InTheWay(Answer answer)
     {
-        var here = _large.FindAll(other => other.To.Sender == answer.To.Sender);
-        here.Add(answer);
-        var gone = new List<Answer>();
-        while (here.Sum(other => (long)other.Bytes) > MostForAddress)
+        List<Answer> all = [.. _large, answer],
+            gone = [];
+        while (true)
         {
-            var most = here.GroupBy(other => other.To.Player)
-                .MaxBy(player => (!player.First().To.IsLetIn, player.Sum(other => (long)other.Bytes)))!;
+            var here = all.GroupBy(other => other.To.Sender).MaxBy(Bytes)!;
+            if (Bytes(here) <= MostForAddress && Bytes(all) <= Most)
+                return gone;
+            var most = here.GroupBy(other => other.To.Player).MaxBy(player => (!player.First().To.IsLetIn, Bytes(player)))!;
             if (most.Key == answer.To.Player)
                 throw ProtocolError.TooMany("Your place has asked for a lot at once.");
             gone.Add(most.First());
-            here.Remove(most.First());
+            all.Remove(most.First());
         }
-        return gone;
+
+        static long Bytes(IEnumerable<Answer> answers) => answers.Sum(other => (long)other.Bytes);
     }
 }

@@ -626,6 +626,19 @@ public sealed class AccountTests
         return Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim();
     }
 
+    /// <summary>Whoever knows the address would otherwise leave its owner without a way in on the day he links it.</summary>
+    [Fact]
+    public async Task Mails_asked_for_before_an_address_is_linked_do_not_count()
+    {
+        await using var server = await TestServer.Start();
+        var (player, stranger) = (await server.Join("phone"), await server.Join("stranger"));
+        for (var i = 0; i < 3; i++)
+            await stranger.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
+        Assert.NotNull(await stranger.Refused("ResetPassword", new() { ["accountEmail"] = "ann@example.com" }));
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        await server.Client().AuthenticateEmailAsync("ann@example.com", await Mailed(server, player), create: false);
+    }
+
     [Fact]
     public async Task Nobodys_mailbox_is_filled()
     {

@@ -391,4 +391,33 @@ public sealed class ChatTests
         Assert.Contains(friend.Id, list.Select(chat => (string?)chat!["recipientId"]));
         Assert.Equal(101, list.Count);
     }
+
+    /// <summary>Two a day may write from each address, and in two weeks away they are a heap that nobody finds his friends behind.</summary>
+    [Fact]
+    public async Task Whoever_comes_back_finds_the_friends_among_the_strangers()
+    {
+        await using var server = await TestServer.Start();
+        var (star, friend, newcomer) = (await server.Join("star"), await server.Join("friend"), await server.Join("newcomer", "192.0.2.1"));
+        var crowd = new List<Player>();
+        for (var i = 0; i < 28; i++)
+            crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i % 2}"));
+        server.Grow();
+        await star.Ask("ChatRequest", Chat("Send", friend, "See you in March?"));
+        await friend.Ask("ChatRequest", Chat("Send", star, "Sure"));
+        server.Clock.Ahead = TimeSpan.FromMinutes(1);
+        await newcomer.Ask("ChatRequest", Chat("Send", star, "hello"));
+        for (var i = 0; i < crowd.Count; i++)
+        {
+            server.Clock.Ahead = TimeSpan.FromDays(1 + i / 4) + TimeSpan.FromMinutes(i);
+            var one = await server.Join("crowd" + i, $"203.0.113.{i % 2}");
+            await one.Ask("ChatRequest", Chat("Send", star, "spam"));
+        }
+
+        star = await server.Join("star");
+        var list = (await star.Ask("ChatRequest", new() { ["action"] = "List" }))["chats"]!.AsArray();
+        Assert.Equal(
+            [crowd[27].Id, crowd[26].Id, crowd[25].Id, crowd[24].Id, newcomer.Id, friend.Id],
+            list.Select(chat => (string)chat!["recipientId"]!)
+        );
+    }
 }

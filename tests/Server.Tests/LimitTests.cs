@@ -4,6 +4,7 @@ using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json.Nodes;
+using System.Threading.Channels;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
@@ -731,23 +732,11 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(17, (int)(await _friend.Ask("LongSearch"))["runs"]!);
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public async Task Those_who_keep_the_machine_busy_or_wait_to_be_let_in_share_one_line_wherever_they_are(bool wait)
+    [Fact]
+    public async Task Those_who_keep_the_machine_busy_share_one_line_wherever_they_are()
     {
-        Task<Player[]> Join() => Task.WhenAll(Enumerable.Range(0, 6).Select(i => _server.Join("guest" + i, from: $"10.0.0.{i}")));
-        var crowd = await Join();
-        if (wait)
-        {
-            using (var database = _server.OpenDatabase())
-                database.Run("UPDATE player SET waits = 1");
-            crowd = await Join();
-        }
-        else
-        {
-            await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 11).Select(_ => guest.Ask("LongSearch"))));
-        }
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 6).Select(i => _server.Join("guest" + i, from: $"10.0.0.{i}")));
+        await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 11).Select(_ => guest.Ask("LongSearch"))));
         await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 4).Select(_ => guest.Ask("LongAnswer"))));
         Assert.Equal(2, (int)(await _player.Ask("LongAnswer"))["most"]!);
     }
@@ -773,7 +762,7 @@ public sealed class LimitTests : IAsyncLifetime
     public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(bool areLetIn, int most)
     {
         var (lanes, turns) = (new Lanes(TimeProvider.System), 0);
-        Task Call(string player, bool isLetIn, int busy)
+        Task<int> Call(string player, bool isLetIn, int busy)
         {
             async Task<int> Turn()
             {
@@ -792,8 +781,7 @@ public sealed class LimitTests : IAsyncLifetime
         await Call("player", isLetIn: true, busy: 200);
         var crowd = Task.WhenAll(Enumerable.Range(0, 20).Select(CallOnceEach));
         var before = turns;
-        await Call("player", isLetIn: true, busy: 1);
-        Assert.InRange(turns - before, 1, most);
+        Assert.InRange(await Call("player", isLetIn: true, busy: 1) - before, 1, most);
         await crowd;
     }
 
@@ -839,9 +827,40 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Crowds_at_a_handful_of_addresses_keep_nobody_elsewhere_waiting()
+    {
+        var (lanes, begun, free) = (new Lanes(TimeProvider.System), Channel.CreateUnbounded<string>(), new SemaphoreSlim(0));
+        Task<int> Ask(string address, int player)
+        {
+            async Task<int> Answer()
+            {
+                begun.Writer.TryWrite(address);
+                await free.WaitAsync(TestContext.Current.CancellationToken);
+                return 0;
+            }
+            return lanes.InOrder(new("", $"{address} {player}", address), Answer);
+        }
+
+        var crowds = Enumerable.Range(0, 5).Select(i => "crowd " + i).ToList();
+        // None of those who ask has called for anything before, but others beside them have.
+        foreach (var crowd in crowds)
+            await lanes.Turn(new("", crowd, crowd), () => Task.FromResult(0), () => TimeSpan.FromSeconds(1));
+        var asked = crowds.SelectMany(crowd => Enumerable.Range(0, 4).Select(i => Ask(crowd, i))).ToList();
+        asked.Add(Ask("elsewhere", 0));
+        // Two have their turn. When one of them is done, he is next.
+        free.Release();
+        var turns = new List<string>();
+        while (turns.Count < 3)
+            turns.Add(await begun.Reader.ReadAsync(TestContext.Current.CancellationToken));
+        Assert.Equal("elsewhere", turns[^1]);
+        free.Release(asked.Count);
+        await Task.WhenAll(asked);
+    }
+
+    [Fact]
     public async Task Large_answers_that_an_address_does_not_take_are_few_and_cut_nobody_off()
     {
-        var unsent = new Unsent();
+        var unsent = new Unsent { Most = 300_000_000 };
         var (open, most) = (0, 0);
         Task Send(string player, string address, int megabytes, bool isRead, bool isLetIn = true)
         {
@@ -871,6 +890,12 @@ public sealed class LimitTests : IAsyncLifetime
         foreach (var i in Enumerable.Range(0, 110))
             _ = Send($"guest{i}", "school", 1, isRead: false, isLetIn: false);
         await Send("pupil", "school", 5, isRead: true);
+
+        // A handful of such addresses does not fill the machine, and somebody elsewhere still gets what he asks for.
+        foreach (var i in Enumerable.Range(0, 100))
+            _ = Send($"greedy{i}", $"there{i % 5}", 5, isRead: false);
+        Assert.InRange(open, 250, 300);
+        await Send("somebody", "elsewhere", 8, isRead: true);
     }
 
     [Fact]

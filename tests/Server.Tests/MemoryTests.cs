@@ -63,7 +63,7 @@ public sealed class MemoryTests : IAsyncLifetime
             TestContext.Current.CancellationToken
         );
         var call = new JsonObject { ["id"] = "ResetPassword", ["payload"] = """{ "accountEmail": "ann@example.com" }""" };
-        var message = $$"""{ "rpc": {{call.ToJsonString()}}, "more": [{{string.Join(',', Enumerable.Repeat("[]", 21_000))}}] }""";
+        var message = $$"""{ "rpc": {{call.ToJsonString()}}, "more": [{{string.Join(',', Enumerable.Repeat("[]", 5_000))}}] }""";
         await socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, TestContext.Current.CancellationToken);
     }
 

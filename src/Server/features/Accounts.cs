@@ -563,16 +563,18 @@ internal sealed class Accounts(
         var hash = await passwords.Hash(await Asks(call), password);
         return () =>
         {
-            // Not before: whoever signs out or hangs up meanwhile would use them up, and no mail would ever reach their owner.
-            if (!_mailsTo.Take(call, email))
-                throw new Refusal(MailsOnTheirWay);
-            if (!_mailsToInDay.Take(call, email))
-                throw new Refusal("There are several mails already. The password in the newest one works for a day.");
             var (player, address) = database.First(
                 "SELECT id, email FROM player WHERE email = ?1",
                 r => (r.GetString(0), r.GetString(1)),
                 email
             );
+            // What was asked for before anybody had the address brought no mail: whoever links it then still gets all of his.
+            var mailbox = player == null ? "nobody " + email : email;
+            // Not before: whoever signs out or hangs up meanwhile would use them up, and no mail would ever reach their owner.
+            if (!_mailsTo.Take(call, mailbox))
+                throw new Refusal(MailsOnTheirWay);
+            if (!_mailsToInDay.Take(call, mailbox))
+                throw new Refusal("There are several mails already. The password in the newest one works for a day.");
             if (player != null)
             {
                 database.Execute(

@@ -78,13 +78,20 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
 
     /// <summary>
-    /// The latest of the player's, half of them at most from strangers whom he has not answered: a few that come every day would push out
-    /// his friends'.
+    /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those few from each place: some who
+    /// come every day would push out his friends', or stand before them in a heap.
     /// </summary>
     private static readonly string Listed = $"""
         SELECT * FROM (
-            SELECT * FROM (SELECT * FROM {Recent} {Latest} / 2)
-            UNION SELECT * FROM (SELECT * FROM {Recent} WHERE {Strangers.Knows("?1", "partner")} {Latest})
+            SELECT * FROM (
+                SELECT player, partner, newest, read, unread FROM (
+                    SELECT *, row_number() OVER (PARTITION BY {Places.SeenFrom("?1", "partner")} ORDER BY newest DESC) AS nth
+                    FROM {Recent} WHERE NOT {Strangers.Knows("?1", "partner")}
+                ) WHERE nth <= {Places.Few} {Latest} / 2
+            )
+            UNION SELECT player, partner, newest, read, unread FROM (
+                SELECT * FROM {Recent} WHERE {Strangers.Knows("?1", "partner")} {Latest}
+            )
         ) {Latest}
         """;
 

@@ -29,7 +29,8 @@ namespace Velmora.Server;
         """,
     After = "player who never played"
 )]
-internal sealed class Newcomers(ServerOptions options, Database database, Lanes lanes, Lazy<Departures> departures, TimeProvider clock) : IPeriodic
+internal sealed class Newcomers(ServerOptions options, Database database, Lanes lanes, Lazy<Departures> departures, TimeProvider clock)
+    : IPeriodic
 {
     // The day since 1970.
     private const string LastSeen = "max(login_day, created / 86400000)";
