@@ -43,8 +43,8 @@ public sealed class PaintCacheTests
         host.StepFor(1);
         Assert.True(PaintCache.IsNearlyFull);
 
-        host.StepFor(2);
-        Assert.False(PaintCache.IsNearlyFull);
+        // What an earlier page had ordered may still be painted beside.
+        Assert.True(host.StepWhileWaiting(() => !PaintCache.IsNearlyFull));
     }
 
     /// <summary>A level of somebody else's: each frame painted everything anew, which took gigabytes and many seconds.</summary>

@@ -52,6 +52,17 @@ public sealed class TextTests : IDisposable
         Assert.Equal(72, spaced.X, 1);
     }
 
+    /// <summary>Shaping the rest of it anew for each line would take seconds.</summary>
+    [Fact]
+    public void A_word_of_thousands_of_letters_as_wide_as_the_line_costs_little()
+    {
+        var label = Make(new string('W', 2000), rich: false);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        var lines = label.Measure(24).Y / label.Measure().Y;
+        Assert.Equal(2000, lines, 0.5);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 20_000_000);
+    }
+
     [Fact]
     public void Centred_text_leaves_no_word_alone_in_the_last_line()
     {

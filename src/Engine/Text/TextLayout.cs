@@ -163,7 +163,8 @@ internal sealed class TextLayout
     private sealed record Shaped(ushort[] Glyphs, SKPoint[] Places, int[] Clusters, float Width);
 
     private const int ShapeSize = 64,
-        MostShapes = 20000;
+        MostShapes = 20000,
+        LeastAhead = 64;
     private static readonly Dictionary<(SKTypeface, string, bool Leftwards), Shaped> Shapes = [];
     private static readonly Dictionary<SKTypeface, (SKShaper Shaper, SKFont Font)> Shapers = [];
     private static readonly Dictionary<(SKTypeface, float), SKFont> FontsBySize = [];
@@ -247,21 +248,33 @@ internal sealed class TextLayout
                     if (letters.Length < word.Length || IsWide(word[^1]))
                         AllowBreak();
 
-                    // A word wider than the whole line is cut where the line ends.
-                    void AddWord(string text, SKTypeface typeface)
+                    // A word wider than the whole line is cut where the line ends. Somebody may write one of thousands of letters, each as wide
+                    // as a line: for the next line no more is shaped than may stand there.
+                    void AddWord(string word, SKTypeface typeface)
                     {
-                        var run = Shape(text, typeface, size, span.Look, Level(), ref position);
-                        var cut = Math.Max(run.Fitting(breaker.MaxWidth) - run.First, StringInfo.GetNextTextElementLength(text));
-                        if (run.Width <= breaker.MaxWidth || cut >= text.Length || span.Look.NoBreak)
+                        for (int from = 0, ahead = word.Length; from < word.Length; )
                         {
+                            var rest = word.Substring(from, Math.Min(ahead, word.Length - from));
+                            var run = Shape(rest, typeface, size, span.Look, Level(), ref position);
+                            var cut = Math.Max(run.Fitting(breaker.MaxWidth) - run.First, StringInfo.GetNextTextElementLength(rest));
+                            var fits = run.Width <= breaker.MaxWidth || cut >= rest.Length || span.Look.NoBreak;
+                            if (fits && from + rest.Length < word.Length)
+                            {
+                                (position, ahead) = (run.First, ahead * 2);
+                                continue;
+                            }
+                            if (!fits)
+                            {
+                                position = run.First;
+                                layout.SplitsWord = true;
+                                run = Shape(rest[..cut], typeface, size, span.Look, Level(), ref position);
+                                ahead = Math.Max(4 * cut, LeastAhead);
+                            }
                             breaker.Add(run);
-                            return;
+                            if (!fits)
+                                breaker.AllowBreak();
+                            from += run.End - run.First;
                         }
-                        position = run.First;
-                        layout.SplitsWord = true;
-                        breaker.Add(Shape(text[..cut], typeface, size, span.Look, Level(), ref position));
-                        breaker.AllowBreak();
-                        AddWord(text[cut..], typeface);
                     }
                 }
             }

@@ -152,6 +152,14 @@ public sealed class CommentTests : StageTests
         Assert.Equal(2, Server.All<LogEventRequest_MinigameRequest>().Count(request => request.JSONString.Contains("GetComments")));
     }
 
+    [Fact]
+    public void A_comment_of_the_widest_letters_leaves_the_others_in_sight()
+    {
+        Open("reflex");
+        Say(new string('\u2031', 500));
+        Assert.InRange(List.GetLayoutElementForData(List.Data![0])!.minHeight, 0, 1100);
+    }
+
     [Theory]
     [InlineData(0, "today")]
     [InlineData(1, "today")]

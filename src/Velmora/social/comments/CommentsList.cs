@@ -23,6 +23,7 @@ public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
         var list = window.Add<CommentsList>();
         var reference = new Node("Reference", window) { On = false };
         list._commentTextReference = reference.Write("", TextStyle.Body);
+        list._commentTextReference.MaxLines = CommentWidget.MostLines;
         return list;
     }
 }
@@ -35,6 +36,9 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
 
     public const float TextWidth = 520,
         EmojiHeight = 150;
+
+    /// <summary>More than any language needs. Of the widest letters each takes a line of its own, and would push the others' words away.</summary>
+    public const int MostLines = 30;
     private const float Width = Look.Width - 2 * Look.SheetMargin,
         TextTop = 46;
 
@@ -128,6 +132,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         widget._name = Word(Rgba.White).GiveWay(22);
         widget._age = Word(Look.Mist);
         widget._comment = row.Text("", TextStyle.Body, 100, TextTop, TextWidth, 600).FromTop();
+        (widget._comment.MaxLines, widget._comment.Ellipsis) = (MostLines, true);
         widget._emoji = row.Sprite("", 96, 44, 100, 100);
         widget._optionsButton = row.Put("Options", 612, 0, 74, 68);
         widget._optionsButton.Add<TapArea>();
