@@ -454,9 +454,10 @@ public sealed class DisplayManager : IDisposable
                 if (_popupStack.Contains(popup))
                     return;
                 Log.Info("[Display Manager] Completing Close " + popup.Node.Name);
-                completion?.Invoke();
+                // Before anybody hears of it: they may open it again.
                 popup.Node.On = false;
                 DimOnce();
+                completion?.Invoke();
             });
     }
 
