@@ -278,7 +278,7 @@ internal static class ServerBench
                 INSERT INTO comment (game, player, at, message) SELECT 'reflex', one, i, 'Nice' FROM neighbour;
                 INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
                     SELECT 'made' || i, one, iif(i % 50, 'reflex', 'counting'), 'Published', i % 2 = 0, i, i, i, json_object() FROM neighbour;
-                INSERT INTO identity SELECT 'device', 'bench-device-' || substr(pvp_id, 2), id FROM player;
+                INSERT INTO identity (kind, id, player) SELECT 'device', 'bench-device-' || substr(pvp_id, 2), id FROM player;
                 """
             + string.Concat(
                 Games.Select(game =>

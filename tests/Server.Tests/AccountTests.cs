@@ -324,6 +324,20 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task The_pupils_of_a_school_meet_each_other_on_their_first_morning()
+    {
+        await using var server = await TestServer.Start();
+        for (var i = 0; i < 30; i++)
+            await server.Join("class" + i);
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        for (var round = 0; round < 3; round++)
+            await mei.Play("reflex", 100);
+        await mei.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(ben.Id) });
+        await mei.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = ben.Id }));
+        await GameLabTests.Create(mei);
+    }
+
+    [Fact]
     public async Task Whoever_holds_all_places_in_the_line_of_new_players_keeps_nobody_waiting()
     {
         await using var server = await TestServer.Start();

@@ -85,11 +85,10 @@ public sealed class CommentTests
         server.Grow();
         foreach (var refused in new[] { Say("  "), Say(new('x', 501)), Say("hello", "nogame") })
             Assert.NotNull(await mei.Refused("MinigameRequest", refused));
-        string[] games = ["reflex", "counting", "racing", "skiing"];
         for (var minute = 0; minute < 10; minute++)
         {
             for (var i = 0; i < 10; i++)
-                await mei.Ask("MinigameRequest", Say("hello", games[minute / 3]));
+                await mei.Ask("MinigameRequest", Say("hello"));
             Assert.Contains("very fast", await mei.Refused("MinigameRequest", Say("hello")));
             server.Clock.Ahead += TimeSpan.FromMinutes(1.1);
         }
@@ -128,5 +127,22 @@ public sealed class CommentTests
         Assert.Equal((6, 13), (await Seen(mei), await Seen(crowd[0])));
         await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(crowd[^1].Id) });
         Assert.Equal(7, await Seen(ben));
+    }
+
+    [Fact]
+    public async Task A_maker_answers_everybody_who_says_something_about_his_game()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben", from: "203.0.113.5"));
+        await mei.Call("AccountDetailsRequest");
+        server.Grow();
+        var game = await GameLabTests.Publish(mei);
+        for (var i = 0; i < 35; i++)
+        {
+            await mei.Ask("MinigameRequest", Say("Thank you!", game));
+            server.Clock.Ahead += TimeSpan.FromSeconds(10);
+        }
+        var page = Player.Action("GetComments", new() { ["gameId"] = game, ["entries"] = 50 });
+        Assert.Equal(35, (await ben.Ask("MinigameRequest", page))["comments"]!.AsArray().Count);
     }
 }

@@ -275,17 +275,13 @@ public sealed class PlayTests
             );
         }
         var expected = new List<string>();
-        var scores = new Dictionary<string, long>();
         using (var database = server.OpenDatabase())
         using (var command = database.CreateCommand())
         {
-            command.CommandText = $"SELECT player, score FROM score WHERE board = '{board}' ORDER BY score DESC, at, player";
+            command.CommandText = $"SELECT player FROM score WHERE board = '{board}' ORDER BY score DESC, at, player";
             using var reader = command.ExecuteReader();
             while (reader.Read())
-            {
                 expected.Add(reader.GetString(0));
-                scores.Add(expected[^1], reader.GetInt64(1));
-            }
         }
         Assert.Equal(1801, expected.Count);
 
@@ -300,18 +296,36 @@ public sealed class PlayTests
         var own = (await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray()[^1]!;
         Assert.Equal((player.Id, expected.IndexOf(player.Id) + 1), ((string)own["userId"]!, (int)own["rank"]!));
 
-        // He alone sees a better score of his, and everybody between the two one place further down.
+        // He alone sees a better score of his, and those of whom he follows. Everybody between those and the old ones stands further down.
         using (var database = server.OpenDatabase())
-            database.Run($"INSERT INTO score VALUES ('{board}.unseen', '{player.Id}', 2222, 99)");
-        var (old, better) = (expected.IndexOf(player.Id), scores.Values.Count(score => score >= 2222));
-        expected.RemoveAt(old);
-        expected.Insert(better, player.Id);
-        foreach (var offset in new[] { 0, better - 10, better - 9, better, better + 1, old - 10, old - 9, old, old + 1, 1795, 1801 })
+        {
+            string[] friends = [expected[4], expected[400], expected[401], expected[1700]];
+            foreach (var (friend, score) in friends.Zip([1, 2222, 2500, 2222]).Append((player.Id, 2222)))
+                database.Run($"INSERT INTO score VALUES ('{board}.unseen', '{friend}', {score}, 99)");
+            foreach (var friend in friends)
+                database.Run($"INSERT INTO follow VALUES ('{player.Id}', '{friend}', 1)");
+            database.Run($"INSERT INTO score VALUES ('{board}.unseen', '{expected[1000]}', 9999, 99)");
+            using var command = database.CreateCommand();
+            command.CommandText = $"""
+                SELECT player, max(score) AS best, at FROM score WHERE board = '{board}'
+                OR board = '{board}.unseen' AND player IN ('{player.Id}', '{string.Join("', '", friends)}')
+                GROUP BY player ORDER BY best DESC, at, player
+                """;
+            using var reader = command.ExecuteReader();
+            expected.Clear();
+            while (reader.Read())
+                expected.Add(reader.GetString(0));
+        }
+        foreach (var offset in new[] { 0, 1, 4, 5, 6, 390, 400, 401, 402, 403, 410, 900, 1690, 1700, 1701, 1795, 1801 })
         {
             var records = (await Board(player, 10, offset.ToString()))["leaderboard"]!["records"]!.AsArray();
             Assert.Equal(expected.Skip(offset).Take(10), records.Select(entry => (string)entry!["userId"]!));
             Assert.Equal(Enumerable.Range(offset + 1, records.Count), records.Select(entry => (int)entry!["rank"]!));
         }
+        await player.Play("reflex", 1);
+        do own = (await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray()[^1]!;
+        while ((int)own["score"]! != 2222);
+        Assert.Equal((player.Id, expected.IndexOf(player.Id) + 1), ((string)own["userId"]!, (int)own["rank"]!));
     }
 
     [Theory]

@@ -59,7 +59,7 @@ namespace Velmora.Server;
 )]
 internal static class Boards
 {
-    /// <summary>Behind a board's name: the scores that only their players see on it.</summary>
+    /// <summary>Behind a board's name: the scores that only their players and who follows them see on it.</summary>
     public const string Unseen = ".unseen";
 
     public static void Enter(Call call, string board, long score) =>
@@ -138,7 +138,7 @@ internal static class Boards
             row =>
             {
                 var own = Entry(row);
-                own["rank"] = row.GetInt64(4);
+                own["rank"] = row.GetInt32(4);
                 return own;
             },
             board,
@@ -146,39 +146,90 @@ internal static class Boards
             among
         );
 
-    // ---- what only its player sees
+    // ---- what only its player sees, and who follows him
 
-    /// <summary>Enters a score that stands on the board for its player and for nobody else.</summary>
+    /// <summary>A player and the best of those whom he follows: a class.</summary>
+    public const int MostUnseen = 30;
+
+    /// <param name="Place">Among those whom everybody sees, from 0 on.</param>
+    /// <param name="Instead">Where everybody else sees the player.</param>
+    private sealed record UnseenScore(JsonObject Entry, int Place, int Instead);
+
+    /// <summary>Enters a score that stands on the board for its player and those who follow him, and for nobody else.</summary>
     public static void EnterUnseen(Call call, string board, long score) => Enter(call, board + Unseen, score);
 
     /// <summary>The board as the player who calls sees it.</summary>
-    public static List<JsonObject> Page(Call call, string board, int entries, int offset)
+    /// <param name="mostUnseen">With 1 it is only his own: who reads a hundred boards at once has everybody wait.</param>
+    public static List<JsonObject> Page(Call call, string board, int entries, int offset, int mostUnseen = MostUnseen)
     {
-        if (Own(call.Database, board + Unseen, call.Player, among: board) is not { } own)
+        var unseen = FindUnseen(call, board, (long)offset + entries, mostUnseen);
+        if (unseen.Count == 0)
             return Page(call.Database, board, entries, offset);
-        var place = Place(own);
-        var seen = Own(call.Database, board, call.Player) is { } other ? Place(other) : int.MaxValue;
-        if (seen <= place)
-            return Page(call.Database, board, entries, offset);
-        // Between the two everybody stands one further down.
-        var page = Page(call.Database, board, entries + 1, offset > place && offset <= seen ? offset - 1 : offset);
-        page.RemoveAll(entry => entry.Text("userId") == call.Player);
-        if (place >= offset && place - offset <= page.Count)
-            page.Insert(place - offset, own);
-        page = [.. page.Take(entries)];
-        for (var i = 0; i < page.Count; i++)
-            page[i]["rank"] = offset + i + 1;
-        return page;
-
-        static int Place(JsonObject entry) => (int)(long)entry["rank"]! - 1;
+        var first = Math.Max(0, offset - unseen.Count);
+        var page = Page(call.Database, board, offset - first + entries, first);
+        page.RemoveAll(entry => unseen.Exists(one => IsOf(one, entry.Text("userId"))));
+        foreach (var entry in page)
+            Move(entry, unseen.FindAll(one => one.Place <= Place(entry)));
+        foreach (var (i, one) in unseen.Index())
+            Move(one.Entry, unseen[..i]);
+        return
+        [
+            .. page.Concat(unseen.Select(one => one.Entry))
+                .Where(entry => Place(entry) >= offset && Place(entry) - offset < entries)
+                .OrderBy(Place),
+        ];
     }
 
     /// <summary>The place at which the player who calls sees himself.</summary>
-    public static JsonObject? Own(Call call, string board) =>
-        new[] { board + Unseen, board }
+    public static JsonObject? Own(Call call, string board, int mostUnseen = MostUnseen)
+    {
+        var own = new[] { board + Unseen, board }
             .Select(row => Own(call.Database, row, call.Player, among: board))
             .OfType<JsonObject>()
-            .MinBy(own => (long)own["rank"]!);
+            .MinBy(Place);
+        if (own != null)
+            Move(own, [.. FindUnseen(call, board, Place(own) + 1, mostUnseen).TakeWhile(one => !IsOf(one, call.Player))]);
+        return own;
+    }
+
+    /// <summary>Those that stand before a place, the best first.</summary>
+    private static List<UnseenScore> FindUnseen(Call call, string board, long before, int most) =>
+        [
+            .. call
+                .Database.All(
+                    """
+                    SELECT player FROM (
+                        SELECT player, score, at FROM score
+                        WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1)
+                            AND player IN (SELECT ?2 UNION ALL SELECT followed FROM follow WHERE player = ?2 AND ?3 > 1)
+                        ORDER BY player <> ?2, score DESC, at, player LIMIT ?3
+                    ) ORDER BY score DESC, at, player
+                    """,
+                    r => r.GetString(0),
+                    board + Unseen,
+                    call.Player,
+                    most
+                )
+                .Select(player => (Player: player, Entry: Own(call.Database, board + Unseen, player, among: board)!))
+                .TakeWhile(one => Place(one.Entry) < before)
+                .Select(one => new UnseenScore(
+                    one.Entry,
+                    Place(one.Entry),
+                    Own(call.Database, board, one.Player) is { } seen ? Place(seen) : int.MaxValue
+                ))
+                .Where(one => one.Place < one.Instead),
+        ];
+
+    /// <summary>Those before an entry move it down, but for those who would stand before it anyway.</summary>
+    private static void Move(JsonObject entry, List<UnseenScore> before)
+    {
+        var place = Place(entry);
+        entry["rank"] = place + 1 + before.Count(one => one.Instead >= place);
+    }
+
+    private static bool IsOf(UnseenScore one, string? player) => one.Entry.Text("userId") == player;
+
+    private static int Place(JsonObject entry) => (int)entry["rank"]! - 1;
 
     /// <summary>The week's name: the Sunday it began on.</summary>
     public static string Week(DateTimeOffset time, int weeksAgo = 0)

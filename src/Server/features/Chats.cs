@@ -61,10 +61,12 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
     private const int MostCounted = 500;
 
-    // What a player may write in a day to somebody who doesn't know him, to how many, and from how many places such may write to him.
+    // What a player may write in a day to somebody who doesn't know him, to how many, from how many places such may write to him, a star's
+    // followers, and how many where he is himself.
     private const int MostUnasked = 5,
         MostStrangers = 10,
-        MostFromStrangers = 10;
+        MostFromStrangers = 50,
+        MostFromHere = 10;
     private const long Day = 86_400_000;
     private const string Gift = "__";
 
@@ -351,7 +353,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             now,
             Day
         );
-        if (waiting >= MostFromStrangers)
+        if (waiting >= (isHisToo ? MostFromHere : MostFromStrangers))
             return "Many others have written to this player today. Please try again tomorrow.";
         if (newcomers.LetIn(call.Player, call.Sender) is { } later)
             return later;

@@ -55,7 +55,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     private readonly Attempts _writtenToday = new(100, TimeSpan.FromDays(1), clock);
 
     // Or would do so as many players.
-    private readonly Attempts _aboutGame = new(30, TimeSpan.FromDays(1), clock);
+    private readonly Attempts _aboutGame = new(100, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -120,7 +120,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         newcomers.LetIn(call);
         var fromHere = $"{call.Sender} {game}";
-        if (!_aboutGame.Take(fromHere))
+        // Its maker answers everybody.
+        var isOwn = LabGames.IsBy(call.Database, game, call.Player);
+        if (!isOwn && !_aboutGame.Take(fromHere))
             throw new Refusal("A lot was said about this game at your place today. Please go on tomorrow.");
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
@@ -129,7 +131,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             call.Now.ToUnixTimeSeconds(),
             Texts.Fold(message, Texts.LinesInComment),
             id,
-            _aboutGame.Taken(fromHere) > MostSeenElsewhere
+            !isOwn && _aboutGame.Taken(fromHere) > MostSeenElsewhere
         );
         return Reply.Done;
     }

@@ -199,6 +199,9 @@ internal static class LabGames
     public static bool IsReadableBy(Database database, string key, string player) =>
         database.Number($"SELECT count(*) FROM lab_game WHERE key = ?1 AND {IsReadable}", key, player) > 0;
 
+    public static bool IsBy(Database database, string key, string player) =>
+        database.Number("SELECT count(*) FROM lab_game WHERE key = ?1 AND creator = ?2", key, player) > 0;
+
     /// <summary>Once is enough, also when it is published no more.</summary>
     public static bool WasPublished(Database database, string key) =>
         database.Number("SELECT count(*) FROM lab_game WHERE key = ?1 AND published IS NOT NULL", key) > 0;

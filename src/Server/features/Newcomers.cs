@@ -29,7 +29,8 @@ namespace Velmora.Server;
         """,
     After = "player who never played"
 )]
-internal sealed class Newcomers(ServerOptions options, Database database, Lazy<Departures> departures, TimeProvider clock) : IPeriodic
+internal sealed class Newcomers(ServerOptions options, Database database, Levels levels, Lazy<Departures> departures, TimeProvider clock)
+    : IPeriodic
 {
     // The day since 1970.
     private const string LastSeen = "max(login_day, created / 86400000)";
@@ -52,6 +53,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     // Enough for a household with all its devices, for a class too.
     private readonly Attempts _letIn = new(30, Hour, clock),
         _withEmail = new(30, Hour, clock),
+        _ofSchool = new(500, TimeSpan.FromDays(1), clock),
         _soon = new(500, Hour, clock);
 
     // Who waits to come in at an address, in the order in which they came.
@@ -74,12 +76,13 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
         LinkedListNode<TaskCompletionSource> turn;
         lock (_lines)
         {
-            if (!_lines.TryGetValue(sender, out var line))
-            {
+            var isThere = _lines.TryGetValue(sender, out var line);
+            if (!isThere)
                 _lines[sender] = line = [];
+            turn = line!.AddLast(new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously));
+            // When the machine stands still this admits him at once, and would leave an empty line to nobody.
+            if (!isThere)
                 _ = Admit(sender, line);
-            }
-            turn = line.AddLast(new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously));
         }
         using var patience = CancellationTokenSource.CreateLinkedTokenSource(gone);
         patience.CancelAfter(Http.LongestCall);
@@ -167,7 +170,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     {
         if (!Waits(database, player))
             return null;
-        if (!_letIn.Take(sender) && !(withEmail && _withEmail.Take(sender)))
+        if (!_letIn.Take(sender) && !(withEmail && _withEmail.Take(sender)) && !(HasPlayed(player) && _ofSchool.Take(sender)))
         {
             return "There are many new players at your place right now. Please try again in an hour."
                 + (withEmail ? "" : " With an e-mail address in your account you may not have to wait.");
@@ -175,6 +178,9 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
         database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
         return null;
     }
+
+    /// <summary>A school that comes in one morning plays, and its pupils want to write to each other by noon.</summary>
+    private bool HasPlayed(string player) => levels.Of(database.Number("SELECT xp FROM player WHERE id = ?1", player)) > 1;
 
     public void LetIn(Call call, bool withEmail = false)
     {

@@ -71,7 +71,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var thisWeek = played.Where(of => of.ThisWeek).Take(MostInWeek).ToHashSet();
         call.PushAll(
             RecordPush,
-            played.Select(of => Record(of.Game, of.Best, thisWeek.Contains(of) ? Weekly(call, of.Game, of.Stands) : []))
+            played.Select(of => Record(of.Game, of.Best, thisWeek.Contains(of) ? Weekly(call, of.Game, of.Stands, mostUnseen: 1) : []))
         );
     }
 
@@ -198,11 +198,11 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
 
     /// <summary>The first four of the week, or the first three and the player. From four on the game leads to the whole board.</summary>
     /// <param name="stands">Whether the player is on the board.</param>
-    private static List<JsonObject> Weekly(Call call, string game, bool stands)
+    private static List<JsonObject> Weekly(Call call, string game, bool stands, int mostUnseen = Boards.MostUnseen)
     {
         var board = WeekBoard(game, call.Now);
-        var weekly = Boards.Page(call, board, 4, 0);
-        if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call, board) is { } own)
+        var weekly = Boards.Page(call, board, 4, 0, mostUnseen);
+        if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call, board, mostUnseen) is { } own)
             weekly[^1] = own;
         return weekly;
     }

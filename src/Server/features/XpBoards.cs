@@ -9,7 +9,9 @@ namespace Velmora.Server;
 [Service]
 internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
 {
-    private const int LargestPage = 100;
+    // The game asks for its place on one board at a time, and everybody waits while those of hundreds are counted.
+    private const int LargestPage = 100,
+        MostOwn = 5;
 
     // Among so many nobody looks for the robots any more.
     private const int Crowd = 100;
@@ -118,7 +120,7 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
     private static JsonObject Own(Call call)
     {
         var reply = Reply.Done;
-        foreach (var board in call.Request.Texts("leaderboards").Distinct().Take(LargestPage))
+        foreach (var board in call.Request.Texts("leaderboards").Distinct().Take(MostOwn))
         {
             if (Points(board) is { } points && Boards.Own(call, board) is { } own)
                 reply[board] = Named(own, board, points);
