@@ -454,10 +454,9 @@ public sealed class DisplayManager : IDisposable
                 if (_popupStack.Contains(popup))
                     return;
                 Log.Info("[Display Manager] Completing Close " + popup.Node.Name);
-                // Before anybody hears of it: they may open it again.
+                completion?.Invoke();
                 popup.Node.On = false;
                 DimOnce();
-                completion?.Invoke();
             });
     }
 
