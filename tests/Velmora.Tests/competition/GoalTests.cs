@@ -192,9 +192,13 @@ public sealed class GoalTests : StageTests
                 Host.Tap(home.Node.Below<DailyRewardCarouselCard>()!.Node, "Open");
             Assert.True(Host.StepUntil(() => Screens.CurrentPopup is DailyRewardsPopup));
             Host.StepFor(1);
-            Host.Tap(Screens.CurrentPopup!.Node, "Claim");
-            Host.StepFor(12);
+            // A link leads elsewhere.
+            Screens.PushGeneric<StorePanel>();
+            Host.StepFor(5);
         }
+        Assert.True(Screens.CurrentPopup!.Node.OnInTree);
+        Host.Tap(Screens.CurrentPopup.Node, "Claim");
+        Host.StepFor(12);
         Assert.Null(Screens.CurrentPopup);
         var next = Screens.SetRootPanelGeneric<SocialPanel>();
         Host.StepFor(2);

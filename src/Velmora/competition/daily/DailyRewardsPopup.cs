@@ -214,6 +214,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     protected internal override void OnCloseComplete()
     {
         base.OnCloseComplete();
+        // Home may offer it again at once: it begins anew.
+        Node.On = false;
         _displayManager.GoHome();
         (_displayManager.CurrentPanel as AppPanel)?.PresentOverlaysAndPopups();
         var atHome = _atHome;
