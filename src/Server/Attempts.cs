@@ -15,6 +15,19 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
     /// <returns>False when nothing was left.</returns>
     public bool TakeSome(string key, int amount) => Take(key, amount, least: 1);
 
+    /// <summary>
+    /// For what others have a share in: it counts once the change is committed. Whoever is refused for something else would use it up, and
+    /// nobody would see him.
+    /// </summary>
+    /// <returns>False when not enough was left.</returns>
+    public bool Take(Work work, string key, int amount = 1)
+    {
+        if (Taken(key) + amount > most)
+            return false;
+        work.Afterwards(() => Take(key, amount));
+        return true;
+    }
+
     private bool Take(string key, int amount, int least)
     {
         lock (_known)
@@ -32,10 +45,7 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
                     _known.Clear();
                 _tidyAt = 1000 + 2 * _known.Count;
             }
-            var (count, until) = _known.GetValueOrDefault(key);
-            // One that ends later than any began while the clock was ahead.
-            if (until <= now || until > now + within)
-                (count, until) = (0, now + within);
+            var (count, until) = Running(key, now);
             if (count + least > most)
                 return false;
             _known[key] = ((int)Math.Min((long)count + amount, int.MaxValue), until);
@@ -47,7 +57,14 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
     public int Taken(string key)
     {
         lock (_known)
-            return _known.TryGetValue(key, out var known) && known.Until > clock.GetUtcNow() ? known.Count : 0;
+            return Running(key, clock.GetUtcNow()).Count;
+    }
+
+    private (int Count, DateTimeOffset Until) Running(string key, DateTimeOffset now)
+    {
+        var known = _known.GetValueOrDefault(key);
+        // One that ends later than any began while the clock was ahead.
+        return known.Until <= now || known.Until > now + within ? (0, now + within) : known;
     }
 
     /// <summary>It does not count after all.</summary>

@@ -230,7 +230,7 @@ internal sealed class Http(
             session,
             async ended =>
             {
-                if (!context.WebSockets.IsWebSocketRequest || !await sessions.IsOpen(session))
+                if (!context.WebSockets.IsWebSocketRequest || !await lanes.Work(session.Sender, () => sessions.IsOpen(session)))
                     throw ProtocolError.SessionEnded;
                 await sockets.Serve(session, online, context.WebSockets.AcceptWebSocketAsync, functions, ended, context.RequestAborted);
             }

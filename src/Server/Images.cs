@@ -104,11 +104,15 @@ internal sealed partial class Images(
     {
         await newcomers.LetIn(session);
         // Before the picture itself is read, and again when it is there: many may come at once.
-        var today = await database.Transaction(() =>
-        {
-            MakeRoom(session, 0);
-            return room.For(session.Player);
-        });
+        var today = await lanes.Work(
+            session.Sender,
+            () =>
+                database.Transaction(() =>
+                {
+                    MakeRoom(session, 0);
+                    return room.For(session.Player);
+                })
+        );
         // Also what is refused is sent to its end, or the player would not hear why.
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         // What comes lies on the disk before it is a picture. Somebody with many players would fill it with uploads that never end.

@@ -84,10 +84,19 @@ internal sealed class Lanes(TimeProvider clock)
             var before = TimeSpan.FromMicroseconds(_busy.Taken(player));
             // Anybody can be thousands of players, but few are let in.
             var line =
-                before > Much ? "turns of the busiest"
-                : session.IsLetIn ? "turns at " + session.Sender
-                : "turns of those who wait at " + session.Sender;
-            return Run(line, turn, int.MaxValue, behind: Behind * before, gone: gone);
+                before > Much ? "turns of the busiest at "
+                : session.IsLetIn ? "turns at "
+                : "turns of those who wait at ";
+            return Run(
+                line + session.Sender,
+                // Few of an address stand in the line of all: a crowd would lock out whoever has looked through some lists.
+                before > Much
+                    ? () => Run("turns of the busiest", turn, int.MaxValue, gone: gone)
+                    : turn,
+                int.MaxValue,
+                behind: Behind * before,
+                gone: gone
+            );
         }
 
         TimeSpan End()

@@ -352,6 +352,10 @@ public sealed class ChatTests
         await star.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[0].Id }));
         Assert.Equal(1, await Write(crowd[10], star, 1));
         Assert.Equal(0, await Write(crowd[11], star, 1));
+        // Those at her own place keep nobody elsewhere from writing.
+        var friend = await server.Join("friend", "198.51.100.7");
+        server.Grow();
+        Assert.Equal(1, await Write(friend, star, 1));
     }
 
     /// <summary>Some write every day, from a handful of places.</summary>

@@ -128,6 +128,42 @@ public sealed class CrowdTests : IAsyncLifetime
         await Write("honest1", "198.51.100.1");
     }
 
+    /// <summary>He would keep all others there from everybody, who would not even see him.</summary>
+    [Fact]
+    public async Task Whoever_is_refused_uses_up_nothing_of_what_others_at_his_address_have()
+    {
+        const string here = "203.0.113.5";
+        await _server.Join("crowd28", here);
+        await _server.Join("crowd29", here);
+        var (late, star) = (await _server.Join("late", here), _honest[0].Id);
+        for (var i = 0; i < 10; i++)
+        {
+            Assert.Contains("many new players", await late.Refused("PingPongRequest", Invitation()));
+            Assert.Contains("not paid", await _crowd[0].Refused("ChatRequest", Message("__rose")));
+        }
+        // Nor does somebody whose invitations are gone before they are seen.
+        for (var i = 0; i < 10; i++)
+        {
+            var duel = (await _crowd[0].Ask("PingPongRequest", Invitation()))["relationships"]![0]!["relationshipId"]!;
+            var pick = new JsonObject { ["relationshipId"] = duel.DeepClone(), ["minigame"] = "reflex" };
+            var game = (await _crowd[0].Ask("PingPongRequest", Player.Action("PickGame", pick)))["pingPongGames"]![0]!["pingPongGameId"]!;
+            await _crowd[0].Ask("PingPongRequest", Player.Action("SurrenderGame", new() { ["pingPongGameId"] = game.DeepClone() }));
+        }
+
+        await _crowd[1].Ask("PingPongRequest", Invitation());
+        await _crowd[1].Ask("ChatRequest", Message("hi"));
+
+        JsonObject Invitation() => Player.Action("CreateRelationship", new() { ["opponentId"] = star });
+
+        JsonObject Message(string text) =>
+            new()
+            {
+                ["action"] = "Send",
+                ["recipientId"] = star,
+                ["text"] = text,
+            };
+    }
+
     [Fact]
     public async Task They_bury_nobody_among_a_players_followers()
     {

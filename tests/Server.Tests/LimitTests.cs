@@ -785,6 +785,34 @@ public sealed class LimitTests : IAsyncLifetime
         await crowd;
     }
 
+    /// <summary>Whoever looks through his friends' profiles keeps the machine busy too.</summary>
+    [Fact]
+    public async Task Crowds_that_keep_the_machine_busy_hold_up_nobody_elsewhere_for_long()
+    {
+        var (lanes, open, turns) = (new Lanes(TimeProvider.System), Task.CompletedTask, 0);
+        Task<int> Call(string player, string from, int busy)
+        {
+            async Task<int> Turn()
+            {
+                await open;
+                return ++turns;
+            }
+            return lanes.Turn(new("", player, from), Turn, () => TimeSpan.FromMilliseconds(busy));
+        }
+        var crowd = Enumerable.Range(0, 500).Select(i => (Name: "guest" + i, From: "address" + i % 5)).ToList();
+        foreach (var (name, from) in crowd)
+            await Call(name, from, busy: 600);
+        await Call("player", "home", busy: 700);
+
+        var opened = new TaskCompletionSource();
+        (open, turns) = (opened.Task, 0);
+        var calls = crowd.ConvertAll(guest => Call(guest.Name, guest.From, busy: 1));
+        var own = Call("player", "home", busy: 1);
+        opened.SetResult();
+        Assert.InRange(await own, 1, 20);
+        await Task.WhenAll(calls);
+    }
+
     [Fact]
     public async Task Whoever_signs_in_without_end_keeps_nobody_at_his_address_from_it()
     {
@@ -898,6 +926,63 @@ public sealed class LimitTests : IAsyncLifetime
         var ended = lines.Count(line => line.Client.Poll(0, SelectMode.SelectRead));
         lines.ForEach(line => line.Dispose());
         Assert.InRange(ended, 5, lines.Count);
+    }
+
+    /// <summary>Keeps the database closed while others come to it, and says how many of them had their turn before the next one.</summary>
+    [Service]
+    internal sealed class Door(Database database) : ICalls
+    {
+        public static readonly TaskCompletionSource Closed = new(TaskCreationOptions.RunContinuationsAsynchronously),
+            OthersAreHere = new(TaskCreationOptions.RunContinuationsAsynchronously);
+
+        public void AddTo(Functions functions) =>
+            functions.Add(
+                "CloseDatabase",
+                async call =>
+                {
+                    using var open = new ManualResetEventSlim();
+                    var closed = Task.Run(() =>
+                        database.Transaction(() =>
+                        {
+                            Closed.SetResult();
+                            return open.Wait(TestServer.Patience);
+                        })
+                    );
+                    await OthersAreHere.Task;
+                    var next = database.Transaction(() =>
+                        database.Number(
+                            "SELECT count(*) FROM json_each(?1) CROSS JOIN player ON player.id = value WHERE NOT waits",
+                            call.Request["others"]!.ToJsonString()
+                        )
+                    );
+                    open.Set();
+                    await closed;
+                    var before = await next;
+                    return () => Reply.Data(new() { ["before"] = before });
+                }
+            );
+    }
+
+    /// <summary>Thousands of calls of a few addresses would have everybody wait for seconds.</summary>
+    [Fact]
+    public async Task A_crowd_at_one_address_has_few_places_in_the_line_for_the_database()
+    {
+        Task<Player[]> Join() => Task.WhenAll(Enumerable.Range(0, 30).Select(i => _server.Join("guest" + i, "203.0.113.5")));
+        var crowd = await Join();
+        using (var database = _server.OpenDatabase())
+            database.Run("UPDATE player SET waits = 1");
+        // There is room for them again.
+        _server.Clock.Ahead += TimeSpan.FromHours(2);
+        (_player, crowd) = (await _server.Join("phone"), await Join());
+
+        var next = _player.Ask("CloseDatabase", new() { ["others"] = crowd.Select(guest => guest.Id).ToJson() });
+        await Door.Closed.Task;
+        var large = new string('x', 2 * Http.LargestFromStranger);
+        var calls = crowd.Select(guest => guest.Call("SetXPMultiplier", new() { ["x"] = large })).ToList();
+        await Task.Delay(500);
+        Door.OthersAreHere.SetResult();
+        Assert.InRange((int)(await next)["before"]!, 0, 5);
+        await Task.WhenAll(calls);
     }
 
     /// <summary>A connection and a request on it, open until somebody ends them.</summary>

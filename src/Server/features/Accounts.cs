@@ -70,8 +70,7 @@ internal sealed class Accounts(
     private const int ShortestPassword = 8,
         LongestNote = 100,
         MostDevices = 50,
-        LongestEmail = 254,
-        MostOtherNames = 5;
+        LongestEmail = 254;
 
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
@@ -89,7 +88,7 @@ internal sealed class Accounts(
 
     // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails there.
     // By address and mailbox, or nobody could use his own once others have named it.
-    private readonly Attempts _otherNamesOf = new(MostOtherNames, TimeSpan.FromDays(30), clock);
+    private readonly Attempts _otherNamesOf = new(5, TimeSpan.FromDays(30), clock);
 
     public void AddTo(Functions functions)
     {
@@ -127,11 +126,15 @@ internal sealed class Accounts(
     }
 
     public Task LogOut(Session session) =>
-        Change(work =>
-        {
-            sessions.End(work, session.Id);
-            return true;
-        });
+        lanes.Work(
+            session.Sender,
+            () =>
+                Change(work =>
+                {
+                    sessions.End(work, session.Id);
+                    return true;
+                })
+        );
 
     private Task<T> Change<T>(Func<Work, T> change)
     {
@@ -150,11 +153,12 @@ internal sealed class Accounts(
         // Attempts are remembered by the address.
         if (account.Length > LongestEmail)
             throw WrongLogin;
-        var login = await FindLogin("email", account);
+        // Anybody may ask, with thousands of calls at once, and everybody would wait behind them for the database.
+        var login = await lanes.Work(sender, () => FindLogin("email", account), gone: gone);
         var sign = device == null ? null : Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
         // Somebody else at the same address may use up its guesses, or those at the account, again and again. Where the account was open
         // before its player has guesses of his own, and nobody elsewhere who has learned the device's id uses them up.
-        var place = await IsKnown(login, sign) ? $"{sender} {sign}" : sender;
+        var place = login != null && await lanes.Work(sender, () => IsKnown(login, sign), gone: gone) ? $"{sender} {sign}" : sender;
         // Players' own guesses are remembered by their ids, which somebody could give for an address.
         var whose = "e-mail " + account;
         var guess = $"{place} {whose}";
@@ -217,9 +221,9 @@ internal sealed class Accounts(
         });
     }
 
-    private Task<bool> IsKnown(Login? login, string? device) =>
+    private Task<bool> IsKnown(Login login, string? device) =>
         database.Transaction(() =>
-            database.Number("SELECT count(*) FROM known_device WHERE player = ?1 AND device = ?2", login?.Player, device) > 0
+            database.Number("SELECT count(*) FROM known_device WHERE player = ?1 AND device = ?2", login.Player, device) > 0
         );
 
     private sealed record Login(string Player, string? Password, string? Mailed, long MailedUntil);
@@ -515,10 +519,8 @@ internal sealed class Accounts(
         if (isNew && mailbox != email)
         {
             var named = $"{call.Sender} {mailbox}";
-            if (_otherNamesOf.Taken(named) >= MostOtherNames)
+            if (!_otherNamesOf.Take(call, named))
                 throw new Refusal("Several accounts at your place have this mailbox already. Please choose another address.");
-            // Not before: whoever has forgotten the password beside it tries again.
-            call.Afterwards(() => _otherNamesOf.Take(named));
         }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
@@ -569,9 +571,9 @@ internal sealed class Accounts(
             // What was asked for before anybody had the address brought no mail: whoever links it then still gets all of his.
             var mailbox = player == null ? "nobody " + email : email;
             // Not before: whoever signs out or hangs up meanwhile would use them up, and no mail would ever reach their owner.
-            if (!_mailsTo.Take(mailbox))
+            if (!_mailsTo.Take(call, mailbox))
                 throw new Refusal(MailsOnTheirWay);
-            if (!_mailsToInDay.Take(mailbox))
+            if (!_mailsToInDay.Take(call, mailbox))
                 throw new Refusal("There are several mails already. The password in the newest one works for a day.");
             if (player != null)
             {

@@ -312,7 +312,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
 
     /// <summary>
     /// A stranger writes little before he is answered, to few a day, and few of them write to the same player. Somebody who is many of them
-    /// would use that up by writing every day, so each place counts once.
+    /// would use that up by writing every day, so each place counts once. Those at the player's own place count apart: each is somebody, and a
+    /// crowd there would keep away everybody else.
     /// </summary>
     private string? WhyNotUnasked(Call call, string partner)
     {
@@ -346,6 +347,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
                 "partner"
             )}
                 AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
+                AND ({Places.AreSame("?1", "partner")}) = ({Places.AreSame("?1", "?2")})
             """,
             r => (r.GetInt32(0), r.GetString(1), r.GetBoolean(2)),
             partner,
@@ -358,7 +360,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         if (newcomers.LetIn(call.Player, call.Sender) is { } later)
             return later;
         // Not by where the others are now: whoever has written may start the game elsewhere.
-        return isHisToo || _fromPlace.Take($"{place} {partner}")
+        return isHisToo || _fromPlace.Take(call, $"{place} {partner}")
             ? null
             : "Others at your place have written to this player. Please wait until they are answered.";
     }

@@ -122,7 +122,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         var fromHere = $"{call.Sender} {game}";
         // Its maker answers everybody.
         var isOwn = LabGames.IsBy(call.Database, game, call.Player);
-        if (!isOwn && !_aboutGame.Take(fromHere))
+        if (!isOwn && !_aboutGame.Take(call, fromHere))
             throw new Refusal("A lot was said about this game at your place today. Please go on tomorrow.");
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
@@ -131,7 +131,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             call.Now.ToUnixTimeSeconds(),
             Texts.Fold(message, Texts.LinesInComment),
             id,
-            !isOwn && _aboutGame.Taken(fromHere) > MostSeenElsewhere
+            !isOwn && _aboutGame.Taken(fromHere) >= MostSeenElsewhere
         );
         return Reply.Done;
     }

@@ -158,14 +158,14 @@ internal sealed class Duels(
         {
             CheckMayInvite(call, opponent);
             earlier = InvitedFrom(call.Sender);
-            _invited.Take(call.Sender);
+            _invited.Take(call, call.Sender);
         }
         // One who comes again and again counts once, or he would keep his friends from all others.
-        else if (!robot && _invitedAgain.Taken(pair) == 0 && !(_withKnown.Take(call.Player) && _withKnown.Take(opponent)))
+        else if (!robot && _invitedAgain.Taken(pair) == 0 && !(_withKnown.Take(call, call.Player) && _withKnown.Take(call, opponent)))
         {
             throw new Refusal("One of you has begun many duels today. Please try again tomorrow.");
         }
-        if (!robot && !_invitedAgain.Take(pair))
+        if (!robot && !_invitedAgain.Take(call, pair))
             throw new Refusal("You have invited this player many times today. Please try again tomorrow.");
         var duel = Duel.Create(call, call.Player, opponent, accepted: robot, earlier);
         MakeRoom(call, duel, begun: false);
@@ -201,7 +201,7 @@ internal sealed class Duels(
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
         // Of a crowd somebody else would stand in the place of each that is declined or blocked. A class is at one place and goes on.
         var isHere = call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, stranger) != 0;
-        if (!isHere && !_invitedFrom.Take($"{call.Sender} {stranger}"))
+        if (!isHere && !_invitedFrom.Take(call, $"{call.Sender} {stranger}"))
             throw new Refusal("Many others have invited this player today. Please invite somebody else.");
         newcomers.LetIn(call);
     }
@@ -388,8 +388,13 @@ internal sealed class Duels(
         TakeTurn(call, duel, game);
         var coins = (int)Math.Min(CoinsToResign, call.Database.Number("SELECT coins FROM player WHERE id = ?1", call.Player));
         wallet.Change(call, Currency.Coins, -coins, "Resigned", settled: true);
-        if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
+        var opponent = duel.Other(call.Player);
+        if (!duel.HasAccepted(call.Database, opponent))
+        {
+            // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
+            call.Afterwards(() => _invitedFrom.GiveBack($"{call.Sender} {opponent}"));
             return Withdraw(call, duel);
+        }
         Play(call, duel, game, call.Player, 0, surrendered: true);
         return Changed(call, duel);
     }

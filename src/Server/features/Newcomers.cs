@@ -29,8 +29,14 @@ namespace Velmora.Server;
         """,
     After = "player who never played"
 )]
-internal sealed class Newcomers(ServerOptions options, Database database, Levels levels, Lazy<Departures> departures, TimeProvider clock)
-    : IPeriodic
+internal sealed class Newcomers(
+    ServerOptions options,
+    Database database,
+    Levels levels,
+    Lanes lanes,
+    Lazy<Departures> departures,
+    TimeProvider clock
+) : IPeriodic
 {
     // The day since 1970.
     private const string LastSeen = "max(login_day, created / 86400000)";
@@ -191,8 +197,14 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
     /// <summary>Before much is read.</summary>
     public async Task LetIn(Session session)
     {
-        var refusal = await database.Transaction(() =>
-            Sessions.IsOpen(database, session, clock.GetUtcNow()) ? LetIn(session.Player, session.Sender) : throw ProtocolError.SessionEnded
+        var refusal = await lanes.Work(
+            session.Sender,
+            () =>
+                database.Transaction(() =>
+                    Sessions.IsOpen(database, session, clock.GetUtcNow())
+                        ? LetIn(session.Player, session.Sender)
+                        : throw ProtocolError.SessionEnded
+                )
         );
         if (refusal != null)
             throw ProtocolError.TooMany(refusal);

@@ -177,7 +177,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             (false, true) => ForOutstanding,
             _ => 1,
         };
-        return _places.Take($"{call.Sender} {board} {isNew} {isOutstanding}", share);
+        return _places.Take(call, $"{call.Sender} {board} {isNew} {isOutstanding}", share);
     }
 
     // The score may still be on its way when the video starts.

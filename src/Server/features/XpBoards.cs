@@ -72,7 +72,7 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
         var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player);
         if (
             call.Database.Number("SELECT count(*) FROM score WHERE board = ?1 AND player = ?2", board, call.Player) == 0
-            && !_places.Take($"{place} {board}")
+            && !_places.Take(call, $"{place} {board}")
         )
         {
             Boards.Add(call, board + Boards.Unseen, call.Player, amount);
