@@ -54,6 +54,9 @@ internal sealed partial class Images(
     private const int LargestPicture = 6 * 1024 * 1024,
         InMemory = 64 * 1024;
 
+    /// <summary>Boards and comments show dozens of faces. The game sends none of half the size.</summary>
+    private const int LargestPhoto = 2 * 1024 * 1024;
+
     /// <summary>No picture counts as less: each file takes room of its own and time to delete, and somebody would have a million of them.</summary>
     private const int LeastCounted = 20 * 1024;
 
@@ -198,6 +201,11 @@ internal sealed partial class Images(
         && uri.Authority.Equals(_host.Authority, StringComparison.OrdinalIgnoreCase)
         && uri.AbsolutePath.StartsWith(DownloadPath, StringComparison.Ordinal)
         && address.AsSpan().IndexOfAny('?', '#', '\\') < 0;
+
+    /// <summary>Whether a player's face may be there.</summary>
+    public bool IsPhoto(string address) =>
+        IsHosted(address)
+        && database.Number("SELECT sum(bytes) FROM picture WHERE name = ?1", Name.Match(address).Groups[1].Value) <= LargestPhoto;
 
     /// <summary>Deletes the picture at an address when it is the player's own and another has taken its place.</summary>
     public void Replace(Call call, string? address, string by)

@@ -307,6 +307,14 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Empty(Files);
     }
 
+    /// <summary>Whoever opened a board with ten such faces would wait a minute for those of friends.</summary>
+    [Fact]
+    public async Task A_face_is_no_heavier_than_the_game_makes_it()
+    {
+        var heavy = new JsonObject { ["key"] = "photoUrl", ["value"] = await Stored(Jpeg(10, 10, 3_000_000)) };
+        Assert.NotNull(await _player.Refused("SetStringDataToMyProfile", heavy));
+    }
+
     private async Task<string> Added(byte[] bytes)
     {
         var name = Path.GetFileNameWithoutExtension(await Stored(bytes));
@@ -388,9 +396,9 @@ public sealed class ImageTests : IAsyncLifetime
     public async Task Pictures_that_nothing_came_of_give_their_room_back()
     {
         await Settle();
-        var photo = await Stored(Jpeg(10, 10, 5_000_000));
+        var photo = await Stored(Jpeg(10, 10, 2_000_000));
         await SetPhoto(_player, photo);
-        var inLibrary = await Added(Jpeg(10, 10, 5_000_000));
+        var inLibrary = await Added(Jpeg(10, 10, 6_000_000));
         for (var i = 0; i < 8; i++)
             await Stored(Jpeg(10, 10, 5_000_000));
         // What was sent a moment ago is still to be used.

@@ -111,7 +111,7 @@ internal sealed class Profiles(
         var (column, fits) = call.Request.Text("key") switch
         {
             "country" => ("country", Country.IsCode(value)),
-            "photoUrl" => ("photo_url", value.Length <= 1000 && images.IsHosted(value)),
+            "photoUrl" => ("photo_url", value.Length <= 1000 && images.IsPhoto(value)),
             "afData" => ("af_data", value.Length <= 20_000),
             _ => throw new Refusal("This cannot be changed."),
         };

@@ -173,6 +173,38 @@ public sealed class GoalTests : StageTests
         Assert.True(calendar.PendingLoginReward);
     }
 
+    /// <summary>It came again by itself, unseen, and whatever the player tapped led back to it.</summary>
+    [Fact]
+    public void A_reward_that_cannot_be_claimed_now_holds_nobody_on_the_home_screen()
+    {
+        const string open = """{ "scriptData": { "Weekly": [ { "id": "day_1", "state": "available", "reward": { "coins": 10 } } ] } }""";
+        Prefs.Set("LandingPage - Leagues", 1);
+        Prefs.Set("LinkAccountsOffered", 1);
+        Server.On<LogEventRequest_LoginRewardRequest>(request => request.Action == "Claim" ? Reply.Lost : open);
+        Main.Get<IAds>().Start("player");
+        Main.Get<LoginRewardManager>();
+        Host.StepFor(2);
+        var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        for (var offered = 0; offered < 2; offered++)
+        {
+            // First it comes by itself, then the player asks for it.
+            if (offered > 0)
+                Host.Tap(home.Node.Below<DailyRewardCarouselCard>()!.Node, "Open");
+            Assert.True(Host.StepUntil(() => Screens.CurrentPopup is DailyRewardsPopup));
+            Host.StepFor(1);
+            // A link leads elsewhere.
+            Screens.PushGeneric<StorePanel>();
+            Host.StepFor(5);
+        }
+        Assert.True(Screens.CurrentPopup!.Node.OnInTree);
+        Host.Tap(Screens.CurrentPopup.Node, "Claim");
+        Host.StepFor(12);
+        Assert.Null(Screens.CurrentPopup);
+        var next = Screens.SetRootPanelGeneric<SocialPanel>();
+        Host.StepFor(2);
+        Assert.Equal((next, true), (Screens.CurrentPanel, next.Node.OnInTree));
+    }
+
     [Theory]
     [InlineData(true, "1_Daily_PVP_Win")]
     [InlineData(false, "There is no goal to exchange.")]

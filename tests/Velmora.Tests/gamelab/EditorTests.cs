@@ -194,6 +194,19 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Null(Workspace.SelectedItem);
     }
 
+    /// <summary>Each colour has a tab. A stranger's brick may bring so many that the window would stand still for a minute.</summary>
+    [Fact]
+    public void A_brick_of_many_colours_offers_few_of_them()
+    {
+        OpenNew();
+        Stamp("Coral", (2, 5));
+        _editor.StopStampingBricks();
+        var brick = Bricks[0];
+        brick.Node.Below<BrickArt>()!.SetColors([.. Enumerable.Repeat(Rgba.White, 100)]);
+        Workspace.OpenAttributesPanel(brick, brick.WorkspaceAsset);
+        Assert.InRange(_editor.Node.AllBelow<ConfigurableAssetPropertyControl_ColorDropdown>(true).Count, 1, 10);
+    }
+
     /// <summary>Moving the view asks nothing new, and forgets nothing either.</summary>
     [Fact]
     public void The_head_tells_of_a_change_though_the_view_is_moved_at_once()

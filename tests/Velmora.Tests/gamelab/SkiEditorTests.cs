@@ -52,6 +52,21 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Assert.InRange(Workspace.SpawnedItems.Count, 1, 20);
     }
 
+    /// <summary>They took the place of the editor's own one. Who remixed such a slope saw "Loading..." for ever.</summary>
+    [Fact]
+    public void Skiers_among_the_things_of_a_slope_are_left_out()
+    {
+        var game = new MinigameDetails { key = "mine", assetId = Game };
+        game.ApplyTheme(new() { config = Json.Write(new { levelAssets = new[] { DownhillSkiingHero.Stock, DownhillSkiingHero.Stock } }) });
+        Open(game);
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.DoesNotContain(_stored!.GetGameConfig<MG_DownhillSkiing.DownhillSkiingConfig>().levelAssets, IsSkier);
+        Assert.Single(_editor.Node.AllBelow<DownhillSkiingHeroWorkspaceItem>());
+
+        static bool IsSkier(ConfigurableMinigameAssetInfo thing) => thing.key == DownhillSkiingHero.StockKey;
+    }
+
     /// <summary>Of a heap in a stranger's level hundreds go at once: whoever remixes it saw the window stand still for a second.</summary>
     [Fact]
     public void A_wood_that_is_too_thick_is_thinned_without_a_pause()

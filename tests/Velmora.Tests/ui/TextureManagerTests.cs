@@ -251,26 +251,33 @@ public class TextureManagerTests : TestApp
         using var scope = new Scope(null, bindings => bindings.Instance(_textures));
         var card = scope.Instantiate(PlayerImageMinigameAsset.Card, null)!.Below<PlayerImageMinigameAsset>(true)!;
         var ready = card.Setup("""{"fileId":"slow"}""");
+        // What the whole round is played with.
+        var puzzle = scope.Add<RoundPicture>(card.Node).Load(new ModImage { fileName = "slow puzzle", isCustom = true });
         Host.StepFor(5);
-        Assert.False(ready.IsCompleted);
+        Assert.False(ready.IsCompleted || puzzle.IsCompleted);
         Host.StepFor(6);
         Assert.Equal((true, true), (ready.IsCompletedSuccessfully, card.IsEmpty));
+        Assert.NotNull(Done(puzzle));
         _slow.SetResult();
         Assert.True(Host.StepWhileWaiting(() => !card.IsEmpty));
     }
 
-    [Fact]
-    public void A_face_does_not_wait_behind_all_pictures_of_a_level()
+    [Theory]
+    [InlineData("level")]
+    [InlineData("list of games")]
+    public void A_face_does_not_wait_behind_the_pictures_of_a(string other)
     {
         var textures = New(longestQueue: 0.1);
-        var level = Enumerable
-            .Range(0, 200)
-            .Select(i => textures.GetModImageSprite(new ModImage { fileName = $"slow{i}", isCustom = true }, ModImageSize.Thumbnail, this))
-            .ToList();
+        Task<SKImage?> Load(string name) =>
+            other == "level"
+                ? textures.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Thumbnail, this)
+                : textures.GetGamePicture($"https://host/upload/{name}.png", this, 256);
+        var level = Enumerable.Range(0, 200).Select(i => Load($"slow{i}")).ToList();
         var face = textures.GetTexture("https://host/upload/face.jpg", this);
+        Assert.NotNull(Done(face));
         Assert.True(Host.StepWhileWaiting(() => level.Count(picture => picture.IsCompleted) == 195));
         _slow.SetResult();
-        Assert.NotNull(Done(face));
+        Assert.NotNull(Done(level[0]));
         Assert.Equal(6, _asked.Count);
     }
 

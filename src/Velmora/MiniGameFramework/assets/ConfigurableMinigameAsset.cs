@@ -41,6 +41,9 @@ public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsse
     /// <summary>Set before the setup.</summary>
     public AssetContext assetContext { get; set; }
 
+    /// <summary>It takes the place of the one before and is no thing of the level. Set before the setup.</summary>
+    public bool IsChosen { get; set; }
+
     public virtual Node AssetGameObject => Node;
 
     /// <summary>Take their part of the configuration, one after another.</summary>

@@ -303,7 +303,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         List<Task> pieces = [GetControllerPrefabForKey(key, instantiate: false)];
         // The drawings of stock games are in the content.
         if (!string.IsNullOrEmpty(details.previewImageUrl) && MinigameArt.Things(details) == null)
-            pieces.Add(_textures.Value.GetTexture(MinigameArt.Address(_config, details.previewImageUrl), null, PreviewWidth));
+            pieces.Add(_textures.Value.GetGamePicture(MinigameArt.Address(_config, details.previewImageUrl), null, PreviewWidth));
         foreach (var entry in details.assetManifest.Take(MostPreloaded))
         {
             if (entry.Split(':') is [var kind, var name])

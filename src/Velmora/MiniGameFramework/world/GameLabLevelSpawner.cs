@@ -17,11 +17,11 @@ public abstract class GameLabLevelSpawner : Component
     protected abstract void OnAssetSpawned(ConfigurableMinigameAsset asset);
 
     /// <summary>
-    /// There is one hero. Its maker may choose another one; in play the first stays, which the round listens to, whatever else a level
-    /// of somebody else holds.
+    /// There is one hero. Its maker may choose another one. Else the first stays, which the round or the editor listens to, whatever
+    /// other ones a level of somebody else holds.
     /// </summary>
     protected static bool MayReplace(ConfigurableMinigameAsset? hero, ConfigurableMinigameAsset another) =>
-        !hero.Exists() || another.assetContext == AssetContext.Workspace;
+        !hero.Exists() || another.IsChosen;
 
     /// <summary>
     /// Makes a whole saved level. The order of its list is the order in which it is drawn, whatever was finished first. What

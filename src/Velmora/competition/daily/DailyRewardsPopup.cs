@@ -37,7 +37,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     private Node? _confetti;
     private CurrencyBar.DisplayRequest? _currencyBarDisplayRequest;
     private int _collected;
-    private bool _processingClaim;
+    private bool _processingClaim,
+        _failed;
 
     // What there is to say once the popup has led home: on the way there everything closes.
     private Action? _atHome;
@@ -46,6 +47,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
 
     public override bool shouldShow =>
         base.shouldShow
+        // Over a broken line it would come again and again. The home screen still offers it.
+        && !_failed
         && _adManager.isRewardedVideoAvailable
         && _localUser.iq >= _config.iqToUnlockDailyRewards
         && _loginRewardManager.PendingLoginReward;
@@ -129,6 +132,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
             {
                 if (!this.Exists())
                     return;
+                _failed = !granted;
                 button.Busy = false;
                 Processing = true;
                 if (!Node.OnInTree)
@@ -210,6 +214,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     protected internal override void OnCloseComplete()
     {
         base.OnCloseComplete();
+        // Home may offer it again at once: it begins anew.
+        Node.On = false;
         _displayManager.GoHome();
         (_displayManager.CurrentPanel as AppPanel)?.PresentOverlaysAndPopups();
         var atHome = _atHome;

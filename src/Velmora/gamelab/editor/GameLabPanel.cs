@@ -382,7 +382,12 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     protected override void OnFrame()
     {
         if (!_setupComplete)
+        {
+            // A level that cannot be set up can still be left.
+            if (_setup is { Running: false })
+                Controls.Unblock();
             return;
+        }
         var now = App.Clock.RawTime;
         if (App.Host.Pointers.Touches.Count > 0)
             (_touched, _isToBeLookedAt, _isToBeKept) = (now, true, true);

@@ -157,7 +157,7 @@ public sealed partial class GameLabWorkspace : Component
             info,
             asset =>
             {
-                asset.assetContext = AssetContext.Workspace;
+                (asset.assetContext, asset.IsChosen) = (AssetContext.Workspace, excludeFromItemList);
                 if (waits)
                     Pile.Wait(asset);
             }

@@ -8,6 +8,9 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
 {
     private const float FlipPunch = 25;
 
+    /// <summary>No thing shows more. One from a stranger's level may bring a hundred thousand, and each would get a tab.</summary>
+    private const int MostColors = 4;
+
     [Inject]
     private readonly ConfigurableAssetPropertyControl_ColorDropdown.Factory _colorFieldFactory = null!;
 
@@ -32,7 +35,7 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
     {
         var controls = base.BuildAttributesPanel(attributesPanel);
-        var count = Tinted is { HasTintTargets: true } tinted ? tinted.GetColors().Count : 0;
+        var count = Tinted is { HasTintTargets: true } tinted ? Math.Min(tinted.GetColors().Count, MostColors) : 0;
         controls.AddRange(
             Enumerable
                 .Range(0, count)

@@ -5,6 +5,9 @@ namespace Velmora;
 /// <summary>The picture that a round is played with, ready to be cut into equal pieces.</summary>
 public sealed class RoundPicture : Component
 {
+    /// <summary>Nobody can leave a round before it begins, and the picture may be a stranger's.</summary>
+    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(10);
+
     [Inject]
     private readonly TextureManager _mgTextureManager = null!;
 
@@ -13,9 +16,19 @@ public sealed class RoundPicture : Component
     // Each load counts as a user of its own: a late one gives back its own use only.
     private object? _user;
 
-    /// <summary>The chosen picture, or a stock one from the round's random when there is none or it cannot be had. Always square.</summary>
-    public async Task<SKImage> Load(IModImage? chosen) =>
-        (chosen == null ? null : await Find(chosen)) ?? Square(await _mgTextureManager.GetRandomImage());
+    /// <summary>
+    /// The chosen picture, or a stock one from the round's random when there is none or it cannot be had in time. Always square.
+    /// </summary>
+    public async Task<SKImage> Load(IModImage? chosen)
+    {
+        if (chosen != null)
+        {
+            var load = Find(chosen);
+            if (await Task.WhenAny(load, Task.Delay(LongestWait, App.Timers)) == load && await load is { } picture)
+                return picture;
+        }
+        return Square(await _mgTextureManager.GetRandomImage());
+    }
 
     /// <summary>None when it cannot be had, or when another one was asked for meanwhile. Always square.</summary>
     public async Task<SKImage?> Find(IModImage chosen)

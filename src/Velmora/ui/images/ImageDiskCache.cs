@@ -23,7 +23,10 @@ public sealed class ImageDiskCache : IDisposable
 
     private readonly WebClient _web;
     private readonly DirectoryInfo _folder;
-    private readonly SemaphoreSlim _downloads = new(MostDownloads);
+
+    // Games of strangers may have the heaviest pictures: faces do not wait for them.
+    private readonly SemaphoreSlim _games = new(MostDownloads),
+        _faces = new(MostDownloads);
     private readonly Lock _trimming = new();
     private readonly FileWork _files = new();
 
@@ -37,14 +40,15 @@ public sealed class ImageDiskCache : IDisposable
 
     /// <summary>None when the picture cannot be had.</summary>
     /// <param name="largest">Pixels of its longer side at most, whatever the host sends.</param>
-    /// <param name="patience">It is not fetched when others take longer before it.</param>
+    /// <param name="patience">A game's picture is not fetched when others take longer before it; a face waits for other faces only.</param>
     public async Task<SKImage?> Get(string resourceUrl, int largest = Largest, TimeSpan? patience = null)
     {
         var request = requestedImages++;
         var path = CachePathForResource(resourceUrl);
         if (await Task.Run(() => Read(path, largest)) is { } kept)
             return kept;
-        if (!await _downloads.WaitAsync(patience ?? Timeout.InfiniteTimeSpan))
+        var downloads = patience == null ? _faces : _games;
+        if (!await downloads.WaitAsync(patience ?? Timeout.InfiniteTimeSpan))
             return null;
         try
         {
@@ -67,7 +71,7 @@ public sealed class ImageDiskCache : IDisposable
         }
         finally
         {
-            _downloads.Release();
+            downloads.Release();
         }
     }
 

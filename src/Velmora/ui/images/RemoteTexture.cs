@@ -98,7 +98,7 @@ public sealed class RemoteTexture : Component
         if (_textures == null)
             return;
         var load = _load;
-        var image = await _textures.GetTexture(address, this, TargetSize);
+        var image = await _textures.GetGamePicture(address, this, TargetSize);
         if (load == _load)
             _photo.Image = image;
         else

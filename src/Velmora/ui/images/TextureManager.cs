@@ -39,8 +39,8 @@ public sealed class TextureManager : RLConfig, IInitialize
         : base(signalBus) => (MG_Random, _diskCache) = (random, diskCache);
 
     /// <summary>
-    /// Levels of others name hundreds of pictures, of megabytes each: whatever the app shows next would wait behind them for many minutes.
-    /// Those whose turn does not come in time are left out.
+    /// Levels and lists of others name hundreds of pictures, of megabytes each: whatever the app shows next would wait behind them for many
+    /// minutes. Those whose turn does not come in time are left out.
     /// </summary>
     internal TimeSpan LongestQueue { private get; init; } = TimeSpan.FromSeconds(20);
 
@@ -146,6 +146,9 @@ public sealed class TextureManager : RLConfig, IInitialize
     /// <param name="user">Whoever shows it; none only has it ready for others.</param>
     /// <param name="size">The width it is shown in; 0 for its own.</param>
     public Task<SKImage?> GetTexture(string url, object? user, int size = 0) => GetTexture(url, user, size, null);
+
+    /// <summary>The same for a picture that may be of a stranger's game.</summary>
+    public Task<SKImage?> GetGamePicture(string url, object? user, int size) => GetTexture(url, user, size, LongestQueue);
 
     private async Task<SKImage?> GetTexture(string url, object? user, int size, TimeSpan? patience)
     {

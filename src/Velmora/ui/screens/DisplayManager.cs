@@ -455,7 +455,9 @@ public sealed class DisplayManager : IDisposable
                     return;
                 Log.Info("[Display Manager] Completing Close " + popup.Node.Name);
                 completion?.Invoke();
-                popup.Node.On = false;
+                // Whoever heard of it may have opened it again.
+                if (!_popupStack.Contains(popup))
+                    popup.Node.On = false;
                 DimOnce();
             });
     }

@@ -22,7 +22,6 @@ public sealed class DrawerPanel_CarRacingFavorites : DrawerPanel_Favorites;
 [DrawerTab(typeof(CarRacingGameLabPanel), 3, "Car", MaterialIconKind.CarSports)]
 public sealed class DrawerPanel_CarRacingHero : DrawerPanel_Choice<HeroPreset, ConfigurableMinigameAssetInfo>
 {
-    public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => RacePresets.Heroes;
     protected override IReadOnlyList<HeroPreset> Presets => RacePresets.Heroes;
 
     protected override HeroPreset? Find(ConfigurableMinigameAssetInfo record) => RacePresets.HeroOf(record);

@@ -120,7 +120,6 @@ public sealed class DrawerPanel_DownhillSkiingFavorites : DrawerPanel_Favorites;
 [DrawerTab(typeof(DownhillSkiingGameLabPanel), 3, "Skier", MaterialIconKind.Ski)]
 public sealed class DrawerPanel_DownhillSkiingHero : DrawerPanel_Choice<DownhillSkiingHeroPreset, ConfigurableMinigameAssetInfo>
 {
-    public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => SkiPresets.Heroes;
     protected override IReadOnlyList<DownhillSkiingHeroPreset> Presets => SkiPresets.Heroes;
     protected override float CardHeight => DrawerLists.CardHeight;
 
