@@ -632,25 +632,32 @@ public sealed class AccountTests
             Player.Failure(() => player.Client.AuthenticateEmailAsync($"somebody{i}@example.com", "guess", create: false));
     }
 
-    private static async Task<string> Mailed(TestServer server, Player player)
+    private static async Task<string> Mailed(TestServer server, Player player, string email = "ann@example.com")
     {
-        await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
-        var mail = await File.ReadAllTextAsync(Assert.Single(Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox"))));
-        Assert.StartsWith("To: ann@example.com", mail);
+        await player.Ask("ResetPassword", new() { ["accountEmail"] = email });
+        var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText);
+        var mail = Assert.Single(mails, mail => mail.StartsWith($"To: {email}", StringComparison.Ordinal));
         return Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim();
     }
 
-    /// <summary>Whoever knows the address would otherwise leave its owner without a way in on the day he links it.</summary>
+    /// <summary>Whoever knows the address would otherwise leave its owner without a way in.</summary>
     [Fact]
-    public async Task Mails_asked_for_before_an_address_is_linked_do_not_count()
+    public async Task Mails_that_never_reached_the_owner_of_an_address_do_not_count()
     {
         await using var server = await TestServer.Start();
         var (player, stranger) = (await server.Join("phone"), await server.Join("stranger"));
-        for (var i = 0; i < 3; i++)
-            await stranger.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
-        Assert.NotNull(await stranger.Refused("ResetPassword", new() { ["accountEmail"] = "ann@example.com" }));
-        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
-        await server.Client().AuthenticateEmailAsync("ann@example.com", await Mailed(server, player), create: false);
+        async Task UseUp(string address)
+        {
+            for (var i = 0; i < 3; i++)
+                await stranger.Ask("ResetPassword", new() { ["accountEmail"] = address });
+            Assert.NotNull(await stranger.Refused("ResetPassword", new() { ["accountEmail"] = address }));
+        }
+        // Before anybody has linked it, and to another one whose first letter is an old form of the same.
+        await UseUp("sam@example.com");
+        await stranger.Ask("SocialConnect", Email("\u017Fam@example.com", "my password"));
+        await UseUp("\u017Fam@example.com");
+        await player.Ask("SocialConnect", Email("sam@example.com", "old password"));
+        await server.Client().AuthenticateEmailAsync("sam@example.com", await Mailed(server, player, "sam@example.com"), create: false);
     }
 
     [Fact]

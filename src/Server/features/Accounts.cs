@@ -570,12 +570,13 @@ internal sealed class Accounts(
                 r => (r.GetString(0), r.GetString(1)),
                 email
             );
-            // What was asked for before anybody had the address brought no mail: whoever links it then still gets all of his.
-            var mailbox = player == null ? "nobody " + email : email;
+            // What was asked for before anybody had the address brought no mail: whoever links it then still gets all of his. Nor do those
+            // count that go to an address which only looks the same.
+            var whose = player ?? "nobody " + email;
             // Not before: whoever signs out or hangs up meanwhile would use them up, and no mail would ever reach their owner.
-            if (!_mailsTo.Take(call, mailbox))
+            if (!_mailsTo.Take(call, whose))
                 throw new Refusal(MailsOnTheirWay);
-            if (!_mailsToInDay.Take(call, mailbox))
+            if (!_mailsToInDay.Take(call, whose))
                 throw new Refusal("There are several mails already. The password in the newest one works for a day.");
             if (player != null)
             {
@@ -589,8 +590,9 @@ internal sealed class Accounts(
                     outbox.Write(
                         player,
                         address,
-                        "Your new password",
-                        $"Somebody asked for a new password for your account.\n\nYour new password is {password}\n\n"
+                        // Others may have accounts whose mails come here too.
+                        $"Your new password for {address}",
+                        $"Somebody asked for a new password for your account {address}.\n\nYour new password is {password}\n\n"
                             + "It works for one day. If you did not ask for it, your old password still works and you need do nothing."
                     )
                 );
