@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime;
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -115,17 +116,19 @@ internal sealed class Functions(
             // Not while it waits for others.
             T Busy<T>(Func<T> work)
             {
-                var (begun, stood) = (Stopwatch.GetTimestamp(), GC.GetTotalPauseDuration());
+                var (begun, others) = (Stopwatch.GetTimestamp(), NobodysDoing());
                 try
                 {
                     return work();
                 }
                 finally
                 {
-                    // While the memory is tidied everything stands still: that is nobody's doing.
-                    busy += Stopwatch.GetElapsedTime(begun) - (GC.GetTotalPauseDuration() - stood);
+                    busy += Stopwatch.GetElapsedTime(begun) - (NobodysDoing() - others);
                 }
             }
+
+            // While the memory is tidied everything stands still, and whoever comes first after a start has the code compiled.
+            static TimeSpan NobodysDoing() => GC.GetTotalPauseDuration() + JitInfo.GetCompilationTime(currentThread: true);
         }
         catch (Refusal refusal)
         {

@@ -245,6 +245,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.True(_editor.ActiveAndEnabled);
         Assert.Equal("2,5:2x1", Level);
         Assert.True(_editor.HasUnsavedChanges());
+        Host.Tap(Screens.CurrentPopup!._dismissButton!.Node);
+        Wait();
+        Assert.Null(Screens.CurrentPopup);
     }
 
     [Fact]

@@ -50,24 +50,12 @@ public static class Refusals
 
     // Nobody knows how long the words are: the player may close them earlier.
     private static void Tell(this SignalBus signals, string words, Error? why, Action? told = null, string safe = NothingLost) =>
-        signals.Fire(
-            new AlertSignal(
-                words,
-                told,
-                alert =>
-                {
-                    alert.SetDismissable();
-                    alert.Explain(why, safe);
-                }
-            )
-            {
-                Sound = "error",
-            }.SetTimer(Seconds)
-        );
+        signals.Fire(new AlertSignal(words, told, alert => alert.Explain(why, safe)) { Sound = "error" }.SetTimer(Seconds));
 
-    /// <summary>When no reply came, the player reads whose fault it is and that it did no harm.</summary>
+    /// <summary>When no reply came, the player reads whose fault it is and that it did no harm. He closes it himself.</summary>
     public static void Explain(this BaseAlertPopup alert, Error? why, string safe = NothingLost)
     {
+        alert.SetDismissable();
         if (IsNoReply(why))
             alert.Add($"{WhoIsAway}\n{safe}".TrimEnd());
     }

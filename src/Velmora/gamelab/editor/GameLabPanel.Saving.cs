@@ -184,11 +184,7 @@ public abstract partial class GameLabPanel<T>
                     if (_displayManager.CurrentPanel == this && !HasUnsavedChanges())
                         ExitPanel();
                 },
-                popup =>
-                {
-                    popup.SetDismissable();
-                    popup.Explain(_whyNoUpload);
-                }
+                popup => popup.Explain(_whyNoUpload)
             )
         );
 

@@ -201,11 +201,7 @@ public sealed class ImageUploadWidget : Component
                 "Close",
                 "",
                 _ => _onImageUploadResult?.Invoke(false),
-                popup =>
-                {
-                    popup.SetDismissable();
-                    popup.Explain(why);
-                }
+                popup => popup.Explain(why)
             )
         );
     }
