@@ -291,6 +291,19 @@ public sealed class AccountTests
         Assert.Equal(0, await Try("ben@example.com", "another password"));
         server.Clock.Ahead = TimeSpan.FromMinutes(16);
         Assert.Equal(0, await Try("ann@example.com", "se\"cret, 1"));
+
+        // Nor does patience help.
+        for (var day = 1; day < 10; day++)
+        {
+            server.Clock.Ahead = TimeSpan.FromDays(day);
+            Assert.All(
+                await Task.WhenAll(Enumerable.Range(0, 10).Select(_ => Try("ann@example.com", "guess"))),
+                status => Assert.Equal(401, status)
+            );
+        }
+        server.Clock.Ahead = TimeSpan.FromDays(11);
+        Assert.Equal(429, await Try("ann@example.com", "se\"cret, 1"));
+        Assert.Equal(0, await TryAtHome());
     }
 
     [Fact]

@@ -96,7 +96,7 @@ public sealed class LeagueTests
     }
 
     [Fact]
-    public async Task Whoever_keeps_somebody_away_does_not_meet_him_in_a_group()
+    public async Task Whoever_has_blocked_somebody_joins_another_group_but_keeps_nobody_out()
     {
         await using var server = await TestServer.Start();
         var player = await JoinGroup(server);
@@ -110,7 +110,7 @@ public sealed class LeagueTests
             await other.Play("reflex", 100);
             groups.Add((int)(await League(other))["cohort"]!);
         }
-        Assert.Equal([1, 1, 0], groups);
+        Assert.Equal([0, 1, 0], groups);
     }
 
     [Fact]

@@ -65,7 +65,8 @@ internal sealed class Accounts(
 ) : ICalls
 {
     private const string AppleNeeded = "Please sign in with Apple first.";
-    private const string TooManyGuesses = "There were too many attempts. Please try again in a quarter of an hour.";
+    private const string TooManyGuesses = "There were too many attempts. Please try again in a quarter of an hour.",
+        TooManyInMonth = "There were very many attempts. Please ask for a new password.";
     private const string MailsOnTheirWay = "Several mails are on their way already. Please wait an hour before you ask for another one.";
     private const int ShortestPassword = 8,
         LongestNote = 100,
@@ -75,6 +76,9 @@ internal sealed class Accounts(
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
     private readonly Attempts _guessesAtAccount = new(10, TimeSpan.FromMinutes(15), clock);
+
+    // Or somebody patient would try tens of thousands of words. Whoever has really forgotten has a password mailed.
+    private readonly Attempts _guessesInMonth = new(100, TimeSpan.FromDays(30), clock);
 
     // A school shares it, so whoever uses it up keeps the others out for a moment only.
     private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(3), clock);
@@ -178,10 +182,13 @@ internal sealed class Accounts(
                 _guessesFromAddress.GiveBack(place);
                 throw ProtocolError.TooMany(TooManyGuesses);
             }
+            if (!_guessesInMonth.Take(guess))
+                throw ProtocolError.TooMany(TooManyInMonth);
             if (!await passwords.Match(asking, login?.Password, password))
                 throw WrongLogin;
             _guessesFromAddress.GiveBack(place);
             _guessesAtAccount.GiveBack(guess);
+            _guessesInMonth.GiveBack(guess);
         }
         var proof = isMailed ? login!.Mailed : login!.Password;
         return await Change(work =>
@@ -457,12 +464,15 @@ internal sealed class Accounts(
         var guess = by == null ? call.Session : $"{call.Sender} {call.Player} {by}";
         if (!_guessesAtAccount.Take(guess))
             throw new Refusal(TooManyGuesses);
+        if (!_guessesInMonth.Take(guess))
+            throw new Refusal(TooManyInMonth);
         var asking = await Asks(call);
         foreach (var password in all)
         {
             if (await passwords.Match(asking, login.Password, password) || await IsMailed(asking, login, password))
             {
                 _guessesAtAccount.GiveBack(guess);
+                _guessesInMonth.GiveBack(guess);
                 return login.Password;
             }
         }

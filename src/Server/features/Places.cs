@@ -42,15 +42,18 @@ internal sealed class Places(Keys keys) : IAccountSection
     /// <summary>SQL that says whether two players are at the same place.</summary>
     public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
 
-    /// <summary>SQL that says whether a group is one for the player: also, nobody there keeps him away, nor he anybody.</summary>
+    /// <summary>
+    /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
+    /// count: he would be kept from all others.
+    /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
     public static string Suits(string members, string player) =>
         $"""
             (
-                SELECT coalesce(max(players), 0) <= {Few} AND coalesce(max(players) FILTER (WHERE place = {Of(player)}), 0) < {Few}
+                SELECT (count(*) <> 1 OR max(players) <= {Few}) AND coalesce(max(players) FILTER (WHERE place = {Of(player)}), 0) < {Few}
                     OR count(*) = 1 AND max(place) = {Of(player)}
                 FROM (SELECT {Of("member")} AS place, count(*) AS players FROM ({members}) GROUP BY 1)
             )
-            AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON (block.player, blocked) IN ((member, {player}), ({player}, member)))
+            AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
             """;
 }
