@@ -102,7 +102,14 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
 
     private void Changed()
     {
-        SafeFile.Write(_file, Json.WriteFull(_notes));
+        try
+        {
+            SafeFile.Write(_file, Json.WriteFull(_notes));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warn($"Notes for later are kept until the app closes only: {e.Message}");
+        }
         Arm();
     }
 

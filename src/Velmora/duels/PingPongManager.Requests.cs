@@ -142,6 +142,7 @@ public sealed partial class PingPongManager
             new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)
         ).JSONString;
         _submitting = true;
+        var start = App.Clock.RawTime;
         for (var attempt = 1; ; attempt++)
         {
             if (await _scores.Send(call) is { } reply)
@@ -155,7 +156,7 @@ public sealed partial class PingPongManager
                     UpdateRecentOpponents(opponent.velmoraID);
                 return !reply.HasErrors;
             }
-            if (attempt == SubmitAttempts)
+            if (attempt == SubmitAttempts || App.Clock.RawTime > start + Insistence.Patience)
             {
                 _submitting = false;
                 KeepScore(pingPongGameId, score);

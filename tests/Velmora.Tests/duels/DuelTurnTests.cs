@@ -124,16 +124,18 @@ public sealed class DuelTurnTests : StageTests
         Assert.Equal(2, order.Count);
     }
 
-    [Fact]
-    public void A_turn_is_over_before_its_score_arrives()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_turn_is_over_before_its_score_arrives(bool hangs)
     {
-        Server.On<LogEventRequest_PingPongRequest>(Reply.Lost);
+        Server.On<LogEventRequest_PingPongRequest>(hangs ? Reply.Never : Reply.Lost);
         PlayOut(Start());
-        Assert.True(Host.StepUntil(() => Alert.Contains("Your score is kept"), 30));
+        Assert.True(Host.StepUntil(() => Alert.Contains("Your score is kept"), 45));
         Server.On<LogEventRequest_PingPongRequest>(Duel(score: 5));
         // It is over for the player at once, and then the server's word counts.
         Assert.False(_duels.GetGame("game")!.IsPlayerTurn);
-        Assert.True(Host.StepUntil(() => _duels.GetGame("game")!.Scores!.Any(turn => turn.score == 5), 70));
+        Assert.True(Host.StepUntil(() => _duels.GetGame("game")!.Scores!.Any(turn => turn.score == 5), 100));
     }
 
     [Fact]

@@ -7,8 +7,10 @@ namespace Velmora;
 public static class Insistence
 {
     private const int Tries = 3;
-    private const double Pause = 1,
-        Patience = 20;
+    private const double Pause = 1;
+
+    /// <summary>A line that hangs has been waited for long enough.</summary>
+    internal const double Patience = 20;
 
     /// <summary>The reply, or null when none came.</summary>
     public static Task<TResponse?> Insist<TRequest, TResponse>(this IService service, RLTypedRequest<TRequest, TResponse> request)
@@ -27,7 +29,6 @@ public static class Insistence
         {
             if (await service.Ask(request) is { } reply)
                 return reply;
-            // A line that hangs has been waited for long enough.
             if (i == Tries || App.Clock.RawTime > start + Patience)
                 return null;
             await Task.Delay(TimeSpan.FromSeconds(Pause), App.Timers);
