@@ -148,6 +148,17 @@ internal sealed class Accounts(
         return result;
     }
 
+    private string? WhyNoGuess(string guess) =>
+        !_guessesAtAccount.Take(guess) ? TooManyGuesses
+        : !_guessesInMonth.Take(guess) ? TooManyInMonth
+        : null;
+
+    private void WasRight(string guess)
+    {
+        _guessesAtAccount.GiveBack(guess);
+        _guessesInMonth.GiveBack(guess);
+    }
+
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
     /// <param name="device">The device's own id; none from older games.</param>
@@ -176,19 +187,16 @@ internal sealed class Accounts(
         {
             if (!_guessesFromAddress.Take(place))
                 throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
-            if (!_guessesAtAccount.Take(guess))
+            if (WhyNoGuess(guess) is { } refusal)
             {
                 // Whoever goes on and on about one account takes nothing from the household.
                 _guessesFromAddress.GiveBack(place);
-                throw ProtocolError.TooMany(TooManyGuesses);
+                throw ProtocolError.TooMany(refusal);
             }
-            if (!_guessesInMonth.Take(guess))
-                throw ProtocolError.TooMany(TooManyInMonth);
             if (!await passwords.Match(asking, login?.Password, password))
                 throw WrongLogin;
             _guessesFromAddress.GiveBack(place);
-            _guessesAtAccount.GiveBack(guess);
-            _guessesInMonth.GiveBack(guess);
+            WasRight(guess);
         }
         var proof = isMailed ? login!.Mailed : login!.Password;
         return await Change(work =>
@@ -462,17 +470,14 @@ internal sealed class Accounts(
             database.First("SELECT opened_by FROM session WHERE id = ?1", r => r.Text(0), call.Session)
         );
         var guess = by == null ? call.Session : $"{call.Sender} {call.Player} {by}";
-        if (!_guessesAtAccount.Take(guess))
-            throw new Refusal(TooManyGuesses);
-        if (!_guessesInMonth.Take(guess))
-            throw new Refusal(TooManyInMonth);
+        if (WhyNoGuess(guess) is { } refusal)
+            throw new Refusal(refusal);
         var asking = await Asks(call);
         foreach (var password in all)
         {
             if (await passwords.Match(asking, login.Password, password) || await IsMailed(asking, login, password))
             {
-                _guessesAtAccount.GiveBack(guess);
-                _guessesInMonth.GiveBack(guess);
+                WasRight(guess);
                 return login.Password;
             }
         }
