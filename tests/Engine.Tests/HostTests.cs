@@ -127,4 +127,24 @@ public sealed class HostTests
         Assert.Contains(trap, errors);
         Assert.Equal(2, drawn);
     }
+
+    private sealed class FullDisk : StringWriter
+    {
+        public override void WriteLine(string? value) => throw new IOException("No space left on device");
+    }
+
+    [Fact]
+    public void Warnings_that_find_no_room_end_nothing()
+    {
+        var before = Console.Error;
+        Console.SetError(new FullDisk());
+        try
+        {
+            Log.Warn("There is no sound output here");
+        }
+        finally
+        {
+            Console.SetError(before);
+        }
+    }
 }
