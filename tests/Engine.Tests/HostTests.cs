@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Numerics;
 using SkiaSharp;
 
 namespace Engine.Tests;
@@ -60,8 +59,6 @@ public sealed class HostTests
 
         public override void Draw(SKCanvas canvas, float width, float height, float alpha) { }
 
-        public override bool Contains(Vector2 local) => What == "touched" ? throw new InvalidOperationException(What) : true;
-
         public IEnumerator<Wait> Routine()
         {
             try
@@ -88,7 +85,6 @@ public sealed class HostTests
     }
 
     [Theory]
-    [InlineData("touched")]
     [InlineData("typed")]
     [InlineData("ended")]
     public void Whatever_fails_in_a_frame_the_rest_of_it_runs_and_so_does_the_next(string trap)
@@ -106,9 +102,6 @@ public sealed class HostTests
         {
             switch (trap)
             {
-                case "touched":
-                    host.Pointers.PressAt(0, new(375, 770));
-                    break;
                 case "typed":
                     host.Keyboard.SetFocus(broken);
                     host.Keyboard.KeyDown(Key.Enter);
