@@ -51,8 +51,12 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     {
         if (database.HasLongLog)
             work.Afterwards(database.EmptyLog);
-        if (!options.HasRoomFor(0) && _warned.Take(""))
-            log.LogWarning("The disk is nearly full: until there is more room, players store no pictures and only small levels");
+        // A few addresses may fill gigabytes a day: whoever runs the server needs some days to make room.
+        if (options.Free / 20 < options.KeptFree && _warned.Take(""))
+            log.LogWarning(
+                "The disk has {Free} MB left. When it is nearly full, players store no pictures and only small levels",
+                options.Free >> 20
+            );
     }
 
     /// <summary>What the player may still use at his address.</summary>
