@@ -53,10 +53,12 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
             work.Afterwards(database.EmptyLog);
         // A few addresses may fill gigabytes a day: whoever runs the server needs some days to make room.
         if (options.Free / 20 < options.KeptFree && _warned.Take(""))
+        {
             log.LogWarning(
                 "The disk has {Free} MB left. When it is nearly full, players store no pictures and only small levels",
                 options.Free >> 20
             );
+        }
     }
 
     /// <summary>What the player may still use at his address.</summary>
