@@ -9,7 +9,7 @@ namespace Velmora.Server;
 internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock, ILogger log) : IPeriodic
 {
     private const int ForAddress = 500 * 1024 * 1024,
-        ForItsNewcomers = 100 * 1024 * 1024,
+        ForItsNewcomers = 300 * 1024 * 1024,
         ForItsWaiting = 20 * 1024 * 1024;
 
     /// <summary>
