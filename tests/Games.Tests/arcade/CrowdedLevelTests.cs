@@ -143,6 +143,18 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     }
 
     [Fact]
+    public void Gaps_that_fit_nowhere_are_soon_given_up()
+    {
+        var level = JObject.Parse(StockGames.Level("rererazov"));
+        var column = new JObject { ["key"] = "RR_Reef_Bottom", ["configJson"] = """{"xPos":500,"gapHeight":3000,"randomize":true}""" };
+        level["LevelAssets"] = new JArray(Enumerable.Repeat(column, 600));
+        var before = GC.GetTotalAllocatedBytes();
+        using var stage = new Stage(Host, "rererazov", level.ToString());
+        // It was more than a gigabyte, in one frame.
+        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 400_000_000);
+    }
+
+    [Fact]
     public void However_much_bursts_at_once_the_points_of_few_are_shown()
     {
         var level = JObject.Parse(StockGames.Level("brickbreaker"));
