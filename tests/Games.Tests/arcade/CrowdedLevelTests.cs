@@ -139,7 +139,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         var before = GC.GetTotalAllocatedBytes();
         using var stage = new Stage(Host, "bubbleshooter", level.ToString());
         // It was four gigabytes, in one frame.
-        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 1_000_000_000);
+        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 250_000_000);
     }
 
     [Fact]
