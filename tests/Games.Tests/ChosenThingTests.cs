@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.Sockets;
 using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
@@ -35,6 +37,23 @@ public sealed class ChosenThingTests : TestApp
             stage.Host.RoundComplete(false);
             Assert.Single(stage.Finished);
         }
+    }
+
+    /// <summary>Nobody can leave before a round begins, and an opponent may have chosen several pictures that take for ever.</summary>
+    [Theory]
+    [InlineData("latinsquares", "gridItems")]
+    [InlineData("lightbeams", "laserInfo", "brickInfo")]
+    public void Pictures_that_do_not_come_hold_a_round_up_once(string game, params string[] chosen)
+    {
+        // It takes every call and answers none.
+        using var host = new TcpListener(IPAddress.Loopback, 0);
+        host.Start();
+        var picture = new JObject { ["key"] = PictureShapes.Square, ["configJson"] = """{"fileId":"slow"}""" };
+        var level = JObject.Parse(StockGames.Level(game));
+        foreach (var member in chosen)
+            level[member] = member.EndsWith('s') ? new JArray(picture, picture, picture) : picture;
+        using var stage = new Stage(Host, game, level.ToString(), pictures: $"http://{host.LocalEndpoint}/");
+        Assert.InRange(Host.Clock.RawTime, 10, 18);
     }
 
     private static JObject Config(Type? asset)

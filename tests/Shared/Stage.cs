@@ -17,7 +17,8 @@ public sealed class Stage : IDisposable
 
     public readonly List<GameRound> Finished = [];
 
-    public Stage(AppHost app, string key, string? config = null, float width = Look.Width, float height = Look.Height)
+    /// <param name="pictures">Where the players' pictures are asked for; nowhere by default.</param>
+    public Stage(AppHost app, string key, string? config = null, float width = Look.Width, float height = Look.Height, string pictures = "")
     {
         _app = app;
         _scope = new Scope(null, DevSceneInstaller.InstallBindings);
@@ -28,6 +29,7 @@ public sealed class Stage : IDisposable
         _host = node.Get<BaseGameController>()!;
         if (config is not null)
             _scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
+        _scope.Get<TextureManager>().playerImageAssetURL = pictures;
         _host.Run(key);
         var errors = new ConcurrentQueue<string>();
         var frames = 0;

@@ -133,6 +133,10 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
 
     protected override async Task PreloadAssetsRoutine()
     {
+        // All at once: an opponent may have chosen pictures that take long, and nobody can leave before the round begins.
+        var loadingGun = GameItems.LoadOne(_assetManager, _lazerGun.Children[0], _gameConfig.laserInfo, LaserColor.Guns[0]);
+        var bricks = new Node("Bricks", Node) { On = false };
+        var loadingBrick = GameItems.LoadOne(_assetManager, bricks, _gameConfig.brickInfo, SmallBricks.Keys[0]);
         _targetItems = await GameItems.Load(
             _assetManager,
             Ground.Node,
@@ -141,10 +145,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             atLeast: 1,
             LaserFruits.Collection
         );
-        var gun = await GameItems.LoadOne(_assetManager, _lazerGun.Children[0], _gameConfig.laserInfo, LaserColor.Guns[0]);
-        _laserColor = gun.Node.Get<LaserColor>()?.AssignedLaserColor ?? Look.Gold;
-        var bricks = new Node("Bricks", Node) { On = false };
-        _brickItem = (await GameItems.LoadOne(_assetManager, bricks, _gameConfig.brickInfo, SmallBricks.Keys[0])).Node;
+        _laserColor = (await loadingGun).Node.Get<LaserColor>()?.AssignedLaserColor ?? Look.Gold;
+        _brickItem = (await loadingBrick).Node;
     }
 
     protected override void MG_prepareQuestion(int i)
