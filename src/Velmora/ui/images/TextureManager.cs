@@ -32,8 +32,8 @@ public sealed class TextureManager : RLConfig, IInitialize
         /// <summary>Each as often as it asked: what is hidden and shown again gives back once what it waited for twice.</summary>
         public readonly List<object> Users = [];
 
-        // The wider a picture, the sooner it has to go.
-        public float Megabytes => MegabytesOf(Image.Width);
+        // The wider a picture, the sooner it has to go. One that is higher than wide takes what it is.
+        public float Megabytes => MegabytesOf(Image.Width) * Math.Max(1, (float)Image.Height / Image.Width);
     }
 
     public TextureManager(ISeededRandom random, ImageDiskCache diskCache, SignalBus signalBus)
