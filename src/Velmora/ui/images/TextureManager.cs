@@ -159,8 +159,9 @@ public sealed class TextureManager : RLConfig, IInitialize
             url = Sized(url, size);
             if (_loading.TryGetValue(url, out var load))
                 Log.Info("[Texture Manager] - Waiting for download");
-            else
-                _loading[url] = load = Load(url, name, size, patience);
+            // On a busy machine a kept file may be read already, and nothing would take it from here again.
+            else if (!(load = Load(url, name, size, patience)).IsCompleted)
+                _loading[url] = load;
             if (await load is not { } loaded)
                 return null;
             // Several wait for it, one after the other: whoever was first may have given it back, and it is gone.
