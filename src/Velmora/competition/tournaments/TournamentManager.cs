@@ -279,9 +279,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var start = App.Clock.RawTime;
         // The room takes one entry after the other.
         await _scores.SendWaiting();
-        var reply = Insistence.IsTooLong(start)
-            ? null
-            : await _payments.Pay(request, descriptorId, Wallet.Coins, cost, usedLater: true);
+        var reply = Insistence.IsTooLong(start) ? null : await _payments.Pay(request, descriptorId, Wallet.Coins, cost, usedLater: true);
         blocker?.Close();
         _entryInProgress = false;
         if (UpdateTournamentRooms(reply) is { IsKnown: true } room)
