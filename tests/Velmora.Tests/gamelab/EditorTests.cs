@@ -254,13 +254,19 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     [Fact]
     public void A_level_stays_when_the_line_falls_silent_below_its_pictures()
     {
-        OpenNew();
+        OpenWith(icon: "brickbreaker.png");
         Stamp("Coral", (2, 5));
         (_pictureHost, Server.Token) = (null, null);
-        Server.On<LogEventRequest_GameLabRequest>(Reply.Never);
+        var saves = 0;
+        Server.On<LogEventRequest_GameLabRequest>(_ =>
+        {
+            saves++;
+            return Reply.Never;
+        });
         Press(_editor.Controls.SaveButton);
         Wait();
         Assert.StartsWith("Your game could not be saved", Alert);
+        Assert.Equal(0, saves);
         Assert.Equal("2,5:2x1", Level);
         Assert.True(_editor.HasUnsavedChanges());
     }
