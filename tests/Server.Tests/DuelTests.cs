@@ -439,6 +439,24 @@ public sealed class DuelTests
         Assert.NotNull(await mei.Refused("RewardedVideo", Start()));
     }
 
+    /// <summary>A machine without a battery starts in another year until it has asked for the time.</summary>
+    [Fact]
+    public async Task A_clock_that_was_set_back_for_a_moment_tells_no_week_again()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        await PlayOne(mei, ben, duel);
+        foreach (var days in new[] { 7, -3650, 7 })
+        {
+            server.Clock.Ahead = TimeSpan.FromDays(days);
+            await server.Restart();
+            mei = await server.Join("mei");
+            await mei.Ask("SetXPMultiplier");
+        }
+        var chat = await mei.Ask("ChatRequest", new() { ["action"] = "Messages", ["recipientId"] = ben.Id });
+        Assert.Single(chat["messages"]!.AsArray());
+    }
+
     /// <summary>By its time players know the newer of two records that cross.</summary>
     [Fact]
     public async Task A_later_record_has_a_later_time_also_when_the_clock_is_set_back()

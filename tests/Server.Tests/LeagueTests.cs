@@ -137,6 +137,23 @@ public sealed class LeagueTests
         Assert.Equal((2, 1), ((int)league["division"]!, league["history"]!.AsArray().Count));
     }
 
+    /// <summary>Some machines start there until they have asked for the time. The rewards of later weeks wait for this one.</summary>
+    [Fact]
+    public async Task A_week_of_1970_can_be_looked_at()
+    {
+        await using var server = await TestServer.Start();
+        var now = server.Clock.GetUtcNow();
+        server.Clock.Ahead = DateTimeOffset.UnixEpoch.AddHours(1) - now;
+        var player = await server.Join("phone");
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id = '{player.Id}'");
+        await player.Play("reflex", 100);
+        server.Clock.Ahead = TimeSpan.Zero;
+        player = await server.Join("phone");
+        var week = (await League(player))["history"]!.AsArray().Single()!["week"]!;
+        await player.Ask("LeaguesStatusUpdate", new() { ["updateWeek"] = week.DeepClone(), ["viewedHistory"] = 1 });
+        Assert.DoesNotContain((await League(player))["history"]!.AsArray(), each => (int)each!["viewed"]! == 0);
+    }
+
     [Fact]
     public async Task The_first_to_come_after_a_week_of_many_groups_finds_the_result()
     {

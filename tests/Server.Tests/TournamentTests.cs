@@ -207,6 +207,26 @@ public sealed class TournamentTests
         Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 5500)));
     }
 
+    /// <summary>The game has told the player that they are kept.</summary>
+    [Fact]
+    public async Task Scores_that_come_after_the_end_because_the_server_was_away_are_paid_back_once()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        var cup = (await Offers(player))["sunset-cup"];
+        var id = "";
+        for (var paid = 0; paid < 2; paid++)
+            id = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        await server.Stop();
+        server.Clock.Ahead += TimeSpan.FromDays(1);
+        await server.Restart();
+        player = await server.Join("phone");
+        var before = await Balance(player);
+        foreach (var score in new[] { 900, 900, 1800 })
+            Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, score)));
+        Assert.Equal(before.Coins + 2 * 20, (await Balance(player)).Coins);
+    }
+
     [Fact]
     public async Task Rooms_fill_robots_leave_and_nobody_sees_into_another_room()
     {

@@ -52,6 +52,15 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "duel week told",
+    """
+        -- Whether the week's result has been told: a clock that was set back for a moment would have all of them told again.
+        ALTER TABLE duel_week ADD COLUMN told INTEGER NOT NULL DEFAULT 0;
+        UPDATE duel_week SET told = 1 WHERE week < (SELECT week FROM duel_settled);
+        """,
+    After = "duel week"
+)]
 internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, Sockets sockets) : ICalls, IPeriodic, IVideoReward
 {
     private const int CoinsPerWonWeek = 5,
@@ -89,7 +98,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         {
             work.Database.Execute(
                 "INSERT INTO duel_week (duel, week, player, wins) VALUES (?1, ?2, ?3, ?4) "
-                    + "ON CONFLICT DO UPDATE SET wins = wins + excluded.wins",
+                    + "ON CONFLICT DO UPDATE SET wins = wins + excluded.wins, told = 0",
                 duel.Id,
                 Start(work.Now),
                 player,
@@ -167,7 +176,10 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
                 work.Database.Execute("DELETE FROM duel_week_done");
             // A part at a time; who comes before it is his turn is settled at once.
             var next = work.Database.All(
-                "SELECT DISTINCT week, duel FROM duel_week WHERE (week, duel) > (?1, ?2) AND week < ?3 ORDER BY week, duel LIMIT ?4",
+                """
+                SELECT DISTINCT week, duel FROM duel_week WHERE (week, duel) > (?1, ?2) AND week < ?3 AND NOT told
+                ORDER BY week, duel LIMIT ?4
+                """,
                 r => (Week: r.GetInt64(0), Duel: r.GetString(1)),
                 settled,
                 upTo,
@@ -197,6 +209,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         {
             Tell(work, Duel.Renew(work, id), week);
             work.Database.Execute("DELETE FROM duel_week_result WHERE duel = ?1 AND week = ?2", id, week);
+            work.Database.Execute("UPDATE duel_week SET told = 1 WHERE duel = ?1 AND week = ?2", id, week);
         }
     }
 

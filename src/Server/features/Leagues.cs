@@ -397,15 +397,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     private JsonObject View(Call call)
     {
         var name = call.Request.Need("updateWeek");
-        var (week, reward, claimed) = call
-            .Database.All(
-                "SELECT week, reward, claimed FROM league_result WHERE player = ?1",
-                r => (Week: r.GetInt32(0), Reward: r.Text(1), Claimed: r.GetBoolean(2)),
-                call.Player
-            )
-            .Find(result => Name(result.Week) == name);
-        if (week == 0)
-            throw new Refusal("There is no such week.");
+        var (week, reward, claimed) =
+            call.Database.All(
+                    "SELECT week, reward, claimed FROM league_result WHERE player = ?1",
+                    r => ((int Week, string? Reward, bool Claimed)?)(r.GetInt32(0), r.Text(1), r.GetBoolean(2)),
+                    call.Player
+                )
+                .Find(result => Name(result!.Value.Week) == name)
+            ?? throw new Refusal("There is no such week.");
         var claims = call.Request.Number("claimReward") == 1;
         if (claims && reward == null)
             throw new Refusal("There is no reward for this week.");

@@ -100,6 +100,7 @@ internal sealed class Tournaments(
     {
         public long Duration => Record.Number("duration")!.Value;
         public int MostPlayers => (int)(Record.Number("maxEntries") ?? 0);
+        public int Cost => (int)((Record["cost"] as JsonObject)?.Number("coins") ?? 0);
         public IEnumerable<string> Games => Record["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>());
 
         private IEnumerable<JsonObject> Prizes => Record["prizeTiers"]!.AsArray().OfType<JsonObject>();
@@ -262,7 +263,7 @@ internal sealed class Tournaments(
             ) ?? Join(call, tournament, latest);
         if (Wallet.IsNew(call, call.Request.Text("purchaseId")))
         {
-            wallet.Change(call, Currency.Coins, -(int)((tournament.Record["cost"] as JsonObject)?.Number("coins") ?? 0), "Tournament");
+            wallet.Change(call, Currency.Coins, -tournament.Cost, "Tournament");
             call.Database.Execute("UPDATE tournament_member SET paid = paid + 1 WHERE room = ?1 AND player = ?2", room, call.Player);
             goals.Count(call, Goals.Tournament);
         }
@@ -384,10 +385,10 @@ internal sealed class Tournaments(
         var entry = Rounds.Id(call.Request.Text("roundId")) ?? scores.ToJsonString();
         if (last == entry)
             return Answer(call, Own(call, room));
+        if (over || ends <= Now(call))
+            return PayBack(call, room);
         if (paid == 0)
             throw new Refusal("This entry has not been paid.");
-        if (over || ends <= Now(call))
-            throw new Refusal("This tournament is over.");
         var games = OfRoom(call.Database, room).Games.ToHashSet();
         var total = call.Request.Number("msTaken") ?? -1;
         if (
@@ -413,6 +414,18 @@ internal sealed class Tournaments(
         goals.Count(call, "Games_CompleteTournaments");
         PlayRobots(call);
         return Answer(call, Own(call, room));
+    }
+
+    /// <summary>The scores come too late, as when the server or the line was away at the end. Nobody pays for what cannot count.</summary>
+    private JsonObject PayBack(Call call, string room)
+    {
+        var paid = call.Database.Execute(
+            "UPDATE tournament_member SET paid = paid - 1 WHERE room = ?1 AND player = ?2 AND paid > 0",
+            room,
+            call.Player
+        );
+        wallet.Change(call, Currency.Coins, paid * OfRoom(call.Database, room).Cost, "Tournament over", settled: true);
+        return new() { ["error"] = new Refusal("This tournament was over before your score came. Your entry is paid back.").Error };
     }
 
     private JsonObject Claim(Call call)
