@@ -91,7 +91,7 @@ internal sealed class Lanes(TimeProvider clock)
                 line + session.Sender,
                 // Few of an address stand in the line of all: a crowd would lock out whoever has looked through some lists.
                 before > Much
-                    ? () => Run("turns of the busiest", turn, int.MaxValue, gone: gone)
+                    ? () => InOrder("turns of the busiest", session, turn, gone)
                     : turn,
                 int.MaxValue,
                 behind: Behind * before,
@@ -117,8 +117,10 @@ internal sealed class Lanes(TimeProvider clock)
     /// Runs the part of a turn for which all others wait. It is somebody's turn from the address that has kept the machine busy for least
     /// lately: crowds at a handful of addresses, each of whom has called for little, would stand in front of everybody else.
     /// </summary>
-    public Task<T> InOrder<T>(Session session, Func<Task<T>> part) =>
-        Run("everybody", part, int.MaxValue, behind: Behind * TimeSpan.FromMicroseconds(_busy.Taken(session.Sender)));
+    public Task<T> InOrder<T>(Session session, Func<Task<T>> part) => InOrder("everybody", session, part);
+
+    private Task<T> InOrder<T>(string line, Session session, Func<Task<T>> part, CancellationToken gone = default) =>
+        Run(line, part, int.MaxValue, behind: Behind * TimeSpan.FromMicroseconds(_busy.Taken(session.Sender)), gone: gone);
 
     /// <param name="whose">A session's id, or something of a player or an address.</param>
     /// <param name="gone">Whoever has hung up waits no more: without a connection he would have any number of places.</param>

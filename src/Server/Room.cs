@@ -9,7 +9,7 @@ namespace Velmora.Server;
 internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock, ILogger log) : IPeriodic
 {
     private const int ForAddress = 500 * 1024 * 1024,
-        ForItsNewcomers = 100 * 1024 * 1024,
+        ForItsNewcomers = 300 * 1024 * 1024,
         ForItsWaiting = 20 * 1024 * 1024;
 
     /// <summary>
@@ -51,8 +51,14 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     {
         if (database.HasLongLog)
             work.Afterwards(database.EmptyLog);
-        if (!options.HasRoomFor(0) && _warned.Take(""))
-            log.LogWarning("The disk is nearly full: until there is more room, players store no pictures and only small levels");
+        // A few addresses may fill gigabytes a day: whoever runs the server needs some days to make room.
+        if (options.Free / 20 < options.KeptFree && _warned.Take(""))
+        {
+            log.LogWarning(
+                "The disk has {Free} MB left. When it is nearly full, players store no pictures and only small levels",
+                options.Free >> 20
+            );
+        }
     }
 
     /// <summary>What the player may still use at his address.</summary>

@@ -341,17 +341,17 @@ public sealed class ChatTests
         server.Clock.Ahead += TimeSpan.FromDays(1);
         mei = await server.Join("mei");
         Assert.Equal(5, await Write(mei, strangers[10], 8));
-        var crowd = await Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join($"crowd{i}")));
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 32).Select(i => server.Join($"crowd{i}")));
         server.Grow();
         reached = 0;
         foreach (var guest in crowd)
             reached += await Write(guest, star, 1);
-        Assert.Equal(10, reached);
+        Assert.Equal(30, reached);
         // Whoever is blocked makes room for another.
         star = await server.Join("star");
         await star.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[0].Id }));
-        Assert.Equal(1, await Write(crowd[10], star, 1));
-        Assert.Equal(0, await Write(crowd[11], star, 1));
+        Assert.Equal(1, await Write(crowd[30], star, 1));
+        Assert.Equal(0, await Write(crowd[31], star, 1));
         // Those at her own place keep nobody elsewhere from writing.
         var friend = await server.Join("friend", "198.51.100.7");
         server.Grow();

@@ -94,12 +94,10 @@ public sealed class CommentTests
         }
         Assert.Contains("said a lot", await mei.Refused("MinigameRequest", Say("hello", "skiing")));
 
-        // Nobody goes on as somebody else, and nobody elsewhere hears of it.
-        var (again, ben) = (await server.Join("mei's other phone"), await server.Join("ben", from: "203.0.113.5"));
+        // Nobody else at her place has said too much with that.
+        var sister = await server.Join("sister");
         server.Grow();
-        Assert.Contains("at your place", await again.Refused("MinigameRequest", Say("hello")));
-        await again.Ask("MinigameRequest", Say("hello", "skiing"));
-        await ben.Ask("MinigameRequest", Say("hello"));
+        await sister.Ask("MinigameRequest", Say("hello"));
         server.Clock.Ahead += TimeSpan.FromDays(1);
         mei = await server.Join("mei");
         await mei.Ask("MinigameRequest", Say("hello"));

@@ -98,6 +98,8 @@ public sealed class ImageTests : IAsyncLifetime
     [Fact]
     public async Task Of_uploads_that_never_end_an_address_has_no_more_than_it_may_store()
     {
+        // Others there have sent pictures.
+        await _player.Ask("UseRoom", new() { ["bytes"] = 200 * 1024 * 1024 });
         var lines = new List<TcpClient>();
         for (var i = 0; i < 14; i++)
         {
@@ -180,6 +182,8 @@ public sealed class ImageTests : IAsyncLifetime
             );
             return replies.Count(reply => reply.IsSuccessStatusCode);
         }
+        // Others there have sent pictures.
+        await _player.Ask("UseRoom", new() { ["bytes"] = 200 * 1024 * 1024 });
         var guests = await Task.WhenAll(Enumerable.Range(0, 12).Select(i => _server.Join("guest" + i)));
         Assert.Equal(2, await Send(guests[0], 4));
         // Those that were refused take nothing from the household.

@@ -85,6 +85,13 @@ public sealed class LimitTests : IAsyncLifetime
         {
             functions.Add("StorePieces", Store);
             functions.Add(
+                "UseRoom",
+                call =>
+                    room.Value.For(call.Player).Take(call.Sender, (int)call.Request.Number("bytes")!)
+                        ? Reply.Done
+                        : throw new Refusal("Full")
+            );
+            functions.Add(
                 "StoreAsCrowd",
                 call =>
                 {
@@ -170,6 +177,8 @@ public sealed class LimitTests : IAsyncLifetime
             guests.Add(await _server.Join($"guest{i}", from: "203.0.113.5"));
         string? why = null;
         var before = Number("PRAGMA page_count");
+        // Others there have sent pictures.
+        await guests[0].Ask("UseRoom", new() { ["bytes"] = 200 * 1024 * 1024 });
         for (var i = 0; i < 150 && why == null; i++)
             why = await Build(guests[i / 5]);
         Assert.Contains("for your place", why);
@@ -785,34 +794,6 @@ public sealed class LimitTests : IAsyncLifetime
         await crowd;
     }
 
-    /// <summary>Whoever looks through his friends' profiles keeps the machine busy too.</summary>
-    [Fact]
-    public async Task Crowds_that_keep_the_machine_busy_hold_up_nobody_elsewhere_for_long()
-    {
-        var (lanes, open, turns) = (new Lanes(TimeProvider.System), Task.CompletedTask, 0);
-        Task<int> Call(string player, string from, int busy)
-        {
-            async Task<int> Turn()
-            {
-                await open;
-                return ++turns;
-            }
-            return lanes.Turn(new("", player, from), Turn, () => TimeSpan.FromMilliseconds(busy));
-        }
-        var crowd = Enumerable.Range(0, 500).Select(i => (Name: "guest" + i, From: "address" + i % 5)).ToList();
-        foreach (var (name, from) in crowd)
-            await Call(name, from, busy: 600);
-        await Call("player", "home", busy: 700);
-
-        var opened = new TaskCompletionSource();
-        (open, turns) = (opened.Task, 0);
-        var calls = crowd.ConvertAll(guest => Call(guest.Name, guest.From, busy: 1));
-        var own = Call("player", "home", busy: 1);
-        opened.SetResult();
-        Assert.InRange(await own, 1, 20);
-        await Task.WhenAll(calls);
-    }
-
     [Fact]
     public async Task Whoever_signs_in_without_end_keeps_nobody_at_his_address_from_it()
     {
@@ -826,27 +807,32 @@ public sealed class LimitTests : IAsyncLifetime
         await Task.WhenAll(crowd);
     }
 
-    [Fact]
-    public async Task Crowds_at_a_handful_of_addresses_keep_nobody_elsewhere_waiting()
+    /// <param name="areBusy">All who ask have kept the machine busy, as whoever looks through his friends' profiles does.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Crowds_at_a_handful_of_addresses_keep_nobody_elsewhere_waiting(bool areBusy)
     {
         var (lanes, begun, free) = (new Lanes(TimeProvider.System), Channel.CreateUnbounded<string>(), new SemaphoreSlim(0));
-        Task<int> Ask(string address, int player)
+        Task KeepBusy(Session by) => lanes.Turn(by, () => Task.FromResult(0), () => TimeSpan.FromSeconds(1));
+        Task<int> Ask(Session by)
         {
             async Task<int> Answer()
             {
-                begun.Writer.TryWrite(address);
+                begun.Writer.TryWrite(by.Sender);
                 await free.WaitAsync(TestContext.Current.CancellationToken);
                 return 0;
             }
-            return lanes.InOrder(new("", $"{address} {player}", address), Answer);
+            return areBusy ? lanes.Turn(by, Answer, () => default) : lanes.InOrder(by, Answer);
         }
 
         var crowds = Enumerable.Range(0, 5).Select(i => "crowd " + i).ToList();
-        // None of those who ask has called for anything before, but others beside them have.
-        foreach (var crowd in crowds)
-            await lanes.Turn(new("", crowd, crowd), () => Task.FromResult(0), () => TimeSpan.FromSeconds(1));
-        var asked = crowds.SelectMany(crowd => Enumerable.Range(0, 4).Select(i => Ask(crowd, i))).ToList();
-        asked.Add(Ask("elsewhere", 0));
+        var players = crowds.SelectMany(crowd => Enumerable.Range(0, 4).Select(i => new Session("", $"{crowd} {i}", crowd))).ToList();
+        players.Add(new("", "player", "elsewhere"));
+        // If they have called for nothing before, others beside them have.
+        foreach (var busy in areBusy ? players : crowds.ConvertAll(crowd => new Session("", crowd, crowd)))
+            await KeepBusy(busy);
+        var asked = players.ConvertAll(Ask);
         // Two have their turn. When one of them is done, he is next.
         free.Release();
         var turns = new List<string>();

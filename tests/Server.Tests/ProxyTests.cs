@@ -117,13 +117,16 @@ public sealed partial class ProxyTests : IAsyncLifetime
         }
 
         // They have no names any more, only the program still has them open.
-        var worker = (await File.ReadAllTextAsync($"/proc/{_proxy!.Id}/task/{_proxy.Id}/children")).Trim();
-        var open = Directory.EnumerateFileSystemEntries($"/proc/{worker}/fd").Select(file => new FileInfo(file).LinkTarget);
+        var workers = await File.ReadAllTextAsync($"/proc/{_proxy!.Id}/task/{_proxy.Id}/children");
+        var open = workers
+            .Split(' ', StringSplitOptions.RemoveEmptyEntries)
+            .SelectMany(worker => Directory.EnumerateFileSystemEntries($"/proc/{worker}/fd"))
+            .Select(file => new FileInfo(file).LinkTarget);
         Assert.DoesNotContain(open, file => file?.StartsWith(_folder + "/kept", StringComparison.Ordinal) == true);
         lines.ForEach(line => line.Dispose());
     }
 
-    /// <summary>The firewall lets an address have a thousand.</summary>
+    /// <summary>The firewall lets them open as many in a quarter of a minute.</summary>
     [Fact]
     public async Task A_few_addresses_that_hold_connections_keep_nobody_out()
     {

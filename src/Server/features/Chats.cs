@@ -62,11 +62,11 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private const int MostCounted = 500;
 
     // What a player may write in a day to somebody who doesn't know him, to how many, from how many places such may write to him, a star's
-    // followers, and how many where he is himself.
+    // followers, and how many where he is himself, a class to its teacher.
     private const int MostUnasked = 5,
         MostStrangers = 10,
         MostFromStrangers = 50,
-        MostFromHere = 10;
+        MostFromHere = 30;
     private const long Day = 86_400_000;
     private const string Gift = "__";
 
@@ -356,7 +356,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             Day
         );
         if (waiting >= (isHisToo ? MostFromHere : MostFromStrangers))
-            return "Many others have written to this player today. Please try again tomorrow.";
+            return "Many others have written to this player today. Please wait until some of them are answered.";
         if (newcomers.LetIn(call.Player, call.Sender) is { } later)
             return later;
         // Not by where the others are now: whoever has written may start the game elsewhere.

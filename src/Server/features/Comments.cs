@@ -41,6 +41,7 @@ namespace Velmora.Server;
         """,
     After = "comment"
 )]
+[DatabaseStep("comment seen", "DROP INDEX comment_game; CREATE INDEX comment_seen ON comment (game, behind, id)", After = "comment behind")]
 internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers newcomers, TimeProvider clock) : ICalls
 {
     private const int LargestPage = 50,
@@ -49,13 +50,18 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     /// <summary>Of those about a game that come from one place in a day. Otherwise everybody would read a crowd's before all others.</summary>
     private const int MostSeenElsewhere = 5;
 
+    /// <summary>Of those that few see, the latest: a crowd writes tens of thousands, and everybody waits while they are looked through.</summary>
+    private const int MostLookedAt = 1000;
+
+    private const string NotBlocked = "player NOT IN (SELECT blocked FROM block WHERE player = ?4)";
+
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
     // The newest stand on top: whoever went on all day would bury what everybody else has said.
     private readonly Attempts _writtenToday = new(100, TimeSpan.FromDays(1), clock);
 
-    // Or would do so as many players.
-    private readonly Attempts _aboutGame = new(100, TimeSpan.FromDays(1), clock);
+    // By address and game. Nobody there is refused for it: a school talks about its favourite game.
+    private readonly Attempts _aboutGame = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -73,10 +79,12 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         var before = long.TryParse(call.Params.Text("cursor"), out var last) ? last : long.MaxValue;
         var page = call.Database.All(
             $"""
-            SELECT id, player, at, message FROM comment
-            WHERE game = ?1 AND id < ?2 AND player NOT IN (SELECT blocked FROM block WHERE player = ?4)
-                AND (NOT behind OR {Places.AreSame("?4", "comment.player")} OR {Strangers.Knows("?4", "comment.player")})
-            ORDER BY id DESC LIMIT ?3
+            SELECT id, player, at, message FROM (
+                SELECT * FROM (SELECT * FROM comment WHERE game = ?1 AND behind = 0 AND id < ?2 AND {NotBlocked} ORDER BY id DESC LIMIT ?3)
+                UNION ALL
+                SELECT * FROM (SELECT * FROM comment WHERE game = ?1 AND behind = 1 AND id < ?2 ORDER BY id DESC LIMIT ?5) behind
+                WHERE {NotBlocked} AND ({Places.AreSame("?4", "behind.player")} OR {Strangers.Knows("?4", "behind.player")})
+            ) ORDER BY id DESC LIMIT ?3
             """,
             r =>
                 (
@@ -91,7 +99,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             game,
             before,
             entries + 1,
-            call.Player
+            call.Player,
+            MostLookedAt
         );
         return Reply.Data(
             new()
@@ -122,8 +131,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         var fromHere = $"{call.Sender} {game}";
         // Its maker answers everybody.
         var isOwn = LabGames.IsBy(call.Database, game, call.Player);
-        if (!isOwn && !_aboutGame.Take(call, fromHere))
-            throw new Refusal("A lot was said about this game at your place today. Please go on tomorrow.");
+        if (!isOwn)
+            _aboutGame.Take(call, fromHere);
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             game,
