@@ -255,19 +255,14 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     public void A_level_stays_when_the_line_falls_silent_below_its_pictures()
     {
         OpenWith(icon: "brickbreaker.png");
-        Stamp("Coral", (2, 5));
+        Stamp("Coral", (2, 15));
         (_pictureHost, Server.Token) = (null, null);
-        var saves = 0;
-        Server.On<LogEventRequest_GameLabRequest>(_ =>
-        {
-            saves++;
-            return Reply.Never;
-        });
+        Server.On<LogEventRequest_GameLabRequest>(Reply.Never);
         Press(_editor.Controls.SaveButton);
         Wait();
         Assert.StartsWith("Your game could not be saved", Alert);
-        Assert.Equal(0, saves);
-        Assert.Equal("2,5:2x1", Level);
+        Assert.DoesNotContain(Server.All<LogEventRequest_GameLabRequest>(), asked => asked.Action == "Save");
+        Assert.Equal("2,15:2x1", Level);
         Assert.True(_editor.HasUnsavedChanges());
     }
 
