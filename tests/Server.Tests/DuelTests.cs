@@ -300,6 +300,8 @@ public sealed class DuelTests
         await Invite(crowd[5], players[1]);
         await Invite(crowd[5], players[2]);
         Assert.NotNull(await Refused(crowd[5], "CreateRelationship", new() { ["opponentId"] = players[0].Id }));
+        // But not from whoever lives with them.
+        await Play(await server.Join("sister", "198.51.100.0"), players[0]);
 
         var ben = await server.Join("ben", "192.0.2.1");
         await ben.Call("AccountDetailsRequest");

@@ -135,16 +135,17 @@ internal sealed class Duel
     /// them would bury his duels; and of those from one place elsewhere still fewer, or it would keep all others away. For the same reason
     /// each place counts once, and what nobody has begun to play, which he does not see and cannot decline, among those from there only.
     /// And whoever invites everybody from a handful of places keeps nobody else away: there those count who have invited no more than he.
+    /// Those at the player's own place come in whatever others have sent: a family and a class play with each other.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     /// <param name="earlier">The one that says how many strangers were invited from where player ?1 is.</param>
     public static string TakesInvitation(string now, string earlier) =>
         $"""
             (
-                {MostFromStrangers} > (
+                ({Places.AreSame("?1", "player.id")} OR {MostFromStrangers} > (
                     SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
                         AND d.earlier <= {earlier}
-                )
+                ))
                 AND iif({Places.AreSame("?1", "player.id")}, {MostFromStrangers}, {Places.Few}) > (
                     SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.AreSame("?1", Inviter)}
                 )
