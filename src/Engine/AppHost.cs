@@ -111,41 +111,56 @@ public sealed class AppHost : IDisposable
     /// <summary>Phase 13.</summary>
     public event Action? Draw;
 
+    /// <summary>Whatever fails in one of them, the others still run: the player can go on, or leave what is broken.</summary>
+    private static readonly Action<AppHost>[] Phases =
+    [
+        static host => host.Input?.Invoke(),
+        static host => host.Pointers.Run(),
+        static host => host.Keyboard.Run(),
+        static host => host.Intake?.Invoke(),
+        static host => host.MainThread.RunActions(),
+        static host => host.RunStarts(),
+        static host => host.RunSteps(),
+        static host => host.RunStarts(),
+        static host => host.Calls.Frame(),
+        static host => host.Routines.Run(),
+        static host => host.MainThread.RunContinuations(),
+        static host => host.Timers.Run(),
+        static host => host.UpdateFrames.Run(),
+        static host => host.Tweens.Run(),
+        static host => host.Sounds.Run(),
+        static host => host.OneShots.Run(host.Clock.Frame),
+        static host => host.Calls.Late(),
+        static host => host.LateShots.Run(host.Clock.Frame),
+        static host => host.AfterLate?.Invoke(),
+        static host => host.LateFrames.Run(),
+        static _ => LayoutSystem.Run(),
+        static host => host.Calls.LaidOut(),
+        static host => host.LaidOutShots.Run(host.Clock.Frame),
+        static host => host.Draw?.Invoke(),
+        static host => host.Routines.RunEnd(),
+        static host => host.EndShots.Run(host.Clock.Frame),
+        static host => host.EndFrames.Run(),
+        static host => host.RunDestruction(),
+        static _ => PaintCache.Tidy(),
+    ];
+
     public void RunFrame(double seconds)
     {
         if (Paused)
             return;
         Clock.Advance(seconds);
-        var frame = Clock.Frame;
-        Raise(Input);
-        Pointers.Run();
-        Keyboard.Run();
-        Raise(Intake);
-        MainThread.RunActions();
-        RunStarts();
-        RunSteps();
-        RunStarts();
-        Calls.Frame();
-        Routines.Run();
-        MainThread.RunContinuations();
-        Timers.Run();
-        UpdateFrames.Run();
-        Tweens.Run();
-        Sounds.Run();
-        OneShots.Run(frame);
-        Calls.Late();
-        LateShots.Run(frame);
-        Raise(AfterLate);
-        LateFrames.Run();
-        LayoutSystem.Run();
-        Calls.LaidOut();
-        LaidOutShots.Run(frame);
-        Raise(Draw);
-        Routines.RunEnd();
-        EndShots.Run(frame);
-        EndFrames.Run();
-        RunDestruction();
-        PaintCache.Tidy();
+        foreach (var phase in Phases)
+        {
+            try
+            {
+                phase(this);
+            }
+            catch (Exception e)
+            {
+                Log.Error("A phase of the frame failed", e);
+            }
+        }
     }
 
     private void RunStarts()
@@ -203,20 +218,6 @@ public sealed class AppHost : IDisposable
         Dying.Clear();
         Calls.DropDestroyed();
         Scenes.DropLeft();
-    }
-
-    private static void Raise(Action? phase)
-    {
-        if (phase == null)
-            return;
-        try
-        {
-            phase();
-        }
-        catch (Exception e)
-        {
-            Log.Error("A phase of the frame failed", e);
-        }
     }
 
     /// <summary>The window was hidden or is back. In between no frames run, real time does.</summary>

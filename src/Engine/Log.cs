@@ -22,8 +22,14 @@ public static class Log
 
     private static void Write(LogEntry entry)
     {
-        if (entry.Level != LogLevel.Info || Echo)
-            Console.Error.WriteLine(entry.Exception == null ? entry.Text : $"{entry.Text}\n{entry.Exception}");
+        try
+        {
+            if (entry.Level != LogLevel.Info || Echo)
+                Console.Error.WriteLine(entry.Exception == null ? entry.Text : $"{entry.Text}\n{entry.Exception}");
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        { /* It went to a terminal that is closed, or to a file on a full disk. */
+        }
         Received?.Invoke(entry);
     }
 

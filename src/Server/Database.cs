@@ -19,6 +19,7 @@ internal sealed class Database : IDisposable
 
     private readonly SqliteConnection _connection;
     private readonly string _log;
+    private readonly string? _copy;
     private readonly Dictionary<string, SqliteCommand> _prepared = [];
     private readonly SemaphoreSlim _turn = new(1, 1);
 
@@ -54,6 +55,8 @@ internal sealed class Database : IDisposable
             Schema.Update(this, steps);
             if (Number("PRAGMA user_version") == HasPieces)
                 Shrink(log);
+            if (check)
+                _copy = CopyOf(path);
         }
         catch
         {
@@ -63,8 +66,8 @@ internal sealed class Database : IDisposable
     }
 
     /// <param name="startAnew">
-    /// Looks through the whole file, and puts a damaged one aside for an empty one. Without it damage is an error: whoever
-    /// runs a server for many has backups to go back to.
+    /// Looks through the whole file, and puts a damaged one aside for the copy from when the game was last closed, or for an empty one.
+    /// Without it damage is an error: whoever runs a server for many has backups to go back to.
     /// </param>
     public static Database Open(string path, bool startAnew, IReadOnlyCollection<DatabaseStepAttribute> steps, ILogger log)
     {
@@ -75,11 +78,34 @@ internal sealed class Database : IDisposable
         catch (SqliteException damage) when (startAnew && damage.SqliteErrorCode is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB)
         {
             var aside = string.Create(CultureInfo.InvariantCulture, $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}");
-            log.LogError(damage, "The database is damaged. It is kept as {File}; a new one takes its place", aside);
+            log.LogError(damage, "The database is damaged. It is kept as {File}; its last copy or a new one takes its place", aside);
             // What the log holds belongs to the old file and must not reach the new one.
             foreach (var part in new[] { "-wal", "-shm", "" }.Where(part => File.Exists(path + part)))
                 File.Move(path + part, aside + part, overwrite: true);
-            return new(path, check: false, steps, log);
+            if (!File.Exists(CopyOf(path)))
+                return new(path, check: true, steps, log);
+            File.Move(CopyOf(path), path);
+            return Open(path, startAnew, steps, log);
+        }
+    }
+
+    private static string CopyOf(string path) => path + ".copy";
+
+    /// <summary>Without it one bad place on a disk would take everything that somebody has played for.</summary>
+    private void Copy(string copy)
+    {
+        var unfinished = copy + ".part";
+        try
+        {
+            File.Delete(unfinished);
+            PrivateFiles.ClaimDatabase(unfinished);
+            Execute("VACUUM INTO ?1", unfinished);
+            File.Move(unfinished, copy, overwrite: true);
+        }
+        catch (Exception failure) when (failure is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            // The one from before stays. What a full disk holds of this one is in the way.
+            File.Delete(unfinished);
         }
     }
 
@@ -157,6 +183,8 @@ internal sealed class Database : IDisposable
         // The log holds the old pages until it is emptied.
         if (atOnce)
             EmptyLog();
+        if (_copy != null)
+            File.Delete(_copy);
     }
 
     /// <summary>
@@ -206,6 +234,8 @@ internal sealed class Database : IDisposable
     public void Dispose()
     {
         _turn.Wait();
+        if (_copy != null)
+            Copy(_copy);
         foreach (var command in _prepared.Values)
             command.Dispose();
         _connection.Dispose();

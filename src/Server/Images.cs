@@ -33,6 +33,16 @@ namespace Velmora.Server;
         """,
     After = "picture"
 )]
+[DatabaseStep(
+    "photo looked at",
+    """
+        -- Photos from before their address and size were looked at: some show in place of another player's, and boards wait for others.
+        UPDATE player SET photo_url = NULL WHERE photo_url GLOB '*[?#\]*' OR EXISTS (
+            SELECT 1 FROM picture WHERE picture.player = player.id AND bytes > 2 * 1024 * 1024 AND instr(photo_url, name) > 0
+        );
+        """,
+    After = "picture"
+)]
 internal sealed partial class Images(
     ServerOptions options,
     Database database,

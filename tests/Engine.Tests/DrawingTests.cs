@@ -532,8 +532,12 @@ public sealed class DrawingTests : IDisposable
 
     private sealed class Broken : Graphic
     {
-        public override void Draw(SKCanvas canvas, float width, float height, float alpha) =>
+        public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+        {
+            canvas.Save();
+            canvas.ClipRect(new(0, 0, 1, 1));
             throw new InvalidOperationException("no paint left");
+        }
     }
 
     [Fact]

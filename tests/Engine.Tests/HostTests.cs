@@ -1,4 +1,5 @@
 using System.Globalization;
+using SkiaSharp;
 
 namespace Engine.Tests;
 
@@ -48,6 +49,95 @@ public sealed class HostTests
         {
             await answer.Task;
             thread = Environment.CurrentManagedThreadId;
+        }
+    }
+
+    /// <summary>Fails when a frame reaches it in one way.</summary>
+    private sealed class Trap : Graphic, ITextTarget
+    {
+        public string What = "";
+
+        public override void Draw(SKCanvas canvas, float width, float height, float alpha) { }
+
+        public IEnumerator<Wait> Routine()
+        {
+            try
+            {
+                yield return Wait.Seconds(9);
+            }
+            finally
+            {
+                throw new InvalidOperationException(What);
+            }
+        }
+
+        public bool OnKey(Key key, bool shift, bool command) => throw new InvalidOperationException(What);
+
+        public void OnText(string text) { }
+
+        public void OnComposing(string text) { }
+
+        public void OnFocus() { }
+
+        public void OnFocusLost() { }
+
+        public Area CaretArea => default;
+    }
+
+    [Theory]
+    [InlineData("typed")]
+    [InlineData("ended")]
+    public void Whatever_fails_in_a_frame_the_rest_of_it_runs_and_so_does_the_next(string trap)
+    {
+        using var host = new AppHost();
+        var errors = new List<string?>();
+        void Note(LogEntry entry) => errors.Add(entry.Exception?.Message);
+        var drawn = 0;
+        host.Draw += () => drawn++;
+        var broken = new Node("broken").Add<Trap>();
+        broken.What = trap;
+        broken.Node.Box.Size = new(100);
+        Log.Received += Note;
+        try
+        {
+            switch (trap)
+            {
+                case "typed":
+                    host.Keyboard.SetFocus(broken);
+                    host.Keyboard.KeyDown(Key.Enter);
+                    break;
+                case "ended":
+                    broken.Run(broken.Routine());
+                    broken.Node.Destroy();
+                    break;
+            }
+            host.Step(2);
+        }
+        finally
+        {
+            Log.Received -= Note;
+        }
+        Assert.Contains(trap, errors);
+        Assert.Equal(2, drawn);
+    }
+
+    private sealed class FullDisk : StringWriter
+    {
+        public override void WriteLine(string? value) => throw new IOException("No space left on device");
+    }
+
+    [Fact]
+    public void Warnings_that_find_no_room_end_nothing()
+    {
+        var before = Console.Error;
+        Console.SetError(new FullDisk());
+        try
+        {
+            Log.Warn("There is no sound output here");
+        }
+        finally
+        {
+            Console.SetError(before);
         }
     }
 }

@@ -63,6 +63,23 @@ public sealed class PointerTests : IDisposable
         public void OnPointerUp(PointerEvent e) => seen.Add("let go");
     }
 
+    private sealed class Untouchable : Graphic
+    {
+        public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha) { }
+
+        public override bool Contains(Vector2 local) => throw new InvalidOperationException("on purpose");
+    }
+
+    [Fact]
+    public void What_fails_when_it_is_touched_keeps_nobody_from_the_rest()
+    {
+        var button = Make("button", default, new(100, 100));
+        button.Add(new Presser(_seen));
+        new Node("broken", _screen).Add<Untouchable>();
+        _host.Tap(button);
+        Assert.Contains("button click", _seen);
+    }
+
     /// <summary>Who holds on while a game counts down steers as soon as it begins; whoever holds something else does not.</summary>
     [Fact]
     public void A_finger_that_was_there_before_takes_hold()

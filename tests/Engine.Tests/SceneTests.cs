@@ -38,6 +38,40 @@ public sealed class SceneTests : IDisposable
         }
     }
 
+    private sealed class LastWords : Component
+    {
+        protected override void OnDestroy() => new Node("late", Node).Add<CanvasLayer>();
+    }
+
+    public static TheoryData<string, Action<Node, Node>> ComesTooLate =>
+        new()
+        {
+            { "on the page", (page, _) => page.Add<CanvasLayer>() },
+            { "in it", (page, _) => new Node("late", page).Add<CanvasLayer>() },
+            { "in a part of it", (_, part) => new Node("late", part).Add<CanvasLayer>() },
+            {
+                "moved there",
+                (page, _) =>
+                    new Node("late") { Tag = "moved" }
+                        .Add<CanvasLayer>()
+                        .Node.SetParent(page, Keep.Local)
+            },
+        };
+
+    [Theory]
+    [MemberData(nameof(ComesTooLate))]
+    public void What_comes_to_a_page_that_is_gone_is_never_shown(string where, Action<Node, Node> come)
+    {
+        var page = new Node("page");
+        var part = new Node("part", page);
+        part.Add<LastWords>();
+        new Node("living").Add<CanvasLayer>();
+        page.Destroy();
+        _host.Step();
+        come(page, part);
+        Assert.True(Renderer.Order() is [{ Node.Name: "living" }], where);
+    }
+
     [Fact]
     public void Activation_creates_the_whole_tree_before_it_shows_any_of_it()
     {

@@ -84,6 +84,30 @@ public sealed class DamageTests
 
     [Theory]
     [MemberData(nameof(Damages))]
+    public async Task A_player_keeps_what_he_had_when_he_last_closed_the_game(Action<FileStream> damage)
+    {
+        static ServerOptions Own(ServerOptions options) => options with { StartAnewWhenDamaged = true };
+        await using var server = await TestServer.Start(Own);
+        var player = await server.Join("phone");
+        await player.Play("reflex", 100);
+        await server.Stop();
+        var database = Path.Combine(server.Folder, "data", "game.db");
+        await using (var file = File.Open(database, FileMode.Open))
+            damage(file);
+
+        await server.Restart(Own);
+
+        var again = await server.Join("phone");
+        Assert.Equal(player.Id, again.Id);
+        Assert.Equal(10, (int)(await again.Call("AccountDetailsRequest"))["currency5"]!);
+        // Nothing of somebody who has left stays in a copy.
+        await server.Restart(Own);
+        await (await server.Join("phone")).Ask("DeleteAccount");
+        Assert.False(File.Exists(database + ".copy"));
+    }
+
+    [Theory]
+    [MemberData(nameof(Damages))]
     public async Task A_players_own_server_puts_a_damaged_database_aside(Action<FileStream> damage)
     {
         await using var server = await TestServer.Start();

@@ -139,6 +139,42 @@ public sealed class FeatureTests
         Assert.Equal(fresh, Tables(server));
     }
 
+    /// <summary>Whoever updates has things of strangers that came when nobody looked at them yet.</summary>
+    [Fact]
+    public async Task What_is_refused_today_does_no_harm_from_an_old_database()
+    {
+        const string face = "https://images.invalid/PlayerContent/0123456789abcdef0123456789abcdef.png";
+        await using var server = await TestServer.Start();
+        string[] names = ["mei", "mal", "max"];
+        foreach (var name in names)
+            await server.Join(name);
+        await server.Stop();
+        using (var old = server.OpenDatabase())
+        {
+            old.Run(
+                $$"""
+                DELETE FROM database_step WHERE name IN ('lab game beside', 'photo looked at');
+                UPDATE player SET name = (SELECT id FROM identity WHERE player = player.id);
+                UPDATE player SET photo_url = '{{face}}' || iif(name = 'mal', '?/another.png', '') WHERE name IN ('mei', 'mal', 'max');
+                INSERT INTO picture (name, player, bytes)
+                    SELECT '0123456789abcdef0123456789abcdef', id, 3000000 FROM player WHERE name = 'max';
+                INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, record)
+                    SELECT name, id, 'skiing', 'Published', 1, 0, 0, json_object(
+                        'gameConfigs', json_object('Easy', printf('%.200000c', 'x')),
+                        'favoritePresetsJson', iif(name = 'mal', printf('%.160000c', 'x'), '[]')
+                    ) FROM player WHERE name IN ('mei', 'mal');
+                """
+            );
+        }
+
+        await server.Restart();
+
+        using var database = server.OpenDatabase();
+        Assert.Equal("mei", database.Value("SELECT group_concat(name) FROM player WHERE photo_url LIKE 'https:%'"));
+        Assert.Equal("mei", database.Value("SELECT group_concat(key) FROM lab_game WHERE record ->> '$.favoritePresetsJson' IS NOT NULL"));
+        Assert.Equal(2L, database.Value("SELECT count(*) FROM lab_game WHERE length(record ->> '$.gameConfigs.Easy') = 200000"));
+    }
+
     /// <summary>Opens one database with each of the sets in turn.</summary>
     private static List<string> Tables(params DatabaseStepAttribute[][] sets)
     {

@@ -102,7 +102,8 @@ public sealed class TexturePicture : Graphic
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (Image is not { } image || width <= 0 || height <= 0)
+        // One that was freed too early would end the program.
+        if (Image is not { Handle: not 0 } image || width <= 0 || height <= 0)
             return;
         _paint.Color = Rgba.White.ToSkColor(alpha * Color.A);
         if (_tone != Color.WithAlpha(1))

@@ -359,12 +359,15 @@ public static partial class Renderer
             canvas = Nowhere;
             canvas.SetMatrix(in matrix);
         }
+        var saves = canvas.SaveCount;
         try
         {
             graphic.Draw(canvas, area.Width, area.Height, alpha);
         }
         catch (Exception e)
         {
+            // Its clips would hide all others from here on.
+            canvas.RestoreToCount(saves);
             Log.Error($"'{graphic.Node.Path}' could not be drawn and is hidden", e);
             graphic.Enabled = false;
         }

@@ -76,7 +76,21 @@ public static class HitTest
         return true;
     }
 
+    /// <summary>What fails when it is touched is passed over; all else can still be reached.</summary>
     private static bool Search(Node node, Vector2 world, bool firstOnly, bool top)
+    {
+        try
+        {
+            return SearchIn(node, world, firstOnly, top);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"'{node.Path}' could not be touched", e);
+            return false;
+        }
+    }
+
+    private static bool SearchIn(Node node, Vector2 world, bool firstOnly, bool top)
     {
         // What is flat has no inside that a point could be found in.
         if (!node.On || node.Destroyed || node.IsFlat)

@@ -307,6 +307,8 @@ public sealed partial class Node
             return;
         var parent = Parent;
         Deactivate();
+        // Its last words, and answers that come too late, may still add to it: nothing of that is ever shown.
+        _on = false;
         FinishTree();
         Siblings.Remove(this);
         Parent = null;

@@ -286,6 +286,8 @@ public sealed unsafe partial class GameWindow : IClipboard
             return;
         _lost = false;
         var canvas = _surface.Canvas;
+        // A frame that failed has left its clips.
+        canvas.RestoreToCount(1);
         canvas.ResetMatrix();
         canvas.Save();
         canvas.ClipRect(changes);

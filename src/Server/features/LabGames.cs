@@ -106,6 +106,19 @@ namespace Velmora.Server;
         """,
     After = "lab game place"
 )]
+[DatabaseStep(
+    "lab game beside",
+    """
+        -- Some came before anybody looked at what is kept beside a level. Whoever made a game of his own from one stood still for seconds.
+        UPDATE lab_game SET record = json_remove(record, '$.presetMapping', '$.favoritePresetsJson', '$.assetManifest')
+        WHERE length(record) > 150000 AND 150000 < max(
+            coalesce(length(record ->> '$.presetMapping'), 0),
+            coalesce(length(record ->> '$.favoritePresetsJson'), 0),
+            coalesce(length(record ->> '$.assetManifest'), 0)
+        );
+        """,
+    After = "lab game"
+)]
 internal static class LabGames
 {
     public const string Modified = "Modified",

@@ -139,7 +139,19 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         var before = GC.GetTotalAllocatedBytes();
         using var stage = new Stage(Host, "bubbleshooter", level.ToString());
         // It was four gigabytes, in one frame.
-        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 1_000_000_000);
+        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 250_000_000);
+    }
+
+    [Fact]
+    public void Gaps_that_fit_nowhere_are_soon_given_up()
+    {
+        var level = JObject.Parse(StockGames.Level("rererazov"));
+        var column = new JObject { ["key"] = "RR_Reef_Bottom", ["configJson"] = """{"xPos":500,"gapHeight":3000,"randomize":true}""" };
+        level["LevelAssets"] = new JArray(Enumerable.Repeat(column, 600));
+        var before = GC.GetTotalAllocatedBytes();
+        using var stage = new Stage(Host, "rererazov", level.ToString());
+        // It was more than a gigabyte, in one frame.
+        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 400_000_000);
     }
 
     [Fact]

@@ -37,6 +37,17 @@ public sealed class AssetTests : TestApp
 
     private static ConfigurableMinigameAssetInfo Info(string key, string configJson = "") => new() { key = key, configJson = configJson };
 
+    /// <summary>Levels of others name what is to be at hand, and one that named all screens of the app would hold it up.</summary>
+    [Fact]
+    public async Task Nothing_but_an_asset_is_made_ahead()
+    {
+        var built = 0;
+        Templates.Register("Test/Screen", () => new Node($"Screen {++built}"));
+        Assert.Null(await _assets.PreloadAsset(Info("Test/Screen")));
+        Assert.Equal(0, built);
+        Assert.NotNull(await _assets.PreloadAsset(Info(Bow)));
+    }
+
     [Fact]
     public async Task Parts_without_a_colour_are_white_and_the_configuration_keeps_what_was_set()
     {

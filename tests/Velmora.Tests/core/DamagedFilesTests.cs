@@ -55,7 +55,7 @@ public sealed class DamagedFilesTests : TestApp
 
     public static TheoryData<string> Damages => new("\0\0\0\0", "{\"a\":[1,{\"b\":null}]}", "half");
 
-    /// <summary>Only the database has no second place for what it holds, and the device's name none for who plays on it.</summary>
+    /// <summary>Only the database's copy has no second place for what it holds, and the device's name none for who plays on it.</summary>
     [Theory]
     [MemberData(nameof(Damages))]
     public void Whatever_is_in_the_files_the_same_player_comes_home(string damage)
@@ -66,7 +66,7 @@ public sealed class DamagedFilesTests : TestApp
             var file in Directory
                 .GetFiles(Folders.Root, "*", SearchOption.AllDirectories)
                 // On a busy machine one may still be on its way to its place.
-                .Where(file => Path.GetFileName(file) is not ("device" or "game.db") && Path.GetExtension(file) != ".tmp")
+                .Where(file => Path.GetFileName(file) is not ("device" or "game.db.copy") && Path.GetExtension(file) != ".tmp")
         )
         {
             var bytes = File.ReadAllBytes(file);

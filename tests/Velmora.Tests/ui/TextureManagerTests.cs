@@ -160,6 +160,41 @@ public class TextureManagerTests : TestApp
         Assert.Same(large, Get("a", "page", 256));
     }
 
+    /// <summary>Whoever draws a freed picture ends the program.</summary>
+    [Fact]
+    public void A_picture_that_one_gives_back_stays_for_those_who_waited_with_him()
+    {
+        var brief = ShowBriefly();
+        var shown = _textures.GetTexture("https://host/upload/a.jpg", "face", 64);
+        Assert.True(Host.StepWhileWaiting(() => shown.IsCompleted && brief.IsCompleted));
+        Assert.True(shown.Result!.Handle != 0);
+
+        async Task ShowBriefly()
+        {
+            _textures.ReleaseImage(await _textures.GetTexture("https://host/upload/a.jpg", "other face", 64), "other face");
+            BringLarger();
+        }
+    }
+
+    [Fact]
+    public void A_face_that_was_hidden_and_shown_again_while_it_waited_keeps_its_picture()
+    {
+        var (stale, shown) = (
+            _textures.GetTexture("https://host/upload/a.jpg", "face", 64),
+            _textures.GetTexture("https://host/upload/a.jpg", "face", 64)
+        );
+        Assert.True(Host.StepWhileWaiting(() => stale.IsCompleted && shown.IsCompleted));
+        _textures.ReleaseImage(stale.Result, "face");
+        BringLarger();
+        Assert.True(shown.Result!.Handle != 0);
+    }
+
+    private void BringLarger()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(128, 128));
+        _textures.AddUploadedImage("https://host/upload/a.jpg", surface.Snapshot(), []);
+    }
+
     [Fact]
     public void Only_pictures_that_nobody_shows_make_room()
     {

@@ -72,10 +72,13 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
         }
     }
 
-    /// <summary>The template's own asset, its drawings read on another thread: others are made of it without a pause then.</summary>
+    /// <summary>
+    /// The template's own asset, its drawings read on another thread: others are made of it without a pause then. Screens are no assets,
+    /// and to build all that a level names takes long.
+    /// </summary>
     public async Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info)
     {
-        if (info.key is not { } key || !Templates.Has(key))
+        if (info.key is not { } key || key.Contains('/') || !Templates.Has(key))
             return null;
         // Several may ask for it at once: all of them wait.
         if (!_preloads.TryGetValue(key, out var reading))

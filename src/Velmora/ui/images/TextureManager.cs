@@ -29,7 +29,8 @@ public sealed class TextureManager : RLConfig, IInitialize
 
     private sealed record Texture(string Name, SKImage Image, int Size)
     {
-        public readonly HashSet<object> Users = [];
+        /// <summary>Each as often as it asked: what is hidden and shown again gives back once what it waited for twice.</summary>
+        public readonly List<object> Users = [];
 
         // The wider a picture, the sooner it has to go.
         public float Megabytes => MegabytesOf(Image.Width);
@@ -162,10 +163,13 @@ public sealed class TextureManager : RLConfig, IInitialize
                 _loading[url] = load = Load(url, name, size, patience);
             if (await load is not { } loaded)
                 return null;
+            // Several wait for it, one after the other: whoever was first may have given it back, and it is gone.
+            if (!_textures.Contains(loaded))
+                return await GetTexture(url, user, size, patience);
             texture = loaded;
         }
-        if (user != null && !texture.Users.Add(user))
-            Log.Error($"Duplicate usage reference! {user}");
+        if (user != null)
+            texture.Users.Add(user);
         return texture.Image;
     }
 

@@ -77,10 +77,14 @@ public static class BubbleShooterColorController
         for (var tries = 0; tries < palette.Length; tries++)
         {
             ColorBubble(bubble, color, palette, rand);
-            var cluster = BubbleShooterHelper.GetCluster(placedBubbles, bubble, matchColors: true, resetFlags: true);
-            // What is harmful keeps its colour, whatever is tried: a wall of nothing else would take many seconds.
-            if (cluster.Count < cap || bubble.IsNegativePower)
+            // What is harmful keeps its colour, whatever is tried: to look through a wall of nothing else would take many seconds.
+            if (
+                bubble.IsNegativePower
+                || BubbleShooterHelper.GetCluster(placedBubbles, bubble, matchColors: true, resetFlags: true).Count < cap
+            )
+            {
                 return true;
+            }
             color = palette[(Array.IndexOf(palette, color) + 1) % palette.Length];
         }
         return false;

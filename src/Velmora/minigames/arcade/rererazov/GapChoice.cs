@@ -16,7 +16,7 @@ internal static class GapChoice
         Slice = 200;
     private const int LeastHeight = 250,
         MostHeight = 1200,
-        MostTries = 1000,
+        MostTries = 100,
         MostPoints = 50;
 
     private static readonly Vector2 BeforeTheFirst = new(0, 400);
