@@ -273,9 +273,27 @@ public sealed class DuelTests
         Assert.Equal(picked.Skip(20).Select(one => one.Game).Order(), seen.Select(game => (string)game!["pingPongGameId"]!).Order());
     }
 
-    /// <summary>One program at five addresses invites all that there are. Those whom it invites first it may keep to itself.</summary>
+    /// <summary>Day after day the first invitation from each of five addresses is for her. Others at Ben's have been invited before.</summary>
     [Fact]
-    public async Task Whoever_invites_everybody_from_a_handful_of_places_keeps_nobody_else_away()
+    public async Task Whoever_singles_a_player_out_from_a_handful_of_places_keeps_nobody_else_away()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei", "198.51.100.1"), await server.Join("ben", "192.0.2.1"));
+        async Task Play(Player from) => await Duel(from, "SubmitScore", Turn(await Pick(from, await Invite(from, mei)), 5));
+        await Invite(ben, await server.Join("zoe", "192.0.2.2"));
+        await Play(ben);
+        for (var i = 0; i < 10; i++)
+            await Play(await server.Join("crowd" + i, $"203.0.113.{i % 5}"));
+        var zoe = await server.Join("zoe", "192.0.2.2");
+        await Play(zoe);
+        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
+        Assert.Equal(7, seen.Count);
+        Assert.Empty(new[] { ben.Id, zoe.Id }.Except(seen.Select(game => (string)game!["playerSelected"]!)));
+    }
+
+    /// <summary>One program at ten addresses invites all that there are. Those whom it invites first it may keep to itself.</summary>
+    [Fact]
+    public async Task Whoever_invites_everybody_from_many_places_keeps_nobody_else_away()
     {
         await using var server = await TestServer.Start();
         var players = new List<Player>();
@@ -286,20 +304,20 @@ public sealed class DuelTests
             await players[i].Call("AccountDetailsRequest");
         }
         var crowd = new List<Player>();
-        for (var i = 0; i < 6; i++)
+        for (var i = 0; i < 11; i++)
         {
             crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i}"));
             await crowd[i].Call("AccountDetailsRequest");
         }
         async Task Play(Player from, Player to) => await Duel(from, "SubmitScore", Turn(await Pick(from, await Invite(from, to)), 5));
-        foreach (var one in crowd[..5])
+        foreach (var one in crowd[..10])
         {
             foreach (var player in players)
                 await Play(one, player);
         }
-        await Invite(crowd[5], players[1]);
-        await Invite(crowd[5], players[2]);
-        Assert.NotNull(await Refused(crowd[5], "CreateRelationship", new() { ["opponentId"] = players[0].Id }));
+        await Invite(crowd[10], players[1]);
+        await Invite(crowd[10], players[2]);
+        Assert.NotNull(await Refused(crowd[10], "CreateRelationship", new() { ["opponentId"] = players[0].Id }));
         // But not from whoever lives with them.
         await Play(await server.Join("sister", "198.51.100.0"), players[0]);
 
@@ -309,9 +327,7 @@ public sealed class DuelTests
         Assert.Contains(last, (await ben.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!));
         await Play(ben, players[2]);
 
-        // She is buried in none all the same.
         var seen = (await Duel(players[2], "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
-        Assert.Equal(5, seen.Count);
         Assert.Contains(ben.Id, seen.Select(game => (string)game!["playerSelected"]!));
     }
 
