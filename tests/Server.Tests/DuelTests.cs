@@ -112,8 +112,8 @@ public sealed class DuelTests
         await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = late[0].Id }));
         Assert.Null(await Try(late[5]));
         var duels = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["relationships"]!.AsArray();
-        // One of them has not begun to play: she does not see it.
-        string[] known = [crowd[0].Id, friend.Id, crowd[6].Id, crowd[5].Id];
+        // One of them has not begun to play: she does not see it. For the others from yesterday there still is room.
+        string[] known = [.. crowd.Where(guest => guest != crowd[1]).Select(guest => guest.Id), friend.Id];
         Assert.Equal(
             [.. late[..6].Select(guest => guest.Id).Concat(known).Order()],
             duels.Select(duel => (string)duel!["relationshipId"]!).Select(id => id.Replace(mei.Id, "").Trim('.')).Order()
@@ -140,7 +140,7 @@ public sealed class DuelTests
         using var database = server.OpenDatabase();
         using var count = database.CreateCommand();
         count.CommandText = $"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}' AND NOT accepted";
-        Assert.Equal((20, 5L), (came, (long)count.ExecuteScalar()!));
+        Assert.Equal((20, 10L), (came, (long)count.ExecuteScalar()!));
     }
 
     /// <summary>Each is told, and her game takes in one push a frame: friends' messages would come minutes late.</summary>
@@ -273,19 +273,23 @@ public sealed class DuelTests
         Assert.Equal(picked.Skip(20).Select(one => one.Game).Order(), seen.Select(game => (string)game!["pingPongGameId"]!).Order());
     }
 
-    /// <summary>Day after day the first invitation from each of five addresses is for her. Others at Ben's have been invited before.</summary>
-    [Fact]
-    public async Task Whoever_singles_a_player_out_from_a_handful_of_places_keeps_nobody_else_away()
+    /// <summary>The first invitation of the day from each of five addresses is for her. She comes daily, or every other day.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(25)]
+    public async Task Whoever_singles_a_player_out_from_a_handful_of_places_keeps_nobody_else_away(int hours)
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei", "198.51.100.1"), await server.Join("ben", "192.0.2.1"));
         async Task Play(Player from) => await Duel(from, "SubmitScore", Turn(await Pick(from, await Invite(from, mei)), 5));
         await Invite(ben, await server.Join("zoe", "192.0.2.2"));
         await Play(ben);
+        server.Clock.Ahead = TimeSpan.FromHours(hours);
         for (var i = 0; i < 10; i++)
             await Play(await server.Join("crowd" + i, $"203.0.113.{i % 5}"));
         var zoe = await server.Join("zoe", "192.0.2.2");
         await Play(zoe);
+        mei = await server.Join("mei", "198.51.100.1");
         var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
         Assert.Equal(7, seen.Count);
         Assert.Empty(new[] { ben.Id, zoe.Id }.Except(seen.Select(game => (string)game!["playerSelected"]!)));

@@ -173,13 +173,15 @@ internal sealed class Duel
             ) AS crowd
             FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY crowd DESC, d.updated
             """,
-            r => (Id: r.GetString(0), MayGo: !r.GetBoolean(1) || r.GetInt32(2) > 1),
+            r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1), IsOfCrowd: r.GetInt32(2) > 1),
             player,
             work.Now.ToUnixTimeMilliseconds(),
             begun
         );
-        var isHeap = begun && open.Count > MostAtOnce;
-        return open.Count <= MostFromStrangers ? null : Find(work.Database, open.Find(invitation => isHeap || invitation.MayGo).Id);
+        var (isMuch, isHeap) = (open.Count > MostPlaces, begun && open.Count > MostAtOnce);
+        return open.Count <= MostFromStrangers
+            ? null
+            : Find(work.Database, open.Find(invitation => isHeap || invitation.IsOfCrowd || isMuch && !invitation.IsFresh).Id);
     }
 
     private static string IsFresh(string now) =>
