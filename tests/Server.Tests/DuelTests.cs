@@ -336,6 +336,32 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public async Task Whoever_blocks_all_whom_somebody_sends_is_sent_no_more_at_once()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                CREATE TEMP TABLE sent AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 150) SELECT '!' || i AS id FROM n;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM sent;
+                INSERT INTO duel (id, one, two, selector, updated) SELECT id || '.{mei.Id}', id, '{mei.Id}', id, 1 FROM sent;
+                INSERT INTO duel_member (player, duel, accepted) SELECT two, id, 0 FROM duel WHERE one GLOB '!*';
+                INSERT INTO block SELECT '{mei.Id}', id, 1, 0 FROM sent;
+                """
+            );
+        }
+        var came = 0;
+        for (var i = 0; i < 8; i++)
+        {
+            var guest = await server.Join("guest" + i, "203.0.113.1");
+            came += await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) == null ? 1 : 0;
+        }
+        Assert.Equal(2, came);
+    }
+
+    [Fact]
     public async Task A_few_strangers_do_not_take_everybodys_invitations()
     {
         await using var server = await TestServer.Start();

@@ -199,10 +199,12 @@ internal sealed class Duel
 
     private static string FromStrangers(string player) =>
         $"""
-            (SELECT * FROM duel_member WHERE duel_member.player = {player} AND accepted = 0 LIMIT {MostLookedAt}) m
-            JOIN duel d ON d.id = m.duel
-            WHERE NOT {Strangers.Knows("m.player", Inviter)}
-                AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = m.player AND blocked = {Inviter})
+            (
+                SELECT * FROM duel_member own WHERE own.player = {player} AND accepted = 0 AND NOT EXISTS (
+                    SELECT 1 FROM block WHERE block.player = own.player AND blocked = trim(replace(duel, own.player, ''), '.')
+                ) LIMIT {MostLookedAt}
+            ) m
+            JOIN duel d ON d.id = m.duel WHERE NOT {Strangers.Knows("m.player", Inviter)}
             """;
 
     /// <summary>The game makes the same id of the two players.</summary>
