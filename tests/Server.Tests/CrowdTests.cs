@@ -243,6 +243,38 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Contains(friend.Id, list.Select(chat => (string?)chat!["recipientId"]));
     }
 
+    /// <summary>A game takes in sixty pushes a second. They write hundreds.</summary>
+    [Fact]
+    public async Task Whoever_follows_a_crowd_hears_of_friends_while_it_writes()
+    {
+        var (star, friend) = (_honest[0], _honest[1]);
+        await star.Ask(
+            "UpdateFavoritePlayers",
+            new() { ["action"] = "add", ["playerIds"] = new JsonArray([.. _crowd.Append(friend).Select(one => (JsonNode)one.Id)]) }
+        );
+        await star.OpenSocket();
+        var began = _server.Clock.GetUtcNow();
+        for (var i = 0; i < 130; i++)
+            await Write(_crowd[i % 10]);
+        await Write(friend);
+
+        var told = 0;
+        while ((string)(await star.Pushed("ChatMessageReceived"))["data"]!["senderId"]! != friend.Id)
+            told++;
+        Assert.InRange(told, 100, 100 * (1 + (int)((_server.Clock.GetUtcNow() - began).TotalSeconds / 10)));
+
+        Task Write(Player from) =>
+            from.Ask(
+                "ChatRequest",
+                new()
+                {
+                    ["action"] = "Send",
+                    ["recipientId"] = star.Id,
+                    ["text"] = "hi",
+                }
+            );
+    }
+
     [Fact]
     public async Task They_keep_nobody_from_meeting_somebody_new()
     {

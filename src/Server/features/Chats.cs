@@ -100,6 +100,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
     private readonly Attempts _fromPlace = new(Places.Few, TimeSpan.FromDays(1), clock);
 
+    // By place and reader. A game takes in one push a frame: when a crowd writes that he knows, all else would come minutes late. What he is
+    // not told at once stands in his list.
+    private readonly Attempts _told = new(100, TimeSpan.FromSeconds(10), clock);
+
     private sealed record Message(long At, string? Sender, string Text, string? Id, bool Opened = false)
     {
         public const string Columns = "at, sender, text, id, opened";
@@ -400,6 +404,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private void Tell(Call reader, string partner, Message message)
     {
         if (!sockets.IsOnline(reader.Player) || Blocks.Has(reader.Database, reader.Player, partner))
+            return;
+        var place = reader.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), partner);
+        if (!_told.Take($"{place} {reader.Player}"))
             return;
         var profile = profiles.SeenBy(reader, partner).Single();
         // Without this message: the game adds one itself.
