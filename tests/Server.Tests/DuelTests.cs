@@ -160,8 +160,11 @@ public sealed class DuelTests
             }
             return 100;
         }
+        await mei.OpenSocket();
         Assert.InRange(await ComeAndGo(), 10, 30);
-        await Invite(ben, mei);
+        // What she has not seen come she does not hear go either: a crowd has thousands of these.
+        await Duel(ben, "SubmitScore", Turn(await Pick(ben, await Invite(ben, mei)), 5));
+        Assert.Null((await Pushed(mei))["removedRelationships"]);
         await Invite(guest, ben);
         server.Clock.Ahead = TimeSpan.FromDays(1.1);
         guest = await server.Join("guest");

@@ -395,9 +395,11 @@ internal sealed class Duels(
         var opponent = duel.Other(call.Player);
         if (!duel.HasAccepted(call.Database, opponent))
         {
-            // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
+            // Nobody has seen it: somebody could invite and give up until all others at his address are kept away. Nor is the opponent told, or a
+            // crowd would fill his line.
             call.Afterwards(() => _invitedFrom.GiveBack($"{call.Sender} {opponent}"));
-            return Withdraw(call, duel);
+            duel.Delete(call);
+            return Reply.Data(Duel.Ended(call, [duel.Id]));
         }
         Play(call, duel, game, call.Player, 0, surrendered: true);
         return Changed(call, duel);
