@@ -395,9 +395,11 @@ internal sealed class Duels(
         var opponent = duel.Other(call.Player);
         if (!duel.HasAccepted(call.Database, opponent))
         {
-            // Nobody has seen it: somebody could invite and give up until all others at his address are kept away. Nor is the opponent told, or a
-            // crowd would fill his line.
+            // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
             call.Afterwards(() => _invitedFrom.GiveBack($"{call.Sender} {opponent}"));
+            if (!Strangers.Are(call.Database, opponent, call.Player))
+                return Withdraw(call, duel);
+            // Of strangers a crowd would fill his line with what he has never seen.
             duel.Delete(call);
             return Reply.Data(Duel.Ended(call, [duel.Id]));
         }
