@@ -279,7 +279,11 @@ public sealed class AccountTests
             Assert.Equal(0, await Try("ann@example.com", "se\"cret, 1"));
         var guesses = await Task.WhenAll(Enumerable.Range(0, 60).Select(i => Try("ANN@example.com ", "guess" + i)));
         Assert.Equal((10, 50), (guesses.Count(status => status == 401), guesses.Count(status => status == 429)));
-        Assert.Equal(429, await Try("ann@example.com", "se\"cret, 1"));
+        // By the second number a game that has a password stored knows not to wait for better times.
+        var refusal = await Assert.ThrowsAsync<ApiResponseException>(() =>
+            client.AuthenticateEmailAsync("ann@example.com", "se\"cret, 1", create: false)
+        );
+        Assert.Equal((429, 16), (refusal.StatusCode, refusal.GrpcStatusCode));
         // The player herself is elsewhere, or sits beside whoever guesses, with the tablet on which she always plays.
         Assert.Equal(0, await TryAtHome());
         // Whoever has held the tablet once may know its id, and says elsewhere that he still has it.

@@ -161,6 +161,9 @@ internal sealed class Accounts(
 
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
+    /// <summary>A game that has the password stored goes on without it, or it would not start until others stop guessing.</summary>
+    private static ProtocolError NotTried(string why) => new(429, 16, why);
+
     /// <param name="device">The device's own id; none from older games.</param>
     /// <param name="sender">Where the request comes from.</param>
     /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
@@ -186,12 +189,12 @@ internal sealed class Accounts(
         if (!isMailed)
         {
             if (!_guessesFromAddress.Take(place))
-                throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
+                throw NotTried("There were too many attempts at your place. Please try again in three minutes.");
             if (WhyNoGuess(guess) is { } refusal)
             {
                 // Whoever goes on and on about one account takes nothing from the household.
                 _guessesFromAddress.GiveBack(place);
-                throw ProtocolError.TooMany(refusal);
+                throw NotTried(refusal);
             }
             if (!await passwords.Match(asking, login?.Password, password))
                 throw WrongLogin;
