@@ -47,6 +47,31 @@ public sealed class PaintCacheTests
         Assert.True(host.StepWhileWaiting(() => !PaintCache.IsNearlyFull));
     }
 
+    /// <summary>They may be reading hundreds of a stranger's pictures, which took a second and more when a game opened.</summary>
+    [Fact]
+    public void A_frame_does_not_wait_until_other_threads_have_time_to_paint()
+    {
+        using var free = new ManualResetEventSlim();
+        Task[] busy = [];
+        var painted = false;
+        // As in a window: no thread of the pool, whose own tasks would be begun by waiting for them.
+        var frame = new Thread(() =>
+        {
+            using var host = new AppHost();
+            busy = [.. Enumerable.Range(0, 300).Select(_ => Task.Run(free.Wait))];
+            PaintCache.TakeOrders(all: true);
+            PaintCache.Order(free, 10, 10, 0, 1, static canvas => canvas.Clear(SKColors.Red));
+            PaintCache.Deliver();
+            painted = PaintCache.Find(free, 10, 10, 0, 1) != null;
+        });
+        frame.Start();
+        var waited = !frame.Join(TimeSpan.FromSeconds(15));
+        free.Set();
+        frame.Join();
+        Task.WaitAll(busy);
+        Assert.Equal((false, true), (waited, painted));
+    }
+
     /// <summary>A level of somebody else's: each frame painted everything anew, which took gigabytes and many seconds.</summary>
     [Fact]
     public void More_large_things_than_there_is_room_for_are_painted_once_and_the_last_ones_coarse()

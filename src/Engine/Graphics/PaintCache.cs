@@ -114,7 +114,7 @@ public static class PaintCache
         {
             if (Wanted.Count == 0 && (_fewLeft -= width * height * scale * scale) >= 0)
                 return Get(what, width, height, reach, scale, paint);
-            Ordered[key] = Task.Run(() => Paint(width, height, reach, scale, paint));
+            Ordered[key] = Begin(width, height, reach, scale, paint);
         }
         if (Wanted.Count == 0)
             _shownBefore = _shown;
@@ -133,7 +133,7 @@ public static class PaintCache
             return Get(what, width, height, reach, scale, paint);
         var key = KeyOf(what, width, height, reach, scale);
         if (!Ordered.ContainsKey(key))
-            Finer.Add(Ordered[key] = Task.Run(() => Paint(width, height, reach, scale, paint)));
+            Finer.Add(Ordered[key] = Begin(width, height, reach, scale, paint));
         _shown += BytesOf(width, height, scale);
         return null;
     }
@@ -175,15 +175,27 @@ public static class PaintCache
     {
         if (!Ordered.Remove(key, out var painting))
             return;
-        // Waiting for a painting that nobody has begun makes it here.
         try
         {
-            Add(key, painting.GetAwaiter().GetResult());
+            Add(key, ((Lazy<SKImage>)painting.AsyncState!).Value);
         }
         catch
         { /* It fails again, and is named, where it is drawn. */
         }
     }
+
+    /// <summary>
+    /// Paints beside. The frame that needs the painting makes it itself when nobody has begun: a stranger's hundred pictures may keep
+    /// all other threads busy for seconds.
+    /// </summary>
+    private static Task<SKImage> Begin(float width, float height, float reach, float scale, Action<SKCanvas> paint) =>
+        Task.Factory.StartNew(
+            static painting => ((Lazy<SKImage>)painting!).Value,
+            new Lazy<SKImage>(() => Paint(width, height, reach, scale, paint)),
+            CancellationToken.None,
+            TaskCreationOptions.DenyChildAttach,
+            TaskScheduler.Default
+        );
 
     /// <summary>A painting that is not kept yet; on any thread.</summary>
     internal static SKImage Paint(float width, float height, float reach, float scale, Action<SKCanvas> paint)
