@@ -19,6 +19,9 @@ public sealed partial class StandInServer : IService
     /// <summary>Seconds until a reply arrives.</summary>
     public double Delay;
 
+    /// <summary>None when nobody answers who asks for it.</summary>
+    public string? Token = "token";
+
     /// <summary>Changes the words of every reply, for all servers.</summary>
     public static Func<string, string>? Reworded { get; set; }
 
@@ -164,7 +167,7 @@ public sealed partial class StandInServer : IService
             onComplete?.Invoke(reply);
     }
 
-    public Task<string?> GetToken() => Task.FromResult<string?>("token");
+    public Task<string?> GetToken() => Task.FromResult(Token);
 
     public Task SendRTRequest(string requestType, string data)
     {

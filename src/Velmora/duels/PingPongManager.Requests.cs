@@ -156,7 +156,7 @@ public sealed partial class PingPongManager
                     UpdateRecentOpponents(opponent.velmoraID);
                 return !reply.HasErrors;
             }
-            if (attempt == SubmitAttempts || App.Clock.RawTime > start + Insistence.Patience)
+            if (attempt == SubmitAttempts || Insistence.IsTooLong(start))
             {
                 _submitting = false;
                 KeepScore(pingPongGameId, score);

@@ -177,13 +177,18 @@ public sealed class GameLabManager : RLConfig
         var parameters = new RLRequestData().AddString("key", key).AddBoolean("isRemixable", isRemixable);
         if (await Ask("Publish", parameters, whyNot) == null)
             return false;
-        if (await _miniGameManager.GetMinigameDetails(key) is { } published)
-        {
-            _playerGames[key] = published;
-            _gamesPublishedThisSession.Add(published);
-        }
         _attributionManager.RecordEvent("PublishGameLabGame", "miniGame", key);
+        // It is out: nobody waits until a slow line has brought it back.
+        await Task.WhenAny(TakePublished(key), Task.Delay(MiniGameManager.PatienceWithDetails, App.Timers));
         return true;
+    }
+
+    private async Task TakePublished(string key)
+    {
+        if (await _miniGameManager.GetMinigameDetails(key) is not { } published)
+            return;
+        _playerGames[key] = published;
+        _gamesPublishedThisSession.Add(published);
     }
 
     /// <summary>For games that were never published.</summary>

@@ -304,6 +304,31 @@ public sealed class TournamentTests : StageTests
         Assert.Equal(sent, Server.All<LogEventRequest_CommitTournamentTime>().Count);
     }
 
+    /// <summary>Its packets get lost, and nothing is refused.</summary>
+    [Fact]
+    public async Task On_a_silent_line_nobody_waits_longer_than_for_one_call()
+    {
+        await Enter();
+        foreach (var score in new[] { 900, 150 })
+            Service.currentEntry!.CommitRoundScore(score);
+        _commit = _enter = Reply.Never;
+        var sending = Service.SubmitEntry();
+        Host.StepFor(NakamaService.LongestCall.TotalSeconds + 1);
+        Assert.True(sending.IsCompleted);
+        Assert.IsType<Error.Timeout>(await sending);
+
+        // The next entry waits for the scores of this one.
+        Assert.True(Host.StepUntil(() => Server.All<LogEventRequest_CommitTournamentTime>().Count == 2, 60));
+        var entering = Service.EnterTournament("a");
+        Host.StepFor(NakamaService.LongestCall.TotalSeconds + 1);
+        Assert.True(entering.IsCompleted);
+        Assert.False(await entering);
+
+        _commit = _enter = null;
+        Host.StepFor(70);
+        Assert.Single(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
+    }
+
     [Fact]
     public void A_prize_is_credited_when_the_server_grants_it_and_the_next_one_follows()
     {

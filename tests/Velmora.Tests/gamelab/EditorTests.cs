@@ -250,6 +250,22 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Null(Screens.CurrentPopup);
     }
 
+    /// <summary>Who has waited for its pictures in vain is not kept waiting for the level too.</summary>
+    [Fact]
+    public void A_level_stays_when_the_line_falls_silent_below_its_pictures()
+    {
+        OpenWith(icon: "brickbreaker.png");
+        Stamp("Coral", (2, 15));
+        (_pictureHost, Server.Token) = (null, null);
+        Server.On<LogEventRequest_GameLabRequest>(Reply.Never);
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.StartsWith("Your game could not be saved", Alert);
+        Assert.DoesNotContain(Server.All<LogEventRequest_GameLabRequest>(), asked => asked.Action == "Save");
+        Assert.Equal("2,15:2x1", Level);
+        Assert.True(_editor.HasUnsavedChanges());
+    }
+
     [Fact]
     public void A_level_that_the_window_closes_on_waits_until_it_is_saved_or_left()
     {

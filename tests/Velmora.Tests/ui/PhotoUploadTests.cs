@@ -183,10 +183,10 @@ public class PhotoUploadTests : StageTests
     }
 
     [Theory]
-    [InlineData(HttpStatusCode.OK, "", "Upload error.\nTry again later")]
-    [InlineData(HttpStatusCode.InternalServerError, """{ "message": "Null" }""", "Upload error.\nTry again later")]
-    [InlineData(HttpStatusCode.Forbidden, """{ "message": "Remove some pictures." }""", "Upload error.\nRemove some pictures.")]
-    public void A_failed_upload_is_told_and_leaves_the_old_photo(HttpStatusCode status, string reply, string told)
+    [InlineData(HttpStatusCode.OK, "", "Upload error.\nTry again later", true)]
+    [InlineData(HttpStatusCode.InternalServerError, """{ "message": "Null" }""", "Upload error.\nTry again later", true)]
+    [InlineData(HttpStatusCode.Forbidden, """{ "message": "Remove some pictures." }""", "Upload error.\nRemove some pictures.", false)]
+    public void A_failed_upload_is_told_and_leaves_the_old_photo(HttpStatusCode status, string reply, string told, bool framed)
     {
         (_status, _reply) = (status, reply);
         var results = new List<bool>();
@@ -196,7 +196,9 @@ public class PhotoUploadTests : StageTests
         Host.StepFor(1);
         Host.Tap(Screens.CurrentPopup!.Node, "Close");
         Host.StepFor(1);
-        Assert.Equal([false], results);
+        // What nobody has refused can be sent again.
+        Assert.Equal(framed, Screens.CurrentPanel == panel);
+        Assert.Equal(framed ? [] : [false], results);
         Assert.Empty(_photos);
     }
 

@@ -47,7 +47,7 @@ internal sealed class KeptCalls : IDisposable
         _awaited[call] = null;
         var owner = _player.velmoraID;
         Store(owner, [.. Waiting(owner), call]);
-        await SendAll(owner);
+        await SendForAWhile(owner);
         _awaited.Remove(call, out var reply);
         if (reply == null)
             _givenUp.Add(call);
@@ -57,7 +57,7 @@ internal sealed class KeptCalls : IDisposable
     /// <summary>The player's calls that the server has not answered yet, in their order.</summary>
     public IEnumerable<RLData> Unanswered => Waiting(_player.velmoraID).Select(call => RLObject.FromJson(call)!);
 
-    public Task SendWaiting() => SendAll(_player.velmoraID);
+    public Task SendWaiting() => SendForAWhile(_player.velmoraID);
 
     /// <summary>Makes the device forget its player, but nothing that players still have to send or to save.</summary>
     /// <param name="deleted">The player, when nothing at all may stay of him.</param>
@@ -99,6 +99,19 @@ internal sealed class KeptCalls : IDisposable
 
     // A call without a round stands for itself.
     private static string RoundOf(string call) => RLObject.FromJson(call)!.GetString("roundId") ?? call;
+
+    /// <summary>Nobody waits for his call and for those before it longer than for a single one. They go on without him.</summary>
+    private async Task SendForAWhile(string owner)
+    {
+        try
+        {
+            await SendAll(owner).WaitAsync(NakamaService.LongestCall, App.Timers);
+        }
+        catch (TimeoutException)
+        {
+            Log.Info("What is kept takes long to be sent");
+        }
+    }
 
     private async Task SendAll(string owner)
     {

@@ -10,7 +10,10 @@ public static class Insistence
     private const double Pause = 1;
 
     /// <summary>A line that hangs has been waited for long enough.</summary>
-    internal const double Patience = 20;
+    private const double Patience = 20;
+
+    /// <summary>Whoever has waited since then is asked to wait for no further call.</summary>
+    public static bool IsTooLong(double since) => App.Clock.RawTime > since + Patience;
 
     /// <summary>The reply, or null when none came.</summary>
     public static Task<TResponse?> Insist<TRequest, TResponse>(this IService service, RLTypedRequest<TRequest, TResponse> request)
@@ -29,7 +32,7 @@ public static class Insistence
         {
             if (await service.Ask(request) is { } reply)
                 return reply;
-            if (i == Tries || App.Clock.RawTime > start + Patience)
+            if (i == Tries || IsTooLong(start))
                 return null;
             await Task.Delay(TimeSpan.FromSeconds(Pause), App.Timers);
             // Nothing is done in another's name.

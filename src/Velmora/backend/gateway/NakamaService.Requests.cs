@@ -70,7 +70,7 @@ public sealed partial class NakamaService
         try
         {
             // Always a new one: this machine's clock need not agree on when the present one ends.
-            await Renew(session);
+            await Renew(session).WaitAsync(LongestRenewal, _time);
             return session.AuthToken;
         }
         catch (Exception e)

@@ -20,6 +20,9 @@ public sealed partial class NakamaService : IService, IDisposable
     /// <summary>Without a reply for so long a call is over.</summary>
     internal static readonly TimeSpan LongestCall = TimeSpan.FromSeconds(HostTimeout);
 
+    // Pictures follow it, which take long themselves.
+    private static readonly TimeSpan LongestRenewal = TimeSpan.FromSeconds(10);
+
     // The player is waiting; a server that does not answer may hear of it late or never.
     private static readonly TimeSpan LongestLogout = TimeSpan.FromSeconds(2);
 

@@ -198,12 +198,12 @@ public sealed class AchievementManager : RLConfig
     /// <summary>Gives another daily goal for this one. A video has paid for it.</summary>
     public async void RespinDailyAchievement(string key, Action<AchievementConfig> onComplete, Action<Error> onError)
     {
-        var why = Error.NoReply;
+        var (why, start) = (Error.NoReply, App.Clock.RawTime);
         var reply = await _payments.Claim(new LogEventRequest_RespinDailyAchievement().Set_key(key)).OrWhyNot(reason => why = reason);
         if (reply == null)
         {
             // Perhaps only the first reply was lost: then another goal stands in its place.
-            reply = await _service.Ask(new LogEventRequest_GetDailyAchievements());
+            reply = Insistence.IsTooLong(start) ? null : await _service.Ask(new LogEventRequest_GetDailyAchievements());
             if (reply is not { HasErrors: false } || Definitions(reply).Any(achievement => achievement.key == key))
             {
                 onError(why);

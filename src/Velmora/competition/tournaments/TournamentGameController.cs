@@ -4,7 +4,7 @@ namespace Velmora;
 [Screen("Tournaments")]
 public sealed class TournamentGameController : AppGameController
 {
-    private const float AlertSeconds = 2;
+    private const float AlertSeconds = 4;
 
     [Inject]
     private readonly TournamentManager _tournamentManager = null!;
@@ -69,7 +69,7 @@ public sealed class TournamentGameController : AppGameController
         }
         var reason =
             error is Error.Timeout
-                ? "Connection error\nPlease try again later.\nYour score is kept and sent then."
+                ? "No connection. Your score is kept and sent later."
                 : "Error submitting entry: " + error.readableDescription;
         _signalBus.Fire(new AlertSignal(reason, () => _displayManager.Pop(), alert => alert.Explain(error, "")).SetTimer(AlertSeconds));
     }

@@ -276,9 +276,10 @@ public sealed class TournamentManager : RLConfig, ITournaments
         AlertPopup? blocker = null;
         _signalBus.Fire(new AlertSignal("Submitting Tournament Entry", null, alert => blocker = alert) { Mood = Mood.Calm });
         var request = CreateRequest(TournamentRequestAction.Enter, descriptorId);
+        var start = App.Clock.RawTime;
         // The room takes one entry after the other.
         await _scores.SendWaiting();
-        var reply = await _payments.Pay(request, descriptorId, Wallet.Coins, cost, usedLater: true);
+        var reply = Insistence.IsTooLong(start) ? null : await _payments.Pay(request, descriptorId, Wallet.Coins, cost, usedLater: true);
         blocker?.Close();
         _entryInProgress = false;
         if (UpdateTournamentRooms(reply) is { IsKnown: true } room)
@@ -317,8 +318,11 @@ public sealed class TournamentManager : RLConfig, ITournaments
             .Set_msTaken(entry.scores.Sum(score => (long)score))
             .Set_gameTimes(scores);
         request.JSONData["roundId"] = entry.id;
+        var start = App.Clock.RawTime;
         // The player has paid and played for it. The server counts it once, however often it comes.
-        var reply = await _scores.Send(request.JSONString) ?? await _scores.Send(request.JSONString);
+        var reply = await _scores.Send(request.JSONString);
+        if (reply == null && !Insistence.IsTooLong(start))
+            reply = await _scores.Send(request.JSONString);
         if (ErrorOf(reply) is { } error)
             return error;
         entry.responseTournament = UpdateTournamentRooms(reply);

@@ -53,14 +53,15 @@ public abstract partial class GameLabPanel<T>
         Controls.Block("Saving...");
         _whyNoUpload = null;
         var picturesUploaded = await UploadPictures(game);
+        var serverIsThere = picturesUploaded || await IsServerThere();
         var state = game.state;
         game.state = !RequiresPreview || IsPlayedThrough(game) ? MinigameState.Complete : MinigameState.Saved;
-        if (game.state == MinigameState.Complete)
-            picturesUploaded &= await UploadDefaultPictures(game);
+        if (game.state == MinigameState.Complete && serverIsThere && !await UploadDefaultPictures(game))
+            (picturesUploaded, serverIsThere) = (false, await IsServerThere());
 
         var shortest = silent ? Task.CompletedTask : Task.Delay(TimeSpan.FromSeconds(ShortestSaving), App.Timers);
         Error? why = null;
-        var stored = await _gameLabManager.SaveGame(game, reason => why = reason);
+        var stored = serverIsThere ? await _gameLabManager.SaveGame(game, reason => why = reason) : null;
         await shortest;
         if (stored == null)
         {
@@ -90,6 +91,9 @@ public abstract partial class GameLabPanel<T>
         }
         return stored != null;
     }
+
+    /// <summary>A line too slow for a picture may still take the level. For a silent one the player has waited long enough.</summary>
+    private async Task<bool> IsServerThere() => await _service.GetToken() != null;
 
     private bool IsPlayedThrough(MinigameDetails game) => _completedConfig.Length > 0 && _completedConfig == game.GetGameConfigJson();
 

@@ -31,6 +31,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private readonly PictureUpload _pictureUpload = null!;
 
     [Inject]
+    private readonly IService _service = null!;
+
+    [Inject]
     private readonly UnsavedLevel _unsavedLevel = null!;
 
     private readonly Dictionary<DrawerPanel, Action> _looks = [];

@@ -200,7 +200,12 @@ public sealed class ImageUploadWidget : Component
                 Refusals.WhyNot(why, "Upload error.\nTry again later", "Upload error."),
                 "Close",
                 "",
-                _ => _onImageUploadResult?.Invoke(false),
+                _ =>
+                {
+                    // A picture that nobody refused stays in its frame, to be sent again.
+                    if (!why.IsNoReply)
+                        _onImageUploadResult?.Invoke(false);
+                },
                 popup => popup.Explain(why)
             )
         );

@@ -20,11 +20,17 @@ public sealed class PictureUpload(WebClient _web, IService _service, ILocalUser 
     /// <returns>None when the host took no picture.</returns>
     public async Task<Stored?> Send(string preset, string fileName, byte[] picture, Action<Error>? whyNot = null)
     {
+        var token = ImageHost.IsGameServer ? await _service.GetToken() : "";
+        if (token == null)
+        {
+            whyNot?.Invoke(Error.NoReply);
+            return null;
+        }
         var reply = await _web.PostForm(
             ImageHost.UploadAddress,
             [new("upload_preset", preset), new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}")],
             new WebFile("file", fileName, fileName.EndsWith(".png", StringComparison.Ordinal) ? "image/png" : "image/jpeg", picture),
-            ImageHost.IsGameServer ? new Dictionary<string, string> { ["Authorization"] = $"Bearer {await _service.GetToken()}" } : null
+            token == "" ? null : new Dictionary<string, string> { ["Authorization"] = $"Bearer {token}" }
         );
         var stored = new Stored();
         if (reply.Ok && Json.Fill(reply.Body, stored) && stored.url.Length > 0)

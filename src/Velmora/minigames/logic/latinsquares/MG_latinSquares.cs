@@ -89,8 +89,8 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         if (_gameConfig.gridItems is not { Length: > 0 } items || items.Any(IsEmpty))
             return;
         var store = new Node("Shapes", Node) { On = false };
-        foreach (var item in items.Take(_gameConfig.gridSize))
-            _gridItemAssetTemplates.Add((await GameItems.TryLoad(_assetManager, store, item))?.Node);
+        var made = await Task.WhenAll(items.Take(_gameConfig.gridSize).Select(item => GameItems.TryLoad(_assetManager, store, item)));
+        _gridItemAssetTemplates.AddRange(made.Select(shape => shape?.Node));
     }
 
     protected override IEnumerator<Wait> MG_startGame()
