@@ -167,6 +167,25 @@ public sealed class AccountTests
         await client.AuthenticateEmailAsync("ann@example.com", password, create: false);
     }
 
+    /// <summary>Whoever reads what comes to the old address may be why she has a new one.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task A_mailed_password_ends_with_its_address_unless_she_has_used_it(bool used)
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        var mailed = await Mailed(server, player);
+
+        JsonObject change = new() { ["userName"] = "ann@example.org", ["currentPassword"] = used ? mailed : "old password" };
+        await player.Ask("ChangeUserDetailsRequest", change);
+
+        Task<long> Try(string password) =>
+            Player.Failure(() => server.Client().AuthenticateEmailAsync("ann@example.org", password, create: false));
+        Assert.Equal((0, 401), (await Try(used ? mailed : "old password"), await Try(used ? "old password" : mailed)));
+    }
+
     /// <summary>On a new device, with somebody at the same address who guesses without end.</summary>
     [Fact]
     public async Task A_mailed_password_lets_its_player_in_where_all_guesses_are_used_up()
@@ -260,7 +279,11 @@ public sealed class AccountTests
             Assert.Equal(0, await Try("ann@example.com", "se\"cret, 1"));
         var guesses = await Task.WhenAll(Enumerable.Range(0, 60).Select(i => Try("ANN@example.com ", "guess" + i)));
         Assert.Equal((10, 50), (guesses.Count(status => status == 401), guesses.Count(status => status == 429)));
-        Assert.Equal(429, await Try("ann@example.com", "se\"cret, 1"));
+        // By the second number a game that has a password stored knows not to wait for better times.
+        var refusal = await Assert.ThrowsAsync<ApiResponseException>(() =>
+            client.AuthenticateEmailAsync("ann@example.com", "se\"cret, 1", create: false)
+        );
+        Assert.Equal((429, 16), (refusal.StatusCode, refusal.GrpcStatusCode));
         // The player herself is elsewhere, or sits beside whoever guesses, with the tablet on which she always plays.
         Assert.Equal(0, await TryAtHome());
         // Whoever has held the tablet once may know its id, and says elsewhere that he still has it.

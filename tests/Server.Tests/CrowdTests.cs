@@ -207,6 +207,74 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(friends[0].Id, (string?)list[2]);
     }
 
+    /// <summary>A maker follows all who follow her, and so she knows a crowd from a handful of places.</summary>
+    [Fact]
+    public async Task Whoever_follows_a_crowd_plays_and_talks_with_his_friends_all_the_same()
+    {
+        var (star, friend) = (_honest[0], _honest[1]);
+        var followed = new JsonArray(friend.Id);
+        var crowd = new List<Player>();
+        for (var i = 0; i < 100; i++)
+        {
+            crowd.Add(await _server.Join("fan" + i, $"192.0.2.{i % 5}"));
+            followed.Add(crowd[i].Id);
+        }
+        await star.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = followed });
+        var invitation = Player.Action("CreateRelationship", new() { ["opponentId"] = star.Id });
+        foreach (var one in crowd.Append(friend))
+            await one.Ask("PingPongRequest", (JsonObject)invitation.DeepClone());
+
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT i, '~' || i AS id FROM n;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
+                INSERT INTO player_place SELECT id, 'CROWD' || i % 5 FROM late;
+                INSERT INTO follow SELECT '{star.Id}', id, 1 FROM late;
+                INSERT INTO chat SELECT '{star.Id}', id, 1000 + i, 0, 0 FROM late UNION ALL SELECT '{star.Id}', '{friend.Id}', 1000, 0, 0;
+                INSERT INTO chat_message (one, two, at, sender, text)
+                    SELECT min(player, partner), max(player, partner), newest, partner, 'hi' FROM chat WHERE player = '{star.Id}';
+                """
+            );
+        }
+        var list = (await star.Ask("ChatRequest", new() { ["action"] = "List" }))["chats"]!.AsArray();
+        Assert.Equal(200, list.Count);
+        Assert.Contains(friend.Id, list.Select(chat => (string?)chat!["recipientId"]));
+    }
+
+    /// <summary>A game takes in sixty pushes a second. They write hundreds.</summary>
+    [Fact]
+    public async Task Whoever_follows_a_crowd_hears_of_friends_while_it_writes()
+    {
+        var (star, friend) = (_honest[0], _honest[1]);
+        await star.Ask(
+            "UpdateFavoritePlayers",
+            new() { ["action"] = "add", ["playerIds"] = new JsonArray([.. _crowd.Append(friend).Select(one => (JsonNode)one.Id)]) }
+        );
+        await star.OpenSocket();
+        var began = _server.Clock.GetUtcNow();
+        for (var i = 0; i < 130; i++)
+            await Write(_crowd[i % 10]);
+        await Write(friend);
+
+        var told = 0;
+        while ((string)(await star.Pushed("ChatMessageReceived"))["data"]!["senderId"]! != friend.Id)
+            told++;
+        Assert.InRange(told, 100, 100 * (1 + (int)((_server.Clock.GetUtcNow() - began).TotalSeconds / 10)));
+
+        Task Write(Player from) =>
+            from.Ask(
+                "ChatRequest",
+                new()
+                {
+                    ["action"] = "Send",
+                    ["recipientId"] = star.Id,
+                    ["text"] = "hi",
+                }
+            );
+    }
+
     [Fact]
     public async Task They_keep_nobody_from_meeting_somebody_new()
     {

@@ -112,8 +112,8 @@ public sealed class DuelTests
         await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = late[0].Id }));
         Assert.Null(await Try(late[5]));
         var duels = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["relationships"]!.AsArray();
-        // One of them has not begun to play: she does not see it.
-        string[] known = [crowd[0].Id, friend.Id, crowd[6].Id, crowd[5].Id];
+        // One of them has not begun to play: she does not see it. For the others from yesterday there still is room.
+        string[] known = [.. crowd.Where(guest => guest != crowd[1]).Select(guest => guest.Id), friend.Id];
         Assert.Equal(
             [.. late[..6].Select(guest => guest.Id).Concat(known).Order()],
             duels.Select(duel => (string)duel!["relationshipId"]!).Select(id => id.Replace(mei.Id, "").Trim('.')).Order()
@@ -140,7 +140,7 @@ public sealed class DuelTests
         using var database = server.OpenDatabase();
         using var count = database.CreateCommand();
         count.CommandText = $"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}' AND NOT accepted";
-        Assert.Equal((20, 5L), (came, (long)count.ExecuteScalar()!));
+        Assert.Equal((20, 10L), (came, (long)count.ExecuteScalar()!));
     }
 
     /// <summary>Each is told, and her game takes in one push a frame: friends' messages would come minutes late.</summary>
@@ -160,8 +160,11 @@ public sealed class DuelTests
             }
             return 100;
         }
+        await mei.OpenSocket();
         Assert.InRange(await ComeAndGo(), 10, 30);
-        await Invite(ben, mei);
+        // What she has not seen come she does not hear go either: a crowd has thousands of these.
+        await Duel(ben, "SubmitScore", Turn(await Pick(ben, await Invite(ben, mei)), 5));
+        Assert.Null((await Pushed(mei))["removedRelationships"]);
         await Invite(guest, ben);
         server.Clock.Ahead = TimeSpan.FromDays(1.1);
         guest = await server.Join("guest");
@@ -273,9 +276,31 @@ public sealed class DuelTests
         Assert.Equal(picked.Skip(20).Select(one => one.Game).Order(), seen.Select(game => (string)game!["pingPongGameId"]!).Order());
     }
 
-    /// <summary>One program at five addresses invites all that there are. Those whom it invites first it may keep to itself.</summary>
+    /// <summary>The first invitation of the day from each of five addresses is for her. She comes daily, or every other day.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(25)]
+    public async Task Whoever_singles_a_player_out_from_a_handful_of_places_keeps_nobody_else_away(int hours)
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei", "198.51.100.1"), await server.Join("ben", "192.0.2.1"));
+        async Task Play(Player from) => await Duel(from, "SubmitScore", Turn(await Pick(from, await Invite(from, mei)), 5));
+        await Invite(ben, await server.Join("zoe", "192.0.2.2"));
+        await Play(ben);
+        server.Clock.Ahead = TimeSpan.FromHours(hours);
+        for (var i = 0; i < 10; i++)
+            await Play(await server.Join("crowd" + i, $"203.0.113.{i % 5}"));
+        var zoe = await server.Join("zoe", "192.0.2.2");
+        await Play(zoe);
+        mei = await server.Join("mei", "198.51.100.1");
+        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
+        Assert.Equal(7, seen.Count);
+        Assert.Empty(new[] { ben.Id, zoe.Id }.Except(seen.Select(game => (string)game!["playerSelected"]!)));
+    }
+
+    /// <summary>One program at ten addresses invites all that there are. Those whom it invites first it may keep to itself.</summary>
     [Fact]
-    public async Task Whoever_invites_everybody_from_a_handful_of_places_keeps_nobody_else_away()
+    public async Task Whoever_invites_everybody_from_many_places_keeps_nobody_else_away()
     {
         await using var server = await TestServer.Start();
         var players = new List<Player>();
@@ -286,20 +311,20 @@ public sealed class DuelTests
             await players[i].Call("AccountDetailsRequest");
         }
         var crowd = new List<Player>();
-        for (var i = 0; i < 6; i++)
+        for (var i = 0; i < 11; i++)
         {
             crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i}"));
             await crowd[i].Call("AccountDetailsRequest");
         }
         async Task Play(Player from, Player to) => await Duel(from, "SubmitScore", Turn(await Pick(from, await Invite(from, to)), 5));
-        foreach (var one in crowd[..5])
+        foreach (var one in crowd[..10])
         {
             foreach (var player in players)
                 await Play(one, player);
         }
-        await Invite(crowd[5], players[1]);
-        await Invite(crowd[5], players[2]);
-        Assert.NotNull(await Refused(crowd[5], "CreateRelationship", new() { ["opponentId"] = players[0].Id }));
+        await Invite(crowd[10], players[1]);
+        await Invite(crowd[10], players[2]);
+        Assert.NotNull(await Refused(crowd[10], "CreateRelationship", new() { ["opponentId"] = players[0].Id }));
         // But not from whoever lives with them.
         await Play(await server.Join("sister", "198.51.100.0"), players[0]);
 
@@ -309,10 +334,34 @@ public sealed class DuelTests
         Assert.Contains(last, (await ben.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!));
         await Play(ben, players[2]);
 
-        // She is buried in none all the same.
         var seen = (await Duel(players[2], "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
-        Assert.Equal(5, seen.Count);
         Assert.Contains(ben.Id, seen.Select(game => (string)game!["playerSelected"]!));
+    }
+
+    [Fact]
+    public async Task Whoever_blocks_all_whom_somebody_sends_is_sent_no_more_at_once()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                CREATE TEMP TABLE sent AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 150) SELECT '!' || i AS id FROM n;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM sent;
+                INSERT INTO duel (id, one, two, selector, updated) SELECT id || '.{mei.Id}', id, '{mei.Id}', id, 1 FROM sent;
+                INSERT INTO duel_member (player, duel, accepted) SELECT two, id, 0 FROM duel WHERE one GLOB '!*';
+                INSERT INTO block SELECT '{mei.Id}', id, 1, 0 FROM sent;
+                """
+            );
+        }
+        var came = 0;
+        for (var i = 0; i < 8; i++)
+        {
+            var guest = await server.Join("guest" + i, "203.0.113.1");
+            came += await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) == null ? 1 : 0;
+        }
+        Assert.Equal(2, came);
     }
 
     [Fact]

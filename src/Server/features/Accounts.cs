@@ -161,6 +161,9 @@ internal sealed class Accounts(
 
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
+    /// <summary>A game that has the password stored goes on without it, or it would not start until others stop guessing.</summary>
+    private static ProtocolError NotTried(string why) => new(429, 16, why);
+
     /// <param name="device">The device's own id; none from older games.</param>
     /// <param name="sender">Where the request comes from.</param>
     /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
@@ -186,12 +189,12 @@ internal sealed class Accounts(
         if (!isMailed)
         {
             if (!_guessesFromAddress.Take(place))
-                throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
+                throw NotTried("There were too many attempts at your place. Please try again in three minutes.");
             if (WhyNoGuess(guess) is { } refusal)
             {
                 // Whoever goes on and on about one account takes nothing from the household.
                 _guessesFromAddress.GiveBack(place);
-                throw ProtocolError.TooMany(refusal);
+                throw NotTried(refusal);
             }
             if (!await passwords.Match(asking, login?.Password, password))
                 throw WrongLogin;
@@ -201,13 +204,7 @@ internal sealed class Accounts(
         var proof = isMailed ? login!.Mailed : login!.Password;
         return await Change(work =>
         {
-            var isReset =
-                database.Execute(
-                    "UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1 AND reset_password = ?2",
-                    login!.Player,
-                    proof
-                ) > 0;
-            if (isReset)
+            if (TakeMailed(login!.Player, proof))
             {
                 sessions.EndOthers(work, login.Player);
                 ForgetOthers(login.Player);
@@ -258,6 +255,14 @@ internal sealed class Accounts(
         login?.Mailed != null
         && login.MailedUntil > clock.GetUtcNow().ToUnixTimeSeconds()
         && await passwords.Match(asking, login.Mailed, password);
+
+    /// <summary>A mailed password that its player has used is the password from then on.</summary>
+    private bool TakeMailed(string player, string? mailed) =>
+        database.Execute(
+            "UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1 AND reset_password = ?2",
+            player,
+            mailed
+        ) > 0;
 
     public async Task<object> WithApple(string? token)
     {
@@ -475,11 +480,14 @@ internal sealed class Accounts(
         var asking = await Asks(call);
         foreach (var password in all)
         {
-            if (await passwords.Match(asking, login.Password, password) || await IsMailed(asking, login, password))
-            {
-                WasRight(guess);
+            var isStored = await passwords.Match(asking, login.Password, password);
+            if (!isStored && !await IsMailed(asking, login, password))
+                continue;
+            WasRight(guess);
+            if (isStored)
                 return login.Password;
-            }
+            await database.Transaction(() => TakeMailed(login.Player, login.Mailed));
+            return login.Mailed;
         }
         return null;
     }
@@ -539,7 +547,12 @@ internal sealed class Accounts(
             if (!_otherNamesOf.Take(call, named))
                 throw new Refusal("Several accounts at your place have this mailbox already. Please choose another address.");
         }
-        call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
+        // What was mailed to the old address ends with it: somebody else may read it there.
+        call.Database.Execute(
+            "UPDATE player SET email = ?2, reset_password = iif(email = ?2, reset_password, NULL) WHERE id = ?1",
+            call.Player,
+            email
+        );
     }
 
     private static bool HasPassword(Call call) =>

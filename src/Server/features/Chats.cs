@@ -73,8 +73,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     // Somebody with a crowd of his own has a hundred thousand, and everybody waits while they are looked through.
     private const string Recent = "(SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT 2000) recent";
 
-    // A crowd that the player has blocked takes no place of his friends.
-    private const string Latest = "ORDER BY partner IN (SELECT blocked FROM block WHERE player = ?1), newest DESC LIMIT ?2";
+    // A crowd that the player has blocked takes no place of his friends. Nor does one that he knows since he follows all who follow him: of
+    // those at one place a class comes first.
+    private static readonly string Latest =
+        $"ORDER BY partner IN (SELECT blocked FROM block WHERE player = ?1), known AND nth > {MostFromHere}, newest DESC LIMIT ?2";
 
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
@@ -84,22 +86,23 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     /// come every day would push out his friends', or stand before them in a heap.
     /// </summary>
     private static readonly string Listed = $"""
-        SELECT * FROM (
-            SELECT * FROM (
-                SELECT player, partner, newest, read, unread FROM (
-                    SELECT *, row_number() OVER (PARTITION BY {Places.SeenFrom("?1", "partner")} ORDER BY newest DESC) AS nth
-                    FROM {Recent} WHERE NOT {Strangers.Knows("?1", "partner")}
-                ) WHERE nth <= {Places.Few} {Latest} / 2
-            )
-            UNION SELECT player, partner, newest, read, unread FROM (
-                SELECT * FROM {Recent} WHERE {Strangers.Knows("?1", "partner")} {Latest}
-            )
+        WITH near AS MATERIALIZED (
+            SELECT *, row_number() OVER (PARTITION BY known, {Places.SeenFrom("?1", "partner")} ORDER BY newest DESC) AS nth
+            FROM (SELECT *, {Strangers.Knows("?1", "partner")} AS known FROM {Recent})
+        )
+        SELECT player, partner, newest, read, unread FROM (
+            SELECT * FROM (SELECT * FROM near WHERE NOT known AND nth <= {Places.Few} {Latest} / 2)
+            UNION ALL SELECT * FROM near WHERE known
         ) {Latest}
         """;
 
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
     private readonly Attempts _fromPlace = new(Places.Few, TimeSpan.FromDays(1), clock);
+
+    // By place and reader. A game takes in one push a frame: when a crowd writes that he knows, all else would come minutes late. What he is
+    // not told at once stands in his list.
+    private readonly Attempts _told = new(100, TimeSpan.FromSeconds(10), clock);
 
     private sealed record Message(long At, string? Sender, string Text, string? Id, bool Opened = false)
     {
@@ -401,6 +404,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private void Tell(Call reader, string partner, Message message)
     {
         if (!sockets.IsOnline(reader.Player) || Blocks.Has(reader.Database, reader.Player, partner))
+            return;
+        var place = reader.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), partner);
+        if (!_told.Take($"{place} {reader.Player}"))
             return;
         var profile = profiles.SeenBy(reader, partner).Single();
         // Without this message: the game adds one itself.

@@ -93,6 +93,11 @@ internal sealed class Duel
 {
     private const int MostFromStrangers = 5;
 
+    /// <summary>
+    /// So many places a player hears from in a day. Somebody may have a handful of addresses: as many others still reach whom he invites.
+    /// </summary>
+    private const int MostPlaces = 10;
+
     /// <summary>Hundreds may invite a star before the first of them has played.</summary>
     private const int MostAtOnce = 20;
 
@@ -142,7 +147,7 @@ internal sealed class Duel
     public static string TakesInvitation(string now, string earlier) =>
         $"""
             (
-                ({Places.AreSame("?1", "player.id")} OR {MostFromStrangers} > (
+                ({Places.AreSame("?1", "player.id")} OR {MostPlaces} > (
                     SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
                         AND d.earlier <= {earlier}
                 ))
@@ -156,26 +161,27 @@ internal sealed class Duel
     /// <summary>
     /// What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation, and what nobody has
     /// begun to play for its like only. The first ones to go come from where most do: whoever has invited him may start the game elsewhere,
-    /// and others come where he was. Then go those from where more strangers were invited than from where the newest one comes.
+    /// and others come where he was.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
-    public static Duel? InTheWay(Work work, string player, Duel newest, bool begun)
+    public static Duel? InTheWay(Work work, string player, bool begun)
     {
         var open = work.Database.All(
             $"""
-            SELECT d.id, {IsFresh("?2")} AND d.earlier <= (SELECT earlier FROM duel WHERE id = ?4), count(*) OVER (
+            SELECT d.id, {IsFresh("?2")}, count(*) OVER (
                 PARTITION BY {Places.SeenFrom("?1", Inviter)}
             ) AS crowd
             FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY crowd DESC, d.updated
             """,
-            r => (Id: r.GetString(0), MayGo: !r.GetBoolean(1) || r.GetInt32(2) > 1),
+            r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1), IsOfCrowd: r.GetInt32(2) > 1),
             player,
             work.Now.ToUnixTimeMilliseconds(),
-            begun,
-            newest.Id
+            begun
         );
-        var isHeap = begun && open.Count > MostAtOnce;
-        return open.Count <= MostFromStrangers ? null : Find(work.Database, open.Find(invitation => isHeap || invitation.MayGo).Id);
+        var (isMuch, isHeap) = (open.Count > MostPlaces, begun && open.Count > MostAtOnce);
+        return open.Count <= MostFromStrangers
+            ? null
+            : Find(work.Database, open.Find(invitation => isHeap || invitation.IsOfCrowd || isMuch && !invitation.IsFresh).Id);
     }
 
     private static string IsFresh(string now) =>
@@ -193,10 +199,12 @@ internal sealed class Duel
 
     private static string FromStrangers(string player) =>
         $"""
-            (SELECT * FROM duel_member WHERE duel_member.player = {player} AND accepted = 0 LIMIT {MostLookedAt}) m
-            JOIN duel d ON d.id = m.duel
-            WHERE NOT {Strangers.Knows("m.player", Inviter)}
-                AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = m.player AND blocked = {Inviter})
+            (
+                SELECT * FROM duel_member own WHERE own.player = {player} AND accepted = 0 AND NOT EXISTS (
+                    SELECT 1 FROM block WHERE block.player = own.player AND blocked = trim(replace(duel, own.player, ''), '.')
+                ) LIMIT {MostLookedAt}
+            ) m
+            JOIN duel d ON d.id = m.duel WHERE NOT {Strangers.Knows("m.player", Inviter)}
             """;
 
     /// <summary>The game makes the same id of the two players.</summary>

@@ -39,8 +39,8 @@ internal sealed class Duels(
     // By inviter and invited. A game takes in one push a frame: invitations that come and go would keep its other news waiting.
     private readonly Attempts _invitedAgain = new(20, TimeSpan.FromDays(1), clock);
 
-    // By player, whoever of the two invites. All that he has are read for some of his calls, and everybody waits meanwhile: with a crowd of
-    // his own he would have a hundred thousand.
+    // By inviter, and by address and invited. All that a player has are read for some of his calls, and everybody waits meanwhile: with a
+    // crowd of his own he would have a hundred thousand. A crowd that he follows keeps no friends elsewhere from him.
     private readonly Attempts _withKnown = new(MostWithKnownInDay, TimeSpan.FromDays(1), clock);
 
     // By address and invited.
@@ -161,7 +161,11 @@ internal sealed class Duels(
             _invited.Take(call, call.Sender);
         }
         // One who comes again and again counts once, or he would keep his friends from all others.
-        else if (!robot && _invitedAgain.Taken(pair) == 0 && !(_withKnown.Take(call, call.Player) && _withKnown.Take(call, opponent)))
+        else if (
+            !robot
+            && _invitedAgain.Taken(pair) == 0
+            && !(_withKnown.Take(call, call.Player) && _withKnown.Take(call, $"{call.Sender} {opponent}"))
+        )
         {
             throw new Refusal("One of you has begun many duels today. Please try again tomorrow.");
         }
@@ -209,7 +213,7 @@ internal sealed class Duels(
     private static void MakeRoom(Call call, Duel newest, bool begun)
     {
         var invited = newest.Other(call.Player);
-        if (Duel.InTheWay(call, invited, newest, begun) is not { } old)
+        if (Duel.InTheWay(call, invited, begun) is not { } old)
             return;
         var player = call.For(invited);
         Withdraw(player, old);
@@ -393,7 +397,11 @@ internal sealed class Duels(
         {
             // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
             call.Afterwards(() => _invitedFrom.GiveBack($"{call.Sender} {opponent}"));
-            return Withdraw(call, duel);
+            if (!Strangers.Are(call.Database, opponent, call.Player))
+                return Withdraw(call, duel);
+            // Of strangers a crowd would fill his line with what he has never seen.
+            duel.Delete(call);
+            return Reply.Data(Duel.Ended(call, [duel.Id]));
         }
         Play(call, duel, game, call.Player, 0, surrendered: true);
         return Changed(call, duel);

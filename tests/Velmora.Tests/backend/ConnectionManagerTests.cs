@@ -113,8 +113,11 @@ public sealed class ConnectionManagerTests : IDisposable
         Assert.False(_manager.hasEmailAddress);
     }
 
-    [Fact]
-    public void A_stored_mail_sign_in_ends_only_when_it_is_refused()
+    [Theory]
+    [InlineData(401)]
+    // Others have guessed so often that the server tries no password any more.
+    [InlineData(429)]
+    public void A_stored_mail_sign_in_ends_only_when_it_is_refused(int status)
     {
         StoreMail();
         _server.SignIn = () => throw StandInServer.LostLine;
@@ -126,7 +129,7 @@ public sealed class ConnectionManagerTests : IDisposable
         _server.SignIn = () =>
         {
             if (Calls("AuthenticateDeviceAsync") == 0)
-                throw new ApiResponseException(401, "no", 16);
+                throw new ApiResponseException(status, "no", 16);
         };
         _host.StepFor(2.6);
         Until(() => _manager.InitComplete);

@@ -16,6 +16,7 @@ public class TextureManagerTests : TestApp
     private readonly TextureManager _textures;
     private readonly TaskCompletionSource _slow = new();
     private int _side = 64;
+    private int? _width;
     private (int At, byte[] Bytes) _added = (0, []);
 
     private string Pictures => Path.Combine(Folders.Temporary, "images");
@@ -45,7 +46,7 @@ public class TextureManagerTests : TestApp
                 return new HttpResponseMessage(HttpStatusCode.NotFound);
             if (path.Contains("slow"))
                 await test._slow.Task;
-            using var surface = SKSurface.Create(new SKImageInfo(test._side, test._side));
+            using var surface = SKSurface.Create(new SKImageInfo(test._width ?? test._side, test._side));
             using var image = surface.Snapshot();
             using var data = image.Encode(SKEncodedImageFormat.Png, 100);
             var (at, added) = test._added;
@@ -261,14 +262,14 @@ public class TextureManagerTests : TestApp
     {
         float Show(string level, int pictures, ModImageSize size)
         {
-            var shown = Done(
-                Task.WhenAll(
-                    Enumerable
-                        .Range(0, pictures)
-                        .Select(i => _textures.GetModImageSprite(new ModImage { fileName = $"{level}{i}", isCustom = true }, size, this))
-                )
-            );
-            var taken = shown.OfType<SKImage>().Sum(image => image.Width * image.Width * 4 / 1e6f);
+            // As levels begin them.
+            var shown = Enumerable
+                .Range(0, pictures)
+                .Select(i => new ModImage { fileName = $"{level}{i}", isCustom = true })
+                .Chunk(GameLabLevelSpawner.Batch)
+                .SelectMany(some => Done(Task.WhenAll(some.Select(image => _textures.GetModImageSprite(image, size, this)))))
+                .ToList();
+            var taken = shown.OfType<SKImage>().Sum(image => image.Width * image.Height * 4 / 1e6f);
             foreach (var image in shown)
                 _textures.ReleaseImage(image, this);
             return taken;
@@ -277,6 +278,9 @@ public class TextureManagerTests : TestApp
         Assert.InRange(Show("a", 60, ModImageSize.Full), 90, 120);
         // They are gone again for the next one, which has few.
         Assert.InRange(Show("b", 10, ModImageSize.Full), 41, 43);
+        // High and narrow ones take no less than they are.
+        _width = 110;
+        Assert.InRange(Show("c", 400, ModImageSize.Full), 90, 120);
     }
 
     [Fact]

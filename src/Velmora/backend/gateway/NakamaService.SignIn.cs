@@ -216,8 +216,12 @@ public sealed partial class NakamaService
     private static SignInEnd Refused(ApiResponseException e) =>
         new(null, e.StatusCode >= 500 ? null : Error.FormNKApiResponseException(e), NoAnswer: !IsRefusal(e));
 
-    /// <summary>The server said no, as opposed to being in trouble itself or to "not now" (429).</summary>
-    private static bool IsRefusal(ApiResponseException e) => e.StatusCode is >= 400 and < 500 and not 429;
+    /// <summary>
+    /// The server said no, as opposed to being in trouble itself or to "not now" (429). An account whose password others have guessed at too
+    /// often may be closed here for weeks, which is a no.
+    /// </summary>
+    private static bool IsRefusal(ApiResponseException e) =>
+        e is { StatusCode: >= 400 and < 500 and not 429 } or { StatusCode: 429, GrpcStatusCode: Unauthenticated };
 
     private static RLRequestData Segments()
     {

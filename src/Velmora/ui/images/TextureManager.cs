@@ -32,8 +32,8 @@ public sealed class TextureManager : RLConfig, IInitialize
         /// <summary>Each as often as it asked: what is hidden and shown again gives back once what it waited for twice.</summary>
         public readonly List<object> Users = [];
 
-        // The wider a picture, the sooner it has to go.
-        public float Megabytes => MegabytesOf(Image.Width);
+        // The wider a picture, the sooner it has to go. One that is higher than wide takes what it is.
+        public float Megabytes => MegabytesOf(Image.Width) * Math.Max(1, (float)Image.Height / Image.Width);
     }
 
     public TextureManager(ISeededRandom random, ImageDiskCache diskCache, SignalBus signalBus)
@@ -159,8 +159,9 @@ public sealed class TextureManager : RLConfig, IInitialize
             url = Sized(url, size);
             if (_loading.TryGetValue(url, out var load))
                 Log.Info("[Texture Manager] - Waiting for download");
-            else
-                _loading[url] = load = Load(url, name, size, patience);
+            // On a busy machine a kept file may be read already, and nothing would take it from here again.
+            else if (!(load = Load(url, name, size, patience)).IsCompleted)
+                _loading[url] = load;
             if (await load is not { } loaded)
                 return null;
             // Several wait for it, one after the other: whoever was first may have given it back, and it is gone.
