@@ -283,6 +283,8 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
 
         private byte[] Text(JsonObject message, bool isAnswer)
         {
+            if (_givenUp.IsCancellationRequested)
+                return [];
             var text = Http.Text(message);
             var unread = isAnswer ? 0 : Interlocked.Add(ref _unread, text.Length);
             if (unread > MostUnread)
@@ -321,8 +323,14 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             _outgoing.Writer.TryComplete();
         }
 
-        /// <summary>Closes at once, in the middle of a message.</summary>
-        public void GiveUp() => _givenUp.Cancel();
+        /// <summary>
+        /// Closes at once, in the middle of a message. Whoever waits until that is sent lets go of it: megabytes that are counted no more.
+        /// </summary>
+        public void GiveUp()
+        {
+            _ended.TrySetResult();
+            _givenUp.Cancel();
+        }
 
         public async Task Write(WebSocket socket, CancellationToken stop)
         {
@@ -380,10 +388,6 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             }
         }
 
-        public void Dispose()
-        {
-            _ended.TrySetResult();
-            GiveUp();
-        }
+        public void Dispose() => GiveUp();
     }
 }

@@ -126,7 +126,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
-    /// <summary>The firewall lets them open as many in a quarter of a minute.</summary>
+    /// <summary>The firewall lets five of them open as many at once.</summary>
     [Fact]
     public async Task A_few_addresses_that_hold_connections_keep_nobody_out()
     {
