@@ -27,6 +27,9 @@ public sealed class ImageDiskCache : IDisposable
     // Games of strangers may have the heaviest pictures: faces do not wait for them.
     private readonly SemaphoreSlim _games = new(MostDownloads),
         _faces = new(MostDownloads);
+
+    // A game may name hundreds of pictures that are kept already: read all at once they would take a gigabyte.
+    private readonly SemaphoreSlim _reading = new(MostDownloads);
     private readonly Lock _trimming = new();
     private readonly FileWork _files = new();
 
@@ -45,7 +48,7 @@ public sealed class ImageDiskCache : IDisposable
     {
         var request = requestedImages++;
         var path = CachePathForResource(resourceUrl);
-        if (await Task.Run(() => Read(path, largest)) is { } kept)
+        if (await Kept(path, largest, isFace: patience == null) is { } kept)
             return kept;
         var downloads = patience == null ? _faces : _games;
         if (!await downloads.WaitAsync(patience ?? Timeout.InfiniteTimeSpan))
@@ -113,6 +116,21 @@ public sealed class ImageDiskCache : IDisposable
             _folder.FullName,
             Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(url)).AsSpan(0, 16)) + ".cachedImage"
         );
+
+    private async Task<SKImage?> Kept(string path, int largest, bool isFace)
+    {
+        if (isFace)
+            return await Task.Run(() => Read(path, largest));
+        await _reading.WaitAsync();
+        try
+        {
+            return await Task.Run(() => Read(path, largest));
+        }
+        finally
+        {
+            _reading.Release();
+        }
+    }
 
     private static SKImage? Read(string path, int largest)
     {
