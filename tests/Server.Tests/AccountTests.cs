@@ -726,6 +726,9 @@ public sealed class AccountTests
                 opened++;
         }
         Assert.Equal(1, opened);
+
+        // That one is used: whoever forgets it, or what she chose in its place, gets another.
+        await (await server.Join("laptop")).Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
     }
 
     [Fact]

@@ -141,6 +141,15 @@ public sealed class CommentTests
             server.Clock.Ahead += TimeSpan.FromSeconds(10);
         }
         var page = Player.Action("GetComments", new() { ["gameId"] = game, ["entries"] = 50 });
-        Assert.Equal(35, (await ben.Ask("MinigameRequest", page))["comments"]!.AsArray().Count);
+        async Task<int> Seen(Player by) => (await by.Ask("MinigameRequest", page))["comments"]!.AsArray().Count;
+        Assert.Equal(35, await Seen(ben));
+
+        // Whom she keeps away speaks to nobody below it.
+        var eve = await server.Join("eve", from: "192.0.2.5");
+        server.Grow();
+        await eve.Ask("MinigameRequest", Say("What a bad game", game));
+        Assert.Equal(36, await Seen(ben));
+        await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
+        Assert.Equal(35, await Seen(ben));
     }
 }

@@ -593,6 +593,7 @@ internal sealed class Accounts(
         var hash = await passwords.Hash(await Asks(call), password);
         return () =>
         {
+            var now = call.Now.ToUnixTimeSeconds();
             var (player, address) = database.First(
                 "SELECT id, email FROM player WHERE email = ?1",
                 r => (r.GetString(0), r.GetString(1)),
@@ -602,9 +603,13 @@ internal sealed class Accounts(
             // count that go to an address which only looks the same.
             var whose = player ?? "nobody " + email;
             // Not before: whoever signs out or hangs up meanwhile would use them up, and no mail would ever reach their owner.
-            if (!_mailsTo.Take(call, whose))
+            // Whoever has changed her password since, perhaps for fear of these mails, gets another one however many there were.
+            var mayHaveOne =
+                player == null
+                || database.Number("SELECT reset_password IS NOT NULL AND reset_until > ?2 FROM player WHERE id = ?1", player, now) > 0;
+            if (!_mailsTo.Take(call, whose) && mayHaveOne)
                 throw new Refusal(MailsOnTheirWay);
-            if (!_mailsToInDay.Take(call, whose))
+            if (!_mailsToInDay.Take(call, whose) && mayHaveOne)
                 throw new Refusal("There are several mails already. The password in the newest one works for a day.");
             if (player != null)
             {
@@ -612,7 +617,7 @@ internal sealed class Accounts(
                     "UPDATE player SET reset_password = ?2, reset_until = ?3 WHERE id = ?1",
                     player,
                     hash,
-                    (call.Now + Rules.ResetPasswordLife).ToUnixTimeSeconds()
+                    now + (long)Rules.ResetPasswordLife.TotalSeconds
                 );
                 call.Afterwards(() =>
                     outbox.Write(

@@ -53,7 +53,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     /// <summary>Of those that few see, the latest: a crowd writes tens of thousands, and everybody waits while they are looked through.</summary>
     private const int MostLookedAt = 1000;
 
-    private const string NotBlocked = "player NOT IN (SELECT blocked FROM block WHERE player = ?4)";
+    // Whom its maker keeps away says nothing to others below his game either.
+    private const string NotBlocked =
+        "player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))";
 
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 

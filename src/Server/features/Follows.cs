@@ -38,7 +38,7 @@ internal sealed class Follows(Newcomers newcomers) : ICalls, IAccountSection, IP
         MostListed = 2000;
 
     /// <summary>
-    /// The latest first, and whom the player follows too however long ago they came, without whom the reader has blocked. Of a crowd from
+    /// The latest first, and whom the player follows too however long ago they came, without whom the reader or the player has blocked. Of a crowd from
     /// elsewhere few stand among the others, or nobody would find his friends there. CROSS begins with whom the player follows: a star's
     /// followers would all be looked through, and everybody waits meanwhile.
     /// </summary>
@@ -48,7 +48,7 @@ internal sealed class Follows(Newcomers newcomers) : ICalls, IAccountSection, IP
                 SELECT player, since, {Places.Of("late.player")} AS place FROM (
                     SELECT * FROM (SELECT player, since FROM follow WHERE followed = ?1 ORDER BY since DESC LIMIT ?2)
                     UNION SELECT f.player, f.since FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
-                ) late WHERE player NOT IN (SELECT blocked FROM block WHERE player = ?3)
+                ) late WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?1, ?3))
             )
         ) ORDER BY nth > {Places.Few} AND place <> {Places.Of("?1")}, since DESC
         """;
