@@ -226,13 +226,23 @@ internal sealed class Http(
     {
         var session = await Session(context, Query(context, "token"));
         var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
+        // A game has no other word of its own to send along. None is spoken here in any language.
+        var again = Query(context, "lang") == "again";
         await sessions.Run(
             session,
             async ended =>
             {
                 if (!context.WebSockets.IsWebSocketRequest || !await lanes.Work(session.Sender, () => sessions.IsOpen(session)))
                     throw ProtocolError.SessionEnded;
-                await sockets.Serve(session, online, context.WebSockets.AcceptWebSocketAsync, functions, ended, context.RequestAborted);
+                await sockets.Serve(
+                    session,
+                    online,
+                    again,
+                    context.WebSockets.AcceptWebSocketAsync,
+                    functions,
+                    ended,
+                    context.RequestAborted
+                );
             }
         );
     }

@@ -44,10 +44,12 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
     }
 
     /// <summary>Runs a socket until either side closes it.</summary>
+    /// <param name="again">The game was here all the time, and only its line was away.</param>
     /// <param name="ended">The session is over.</param>
     public async Task Serve(
         Session session,
         bool online,
+        bool again,
         Func<Task<WebSocket>> accept,
         Functions functions,
         CancellationToken ended,
@@ -56,7 +58,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
     {
         using var connection = new Connection(session, online, unsent);
         // Known before the player hears that the socket is open: the very next call may push something.
-        var replacing = Task.WhenAll(Enter(connection).Select(previous => Replace(previous, session)));
+        var replacing = Task.WhenAll(Enter(connection, again).Select(leaving => SendOff(leaving, connection)));
         try
         {
             await using var ending = ended.Register(connection.Finish);
@@ -90,17 +92,22 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             return _open.GetValueOrDefault(player, []);
     }
 
-    /// <returns>The sockets whose place it takes.</returns>
-    private Connection[] Enter(Connection connection)
+    /// <returns>
+    /// The sockets whose place it takes. It goes itself when the player went on at another device while its line was away: he may be in the
+    /// middle of a round there.
+    /// </returns>
+    private Connection[] Enter(Connection connection, bool again)
     {
         var (player, session) = (connection.Session.Player, connection.Session.Id);
         lock (_open)
         {
             var open = Of(player);
-            var isAlone = open.All(other => other.Session.Id == session) || _sentOff.Take(player);
-            Connection[] stay = isAlone ? [] : [.. open.Where(other => other.Session.Id != session)];
-            _open[player] = [.. stay, connection];
-            return [.. open.Except(stay)];
+            Connection[] others = [.. open.Where(other => other.Session.Id != session)];
+            Connection[] leaving = [.. open.Except(others)];
+            if (others.Length > 0 && _sentOff.Take(player))
+                leaving = again ? [.. leaving, connection] : open;
+            _open[player] = [.. open.Except(leaving), connection];
+            return leaving;
         }
     }
 
@@ -117,13 +124,13 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         }
     }
 
-    private async Task Replace(Connection previous, Session session)
+    private async Task SendOff(Connection leaving, Connection latest)
     {
         // The same game opening a new socket closes the old one itself, often a moment later. Another device must be told.
-        await Task.WhenAny(previous.Ended, Task.Delay(TimeSpan.FromMilliseconds(500), clock));
-        if (!previous.Ended.IsCompleted && previous.Session.Id != session.Id)
-            previous.Send(Notification(OpenedElsewhere, "single_socket", new JsonObject()));
-        previous.Finish();
+        await Task.WhenAny(leaving.Ended, Task.Delay(TimeSpan.FromMilliseconds(500), clock));
+        if (!leaving.Ended.IsCompleted && (leaving == latest || leaving.Session.Id != latest.Session.Id))
+            leaving.Send(Notification(OpenedElsewhere, "single_socket", new JsonObject()));
+        leaving.Finish();
     }
 
     private async Task Read(Connection connection, WebSocket socket, Functions functions, CancellationToken stop)

@@ -122,6 +122,16 @@ public sealed class StorageTests : IDisposable
     [Fact]
     public void The_device_id_stays() => Assert.Equal(_folders.DeviceId, new AppFolders(_folders.Root).DeviceId);
 
+    /// <summary>Whoever has made room on a full disk goes on without another start.</summary>
+    [Fact]
+    public void A_device_id_that_could_not_be_kept_is_made_later()
+    {
+        var inTheWay = Directory.CreateDirectory(Path.Combine(_folders.Root, "device"));
+        Assert.ThrowsAny<Exception>(() => _folders.DeviceId);
+        inTheWay.Delete();
+        Assert.NotEmpty(_folders.DeviceId);
+    }
+
     [Theory]
     [InlineData("")]
     [InlineData("\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0")]

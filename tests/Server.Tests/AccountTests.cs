@@ -911,6 +911,13 @@ public sealed class AccountTests
         await closed.Task.WaitAsync(TestServer.Patience);
         await second.Play("reflex", 10);
         await second.Pushed("WalletUpdate");
+
+        // The line of the first one was only away: whoever is in the middle of a round at the second goes on there.
+        await first.OpenSocket(again: true);
+        await first.Pushed("single_socket");
+        await second.Play("counting", 10);
+        await second.Pushed("WalletUpdate");
+        Assert.True(second.Socket!.IsConnected);
     }
 
     [Fact]

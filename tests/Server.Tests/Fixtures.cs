@@ -211,11 +211,11 @@ public sealed class Player(Client client, ISession session)
     /// <summary>A call that holds its arguments in a record of their own.</summary>
     public static JsonObject Action(string action, JsonObject? parameters = null) => new() { ["action"] = action, ["params"] = parameters };
 
-    public async Task OpenSocket()
+    public async Task OpenSocket(bool again = false)
     {
         Socket = Nakama.Socket.From(client);
         Socket.ReceivedNotification += notification => _pushes.Writer.TryWrite(notification);
-        await Socket.ConnectAsync(Session, appearOnline: true);
+        await Socket.ConnectAsync(Session, appearOnline: true, langTag: again ? "again" : "en");
     }
 
     /// <summary>Waits for the next push of a kind, passing over others.</summary>

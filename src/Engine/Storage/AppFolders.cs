@@ -3,7 +3,8 @@ namespace Engine;
 /// <summary>The app's own place on this machine. Everything it keeps lies under one folder.</summary>
 public sealed class AppFolders
 {
-    private readonly Lazy<string> _deviceId;
+    private readonly Lock _making = new();
+    private string? _deviceId;
 
     /// <param name="root">The folder to use; tests and second players on one machine name their own.</param>
     public AppFolders(string root)
@@ -11,7 +12,6 @@ public sealed class AppFolders
         Root = Path.GetFullPath(root);
         Persistent = Directory.CreateDirectory(Path.Combine(Root, "data")).FullName;
         Temporary = Directory.CreateDirectory(Path.Combine(Root, "temporary")).FullName;
-        _deviceId = new(() => ReadDeviceId(Path.Combine(Root, "device")));
     }
 
     /// <summary>The usual folder of the signed-in user for an app of this name.</summary>
@@ -28,7 +28,15 @@ public sealed class AppFolders
     public string Temporary { get; }
 
     /// <summary>Made once per installation. Outside preferences and secrets, so that it outlives a log-out.</summary>
-    public string DeviceId => _deviceId.Value;
+    public string DeviceId
+    {
+        get
+        {
+            // Tried again after a failure: the disk may have been full.
+            lock (_making)
+                return _deviceId ??= ReadDeviceId(Path.Combine(Root, "device"));
+        }
+    }
 
     private static string ReadDeviceId(string path)
     {

@@ -122,6 +122,28 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 500_000_000);
     }
 
+    /// <summary>Each begins far from all others and drifts as fast as it takes to lie over them after ten seconds.</summary>
+    [Theory]
+    [InlineData("bubbleshooter")]
+    [InlineData("brickbreaker")]
+    public void What_drifts_never_meets_in_a_heap(string game)
+    {
+        var level = JObject.Parse(StockGames.Level(game));
+        level["levelAssets"] = new JArray(
+            Enumerable
+                .Range(1, 40)
+                .Select(i => new JObject
+                {
+                    ["key"] = MovingDecorationMinigameAsset.Key,
+                    ["configJson"] =
+                        $$$"""{"localPosition":{"x":{{{7000 * i}}},"y":0},"size":{"x":2000,"y":2000},"moveSpeed":{{{700 * i}}},"""
+                        + """ "artAssetInfo":{"key":"Card_Kite"}}""",
+                })
+        );
+        using var stage = new Stage(Host, game, level.ToString());
+        Assert.InRange(stage.Game!.Node.AllBelow<MovingDecorationMinigameAsset>(true).Count(), 1, 6);
+    }
+
     [Fact]
     public void A_wall_of_nothing_but_hazards_is_soon_coloured()
     {

@@ -106,13 +106,15 @@ public sealed class MovingDecorationMinigameAsset : DecorationMinigameAsset<Movi
 
     public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<MovingDecorationWorkspaceItem>().Setup(this);
 
+    public bool Drifts => config is { moveSpeed: > 0 };
+
     /// <summary>Starts it with the round.</summary>
     public void Init()
     {
-        if (config!.moveSpeed <= 0)
+        if (!Drifts)
             return;
         var (sin, cos) = MathF.SinCos(Node.Angle * MathF.PI / 180);
-        Node.MoveBy(new Vector2(cos, sin) * (config.flipX ? 1 : -1), 1 / config.moveSpeed)
+        Node.MoveBy(new Vector2(cos, sin) * (config!.flipX ? 1 : -1), 1 / config.moveSpeed)
             .Ease(Ease.Linear)
             .Loops(-1, Loop.Adding)
             .RealTime();

@@ -21,6 +21,9 @@ internal sealed class Pile
     /// <summary>From side to side.</summary>
     private const float Largest = 8000;
 
+    /// <summary>What drifts through the level may meet all else that drifts on one spot.</summary>
+    private static readonly (int, int) Anywhere = (int.MaxValue, int.MaxValue);
+
     private readonly Dictionary<(int, int), float> _layers = [];
 
     /// <summary>While a level is made, its things are not drawn until it is known which of them the pile bears.</summary>
@@ -32,7 +35,8 @@ internal sealed class Pile
         thing.Get<OpacityGroup>()?.Alpha = 1;
         if (thing.Above<WorldRoot>()?.Node is not { } world)
             return true;
-        var covered = new Dictionary<(int X, int Y), float>();
+        var covered = new Dictionary<(int, int), float>();
+        var drifts = thing.Get<MovingDecorationMinigameAsset>() is { Drifts: true };
         foreach (var picture in thing.AllBelow<Graphic>(true))
         {
             var area = picture.Node.Box.Area;
@@ -48,7 +52,8 @@ internal sealed class Pile
                 for (var y = (int)MathF.Floor(low.Y / Cell); y * Cell < high.Y; y++)
                 {
                     var part = Vector2.Min(high, new Vector2(x + 1, y + 1) * Cell) - Vector2.Max(low, new Vector2(x, y) * Cell);
-                    covered[(x, y)] = covered.GetValueOrDefault((x, y)) + part.X * part.Y / (Cell * Cell);
+                    var cell = drifts ? Anywhere : (x, y);
+                    covered[cell] = covered.GetValueOrDefault(cell) + part.X * part.Y / (Cell * Cell);
                 }
             }
         }

@@ -53,7 +53,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             _active = null;
             await Farewell(old);
         }
-        return age == _age && await Connect(age);
+        return age == _age && await Connect(age, "en");
     }
 
     /// <summary>Closes the socket for good, without waiting; false when none was connected.</summary>
@@ -79,7 +79,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             ? _calls.StartNew(() => socket.RpcAsync(function, data)).Unwrap()
             : Task.FromException(new InvalidOperationException("There is no socket"));
 
-    private async Task<bool> Connect(int age)
+    /// <param name="word">The server takes "again" for a game whose line was away: another device that is in use by now goes on.</param>
+    private async Task<bool> Connect(int age, string word)
     {
         if (Session() is not { } session)
             return false;
@@ -94,7 +95,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             {
                 if (session.HasExpired(time.GetUtcNow().UtcDateTime))
                     await Renew(session);
-                await socket.ConnectAsync(session, appearOnline: true, ConnectTimeout, "en");
+                await socket.ConnectAsync(session, appearOnline: true, ConnectTimeout, word);
             });
         }
         catch (Exception e)
@@ -176,7 +177,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             if (age != _age || Session() is null)
                 return;
             Log.Info($"Attempting to reconnect socket. Attempt {attempt + 1}");
-            await Connect(age);
+            await Connect(age, "again");
             Log.Info($"Socket Restore Success: {IsConnected}");
             if (IsConnected || age != _age)
                 return;
