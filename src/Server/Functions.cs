@@ -15,6 +15,7 @@ internal sealed class Functions(
     Timetable timetable,
     Lanes lanes,
     Room room,
+    Places places,
     TimeProvider clock,
     Faults faults
 )
@@ -98,7 +99,13 @@ internal sealed class Functions(
                             () =>
                             {
                                 log = database.LogLength;
-                                return Busy(() => Sessions.IsOpen(database, session, call!.Now) ? room.Run(call, run) : null);
+                                return Busy(() =>
+                                {
+                                    if (!Sessions.IsOpen(database, session, call!.Now))
+                                        return null;
+                                    places.Keep(database, session.Player, session.Sender);
+                                    return room.Run(call, run);
+                                });
                             },
                             () =>
                             {

@@ -366,7 +366,11 @@ public sealed class ChatTests
         var (star, friend, newcomer) = (await server.Join("star"), await server.Join("friend"), await server.Join("newcomer", "192.0.2.1"));
         var crowd = new List<Player>();
         for (var i = 0; i < 15; i++)
+        {
+            // Once they have been where she is.
+            await server.Join("crowd" + i);
             crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i % 5}"));
+        }
         server.Grow();
         await friend.Ask("ChatRequest", Chat("Send", star, "See you in March?"));
         await star.Ask("ChatRequest", Chat("Send", friend, "Sure"));

@@ -278,6 +278,7 @@ public sealed class CrowdTests : IAsyncLifetime
     [Fact]
     public async Task They_keep_nobody_from_meeting_somebody_new()
     {
+        Player there = null!;
         foreach (var (i, one) in _crowd.Index())
         {
             for (var k = 0; k < 8; k++)
@@ -287,7 +288,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 await one.Call("ChatRequest", Message(target));
             }
             // Whoever is done goes elsewhere, and others come where he was.
-            var there = await _server.Join("crowd" + i, "203.0.113.6");
+            there = await _server.Join("crowd" + i, "203.0.113.6");
             await there.Call("AccountDetailsRequest");
             await there.OpenSocket();
         }
@@ -301,7 +302,7 @@ public sealed class CrowdTests : IAsyncLifetime
         await me.Ask("ChatRequest", Message(friend.Id));
 
         // A school is in one place too, and its pupils find each other.
-        found = [.. (await _crowd[0].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
+        found = [.. (await there.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
         Assert.InRange(found.Count(id => _crowd.Exists(one => one.Id == id)), 10, 27);
 
         // Within a month they may be nearly all that there are.

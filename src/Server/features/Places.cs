@@ -1,6 +1,5 @@
 using System.Security.Cryptography;
 using System.Text;
-using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
@@ -12,11 +11,11 @@ namespace Velmora.Server;
 [DatabaseStep(
     "player place",
     """
-        -- A sign for the address at which the game was started last.
+        -- A sign for the address from which the player called last.
         CREATE TABLE player_place (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, place TEXT NOT NULL) WITHOUT ROWID;
         """
 )]
-internal sealed class Places(Keys keys) : IAccountSection
+internal sealed class Places(Keys keys)
 {
     public const int Few = 2;
 
@@ -24,8 +23,7 @@ internal sealed class Places(Keys keys) : IAccountSection
     public string Sign(string sender) =>
         Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8));
 
-    public void AddToAccount(Call call, JsonObject data, JsonObject config) => Keep(call.Database, call.Player, call.Sender);
-
+    /// <summary>Each call says where its player is now: whoever started the game at somebody's home once would be there for good.</summary>
     public void Keep(Database database, string player, string sender) =>
         database.Execute(
             "INSERT INTO player_place VALUES (?1, ?2) ON CONFLICT DO UPDATE SET place = excluded.place WHERE place <> excluded.place",
