@@ -389,6 +389,25 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Assert.InRange(game.ScoreEarned, 200, 120_000);
     }
 
+    /// <summary>Hundreds caught at once, each a fire or a laser, made a frame last for seconds.</summary>
+    [Fact]
+    public void A_bomb_frees_only_so_many_powers()
+    {
+        static ConfigurableMinigameAssetInfo Brick(string kind, int size, int height = 450) =>
+            new()
+            {
+                key = kind,
+                configJson = $$$"""{"localPosition":{"x":325,"y":{{{height}}}},"sizeDelta":{"x":{{{size}}},"y":{{{size}}}}}""",
+            };
+        var powers = Enumerable.Repeat(Brick("BB_Brick_Fire", 1), 200);
+        // One stays, or the round would be over.
+        var level = powers.Prepend(Brick("BB_Brick_Bomb", 600)).Append(Brick("BB_Brick_Normal", 50, height: 960));
+        var game = Begin<MG_brickBreaker>(Json.Write(new { levelAssets = level }));
+        Laser(game, game.Bricks[0]);
+        Host.StepFor(0.5f);
+        Assert.Equal(50, ((Component)game).Node.Find("World/Dropables")!.Children.Count);
+    }
+
     /// <summary>Both players of a duel catch the same powers.</summary>
     [Fact]
     public void The_seed_decides_what_falls()

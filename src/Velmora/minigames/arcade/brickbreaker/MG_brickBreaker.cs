@@ -16,7 +16,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         Rush = 0.6f;
     private const int specialPowerupHitMultipler = 2,
         MostScreenshots = 3,
-        MostBalls = 50;
+        MostBalls = 50,
+        MostFalling = 50;
     private const int breakBrickPoints = 100,
         breakBrickPointsMultiHit = 50,
         remainingBallsPoints = 1000;
@@ -442,6 +443,9 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     private void DropItemFromBrick(IBrickObject brick, Vector2 dropPosition, string droppableItem)
     {
+        // A bomb may free hundreds on one spot: caught together, their fires and lasers would make every frame last for seconds.
+        if (_droppablesParent.Children.Count >= MostFalling)
+            return;
         var item = Templates.Sample<Body>(droppableItem)!.Node.Clone(_droppablesParent);
         item.Position = dropPosition;
         var body = item.Get<Body>()!;
