@@ -124,9 +124,10 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
 
     /// <summary>Each begins far from all others and drifts as fast as it takes to lie over them after ten seconds.</summary>
     [Theory]
-    [InlineData("bubbleshooter")]
-    [InlineData("brickbreaker")]
-    public void What_drifts_never_meets_in_a_heap(string game)
+    [InlineData("bubbleshooter", "MovingDecoration")]
+    [InlineData("brickbreaker", "MovingDecoration")]
+    [InlineData("skiing", "DHSkiing_Slider_Bear")]
+    public void What_drifts_never_meets_in_a_heap(string game, string key)
     {
         var level = JObject.Parse(StockGames.Level(game));
         level["levelAssets"] = new JArray(
@@ -134,14 +135,14 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
                 .Range(1, 40)
                 .Select(i => new JObject
                 {
-                    ["key"] = MovingDecorationMinigameAsset.Key,
+                    ["key"] = key,
                     ["configJson"] =
                         $$$"""{"localPosition":{"x":{{{7000 * i}}},"y":0},"size":{"x":2000,"y":2000},"moveSpeed":{{{700 * i}}},"""
                         + """ "artAssetInfo":{"key":"Card_Kite"}}""",
                 })
         );
         using var stage = new Stage(Host, game, level.ToString());
-        Assert.InRange(stage.Game!.Node.AllBelow<MovingDecorationMinigameAsset>(true).Count(), 1, 6);
+        Assert.InRange(stage.Game!.Node.AllBelow<IDrifting>(true).Count(), 1, 6);
     }
 
     [Fact]

@@ -2,6 +2,12 @@ using System.Numerics;
 
 namespace Velmora;
 
+/// <summary>A thing of a level that may leave its place while the level is played.</summary>
+public interface IDrifting
+{
+    bool Drifts { get; }
+}
+
 /// <summary>
 /// How many pictures of a level lie over each other. With hundreds as large as the screen a frame would take seconds, and nobody
 /// sees more than the uppermost.
@@ -36,7 +42,7 @@ internal sealed class Pile
         if (thing.Above<WorldRoot>()?.Node is not { } world)
             return true;
         var covered = new Dictionary<(int, int), float>();
-        var drifts = thing.Get<MovingDecorationMinigameAsset>() is { Drifts: true };
+        var drifts = thing.Get<IDrifting>() is { Drifts: true };
         foreach (var picture in thing.AllBelow<Graphic>(true))
         {
             var area = picture.Node.Box.Area;

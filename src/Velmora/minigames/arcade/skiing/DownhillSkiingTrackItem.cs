@@ -5,7 +5,10 @@ namespace Velmora;
 /// <summary>
 /// Something on the slope: to avoid, to collect, to jump off, or a flag to reach. It may come alive by its behaviours.
 /// </summary>
-public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<DownhillSkiingTrackItem.SkiingItemConfig>, IHasWorkspaceItem
+public sealed partial class DownhillSkiingTrackItem
+    : ConfigurableMinigameAsset<DownhillSkiingTrackItem.SkiingItemConfig>,
+        IHasWorkspaceItem,
+        IDrifting
 {
     public sealed class SkiingItemConfig
         : MinigameAssetConfig,
@@ -67,6 +70,8 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
         key != null && (key.Contains("_Slider_") || key.Contains("_Crasher_") || key.Contains("_Yeti"));
 
     public IReadOnlyList<IObstacleBehaviour> ObstacleBehaviours => _obstacleBehaviours;
+
+    public bool Drifts => Moves(key);
 
     /// <summary>The skier has passed it. From then on it lies behind the skier.</summary>
     public bool HasBeenReached
