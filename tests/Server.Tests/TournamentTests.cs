@@ -187,15 +187,22 @@ public sealed class TournamentTests
         }
     }
 
-    [Fact]
-    public async Task Entries_that_were_kept_while_the_line_was_gone_all_count_once()
+    /// <summary>The player has two entries in the room to play for.</summary>
+    private static async Task<(Player Player, JsonObject Cup, string Room)> PayTwice(TestServer server)
     {
-        await using var server = await Morning();
         var player = await Join(server, "phone");
         var cup = (await Offers(player))["sunset-cup"];
         var id = "";
         for (var paid = 0; paid < 2; paid++)
             id = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        return (player, cup, id);
+    }
+
+    [Fact]
+    public async Task Entries_that_were_kept_while_the_line_was_gone_all_count_once()
+    {
+        await using var server = await Morning();
+        var (player, cup, id) = await PayTwice(server);
         var entries = 0;
         foreach (var entry in new[] { "one", "one", "two", "two" })
         {
@@ -212,11 +219,7 @@ public sealed class TournamentTests
     public async Task Scores_that_come_after_the_end_because_the_server_was_away_are_paid_back_once()
     {
         await using var server = await Morning();
-        var player = await Join(server, "phone");
-        var cup = (await Offers(player))["sunset-cup"];
-        var id = "";
-        for (var paid = 0; paid < 2; paid++)
-            id = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        var (player, cup, id) = await PayTwice(server);
         await server.Stop();
         server.Clock.Ahead += TimeSpan.FromDays(1);
         await server.Restart();
