@@ -89,7 +89,7 @@ internal sealed class Functions(
 
             async Task<byte[]?> Answer(Func<JsonObject> run)
             {
-                var log = 0L;
+                var (log, done) = (0L, 0L);
                 // With the text that is made of it: some answers take many times their length of the memory until then.
                 var text = await lanes.InOrder(
                     session,
@@ -99,16 +99,20 @@ internal sealed class Functions(
                             () =>
                             {
                                 log = database.LogLength;
-                                return Busy(() =>
+                                var answer = Busy(() =>
                                 {
                                     if (!Sessions.IsOpen(database, session, call!.Now))
                                         return null;
                                     places.Keep(database, session.Player, session.Sender);
                                     return room.Run(call, run);
                                 });
+                                done = Stopwatch.GetTimestamp();
+                                return answer;
                             },
                             () =>
                             {
+                                // A slow disk takes longer to write much than the machine to work it out.
+                                busy += Stopwatch.GetElapsedTime(done);
                                 log = database.LogLength - log;
                                 call!.Committed(sockets);
                             }

@@ -122,9 +122,9 @@ public sealed class CommentTests
             return (await by.Ask("MinigameRequest", page))["comments"]!.AsArray().Count;
         }
 
-        Assert.Equal((6, 13), (await Seen(mei), await Seen(crowd[0])));
+        Assert.Equal((3, 13), (await Seen(mei), await Seen(crowd[0])));
         await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(crowd[^1].Id) });
-        Assert.Equal(7, await Seen(ben));
+        Assert.Equal(4, await Seen(ben));
     }
 
     [Fact]

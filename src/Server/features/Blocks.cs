@@ -26,7 +26,7 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
 {
     private const int Most = 1000;
 
-    private readonly Attempts _reports = new(20, TimeSpan.FromHours(1), clock);
+    private readonly Attempts _reports = new(100, TimeSpan.FromHours(1), clock);
 
     // Of each player a line a day: nobody fills the disk with them.
     private readonly Attempts _logged = new(1, TimeSpan.FromDays(1), clock);

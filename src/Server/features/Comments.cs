@@ -47,9 +47,6 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     private const int LargestPage = 50,
         LongestId = 64;
 
-    /// <summary>Of those about a game that come from one place in a day. Otherwise everybody would read a crowd's before all others.</summary>
-    private const int MostSeenElsewhere = 5;
-
     /// <summary>Of those that few see, the latest: a crowd writes tens of thousands, and everybody waits while they are looked through.</summary>
     private const int MostLookedAt = 1000;
 
@@ -62,7 +59,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     // The newest stand on top: whoever went on all day would bury what everybody else has said.
     private readonly Attempts _writtenToday = new(100, TimeSpan.FromDays(1), clock);
 
-    // By address and game. Nobody there is refused for it: a school talks about its favourite game.
+    // By address and game. Nobody there is refused for it: a school talks about its favourite game. But everybody elsewhere would read a
+    // crowd's before all others.
     private readonly Attempts _aboutGame = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
@@ -142,7 +140,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             call.Now.ToUnixTimeSeconds(),
             Texts.Fold(message, Texts.LinesInComment),
             id,
-            !isOwn && _aboutGame.Taken(fromHere) >= MostSeenElsewhere
+            !isOwn && _aboutGame.Taken(fromHere) >= Places.Few
         );
         return Reply.Done;
     }
