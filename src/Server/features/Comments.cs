@@ -150,11 +150,13 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         return Reply.Done;
     }
 
-    /// <summary>Whoever has reached the maker today may say something about all his games.</summary>
+    /// <summary>Whoever has reached the maker today may say something about all his games. So may everybody who is where he is: his class.</summary>
     private bool Reaches(Call call, string maker)
     {
         var own = $"{call.Player} {maker}";
-        return _toMaker.Taken(own) > 0 || _toMaker.Take(call, $"{call.Sender} {maker}") && _toMaker.Take(call, own);
+        return call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, maker) != 0
+            || _toMaker.Taken(own) > 0
+            || _toMaker.Take(call, $"{call.Sender} {maker}") && _toMaker.Take(call, own);
     }
 
     private string Game(Call call)
