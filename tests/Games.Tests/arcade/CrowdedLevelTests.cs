@@ -152,7 +152,9 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         // Where four fields of the pile meet, it bears most.
         var heap = Enumerable
             .Range(0, 1100)
-            .Select(i => $$$"""{"localPosition":{"x":{{{20 - 40 * (i % 2)}}},"y":{{{-1980 - 40 * (i / 2 % 2)}}}},"size":{"x":20,"y":20}}""");
+            .Select(i =>
+                $$$"""{"localPosition":{"x":{{{20 - 40 * (i % 2)}}},"y":{{{-1980 - 40 * (i / 2 % 2)}}}},"size":{"x":20,"y":20}}"""
+            );
         level["levelAssets"] = new JArray(
             Enumerable
                 .Repeat(("DHSkiing_Slider_Bear", """{"localPosition":{"x":0,"y":-1910}}"""), 100)
