@@ -24,7 +24,9 @@ namespace Velmora.Server;
 )]
 internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger log) : ICalls
 {
-    private const int Most = 1000;
+    private const int Most = 1000,
+        Many = 3,
+        Day = 86_400_000;
 
     private readonly Attempts _reports = new(100, TimeSpan.FromHours(1), clock);
 
@@ -41,6 +43,11 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
     /// <summary>Whether the player wants to hear nothing from the other one.</summary>
     public static bool Has(Database database, string player, string other) =>
         database.Number("SELECT count(*) FROM block WHERE player = ?1 AND blocked = ?2", player, other) > 0;
+
+    /// <summary>SQL that says whether the player has blocked several others within a day: somebody pesters him.</summary>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string HasMany(string player, string now) =>
+        $"({Many} <= (SELECT count(*) FROM block b WHERE b.player = {player} AND abs({now} - b.since) < {Day}))";
 
     /// <summary>Whom the player keeps away, the latest first.</summary>
     public static List<string> Of(Call call) =>

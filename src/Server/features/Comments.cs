@@ -133,6 +133,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         var isOwn = LabGames.IsBy(call.Database, game, call.Player);
         if (!isOwn)
             _aboutGame.Take(call, fromHere);
+        var isBehind = !isOwn && _aboutGame.Taken(fromHere) >= Places.Few;
+        if (isBehind && IsPestered(call, game))
+            throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             game,
@@ -140,10 +143,19 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             call.Now.ToUnixTimeSeconds(),
             Texts.Fold(message, Texts.LinesInComment),
             id,
-            !isOwn && _aboutGame.Taken(fromHere) >= Places.Few
+            isBehind
         );
         return Reply.Done;
     }
+
+    /// <summary>Whether the game's maker blocks one after the other today, and does not know who writes.</summary>
+    private static bool IsPestered(Call call, string game) =>
+        call.Database.Number(
+            $"SELECT count(*) FROM lab_game WHERE key = ?1 AND {Blocks.HasMany("creator", "?3")} AND NOT {Strangers.Knows("creator", "?2")}",
+            game,
+            call.Player,
+            call.Now.ToUnixTimeMilliseconds()
+        ) > 0;
 
     private string Game(Call call)
     {

@@ -108,7 +108,7 @@ internal sealed class Duel
     private const int MostLookedAt = 100;
 
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
-    public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
+    public static readonly TimeSpan TimeToBegin = TimeSpan.FromMinutes(10);
 
     private static readonly TimeSpan TimeToAnswer = TimeSpan.FromDays(1);
 
@@ -147,11 +147,11 @@ internal sealed class Duel
     public static string TakesInvitation(string now, string earlier) =>
         $"""
             (
-                ({Places.AreSame("?1", "player.id")} OR {MostPlaces} > (
+                ({Places.IsNeighbour("player.id", "?1", now)} OR {MostPlaces} > (
                     SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
                         AND d.earlier <= {earlier}
                 ))
-                AND iif({Places.AreSame("?1", "player.id")}, {MostFromStrangers}, {Places.Few}) > (
+                AND iif({Places.IsNeighbour("player.id", "?1", now)}, {MostFromStrangers}, {Places.Few}) > (
                     SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.AreSame("?1", Inviter)}
                 )
                 OR {Strangers.Knows("player.id", "?1")}
