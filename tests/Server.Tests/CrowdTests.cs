@@ -257,9 +257,7 @@ public sealed class CrowdTests : IAsyncLifetime
         // Or they are where she is.
         using (var here = _server.OpenDatabase())
         {
-            here.Run(
-                $"UPDATE player_place SET place = (SELECT place FROM player_place WHERE player = '{star.Id}') WHERE place = 'crowd'"
-            );
+            here.Run($"UPDATE player_place SET place = (SELECT place FROM player_place WHERE player = '{star.Id}') WHERE place = 'crowd'");
         }
         list = (await star.Ask("GetSocialList", new() { ["targetId"] = star.Id, ["listType"] = "FOLLOWERS" }))["socialIds"]!.AsArray();
         Assert.Contains(friends[0].Id, list.Take(35).Select(id => (string?)id));

@@ -25,7 +25,7 @@ namespace Velmora.Server;
 internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
-        Many = 3,
+        Handful = 5,
         Day = 86_400_000;
 
     private readonly Attempts _reports = new(100, TimeSpan.FromHours(1), clock);
@@ -44,10 +44,18 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
     public static bool Has(Database database, string player, string other) =>
         database.Number("SELECT count(*) FROM block WHERE player = ?1 AND blocked = ?2", player, other) > 0;
 
-    /// <summary>SQL that says whether the player has blocked several others within a day: somebody pesters him.</summary>
+    /// <summary>
+    /// SQL for how many strangers at a player's own place still reach him, of so many on a quiet day. Somebody at the next desk comes as
+    /// another guest each time: once the player has blocked a handful he has peace until the next day. Of a class he may well block a few.
+    /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string HasMany(string player, string now) =>
-        $"({Many} <= (SELECT count(*) FROM block b WHERE b.player = {player} AND abs({now} - b.since) < {Day}))";
+    public static string LeftOf(int most, string player, string now) =>
+        $"""
+            (
+                SELECT {most} - {most} * count(*) * count(*) * count(*) / {Handful * Handful * Handful}
+                FROM block b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
+            )
+            """;
 
     /// <summary>Whom the player keeps away, the latest first.</summary>
     public static List<string> Of(Call call) =>
@@ -60,8 +68,6 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
         var other = call.Params.Need("playerId");
         if (!Profiles.IsAnother(call, other))
             throw new Refusal("This player has left the fair.");
-        if (call.Database.Number("SELECT count(*) FROM block WHERE player = ?1", call.Player) >= Most)
-            throw new Refusal("You block as many players as one can.");
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         call.Database.Execute(
             "INSERT INTO block VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET reported = max(reported, excluded.reported)",
@@ -69,6 +75,13 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
             other,
             now,
             reports
+        );
+        // A crowd would come until the player could keep nobody away any more.
+        call.Database.Execute(
+            "DELETE FROM block WHERE player = ?1 AND blocked IN "
+                + "(SELECT blocked FROM block WHERE player = ?1 ORDER BY since DESC LIMIT -1 OFFSET ?2)",
+            call.Player,
+            Most
         );
         if (reports)
         {

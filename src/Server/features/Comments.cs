@@ -148,10 +148,10 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         return Reply.Done;
     }
 
-    /// <summary>Whether the game's maker blocks one after the other today, and does not know who writes.</summary>
+    /// <summary>Whether the game's maker has blocked many today, and does not know who writes.</summary>
     private static bool IsPestered(Call call, string game) =>
         call.Database.Number(
-            $"SELECT count(*) FROM lab_game WHERE key = ?1 AND {Blocks.HasMany("creator", "?3")} AND NOT {Strangers.Knows("creator", "?2")}",
+            $"SELECT count(*) FROM lab_game WHERE key = ?1 AND {Blocks.LeftOf(1, "creator", "?3")} <= 0 AND NOT {Strangers.Knows("creator", "?2")}",
             game,
             call.Player,
             call.Now.ToUnixTimeMilliseconds()

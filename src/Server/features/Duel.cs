@@ -147,11 +147,11 @@ internal sealed class Duel
     public static string TakesInvitation(string now, string earlier) =>
         $"""
             (
-                ({Places.IsNeighbour("player.id", "?1", now)} OR {MostPlaces} > (
+                ({Places.AreSame("?1", "player.id")} OR {MostPlaces} > (
                     SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
                         AND d.earlier <= {earlier}
                 ))
-                AND iif({Places.IsNeighbour("player.id", "?1", now)}, {MostFromStrangers}, {Places.Few}) > (
+                AND iif({Places.AreSame("?1", "player.id")}, {Blocks.LeftOf(MostFromStrangers, "player.id", now)}, {Places.Few}) > (
                     SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.AreSame("?1", Inviter)}
                 )
                 OR {Strangers.Knows("player.id", "?1")}

@@ -203,16 +203,9 @@ internal sealed class Duels(
         );
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
-        // Of a crowd somebody else would stand in the place of each that is declined or blocked. A class is at one place and goes on, unless
-        // somebody there pesters him: then few come from there.
-        var (isNeighbour, share) = call.Database.First(
-            $"SELECT {Places.IsNeighbour("?2", "?1", "?3")}, iif({Places.AreSame("?2", "?1")}, {MostFromPlaceInDay / Places.Few}, 1)",
-            r => (r.GetBoolean(0), r.GetInt32(1)),
-            call.Player,
-            stranger,
-            call.Now.ToUnixTimeMilliseconds()
-        );
-        if (!isNeighbour && !_invitedFrom.Take(call, $"{call.Sender} {stranger}", share))
+        // Of a crowd somebody else would stand in the place of each that is declined or blocked. A class is at one place and goes on.
+        var isHere = call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, stranger) != 0;
+        if (!isHere && !_invitedFrom.Take(call, $"{call.Sender} {stranger}"))
             throw new Refusal("Many others have invited this player today. Please invite somebody else.");
         newcomers.LetIn(call);
     }

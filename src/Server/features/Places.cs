@@ -41,14 +41,6 @@ internal sealed class Places(Keys keys)
     public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
 
     /// <summary>
-    /// SQL that says whether another player comes to somebody as one of his own place does, who is somebody each. Whoever has blocked some
-    /// today has his peace: one at the next desk would come as a new guest each time, so they come like those from anywhere else.
-    /// </summary>
-    /// <param name="now">The parameter that holds the time.</param>
-    public static string IsNeighbour(string player, string other, string now) =>
-        $"({AreSame(player, other)} AND NOT {Blocks.HasMany(player, now)})";
-
-    /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
     /// count: he would be kept from all others.
     /// </summary>

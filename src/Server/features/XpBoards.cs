@@ -12,7 +12,7 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
     // The game asks for its place on one board at a time, and everybody waits while those of hundreds are counted.
     private const int LargestPage = 100,
         MostOwn = 5,
-        MostLookedAt = 1000;
+        MostLookedAt = 200;
 
     // Among so many nobody looks for the robots any more.
     private const int Crowd = 100;
