@@ -63,6 +63,10 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     // crowd's before all others.
     private readonly Attempts _aboutGame = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
+    // By address and maker, and by player and maker: of those at one address few a day reach him. Below each game of a star somebody else of a
+    // crowd would say something, and he would have to block them all.
+    private readonly Attempts _toMaker = new(Places.Few, TimeSpan.FromDays(1), clock);
+
     public void AddTo(Functions functions)
     {
         functions.Add("MinigameRequest", "GetComments", List);
@@ -129,12 +133,13 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         newcomers.LetIn(call);
         var fromHere = $"{call.Sender} {game}";
-        // Its maker answers everybody.
-        var isOwn = LabGames.IsBy(call.Database, game, call.Player);
+        // The maker answers everybody.
+        var maker = LabGames.MakerOf(call.Database, game);
+        var isOwn = maker == call.Player;
         if (!isOwn)
             _aboutGame.Take(call, fromHere);
-        var isBehind = !isOwn && _aboutGame.Taken(fromHere) >= Places.Few;
-        if (isBehind && IsPestered(call, game))
+        var isBehind = !isOwn && (_aboutGame.Taken(fromHere) >= Places.Few || maker != null && !Reaches(call, maker));
+        if (isBehind && maker != null && IsPestered(call, maker))
             throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
@@ -148,14 +153,23 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         return Reply.Done;
     }
 
-    /// <summary>Whether the game's maker has blocked many today, and does not know who writes.</summary>
-    private static bool IsPestered(Call call, string game) =>
+    /// <summary>Whether the maker has blocked many today, and does not know who writes.</summary>
+    private static bool IsPestered(Call call, string maker) =>
         call.Database.Number(
-            $"SELECT count(*) FROM lab_game WHERE key = ?1 AND {Blocks.LeftOf(1, "creator", "?3")} <= 0 AND NOT {Strangers.Knows("creator", "?2")}",
-            game,
+            $"SELECT {Blocks.LeftOf(1, "?1", "?3")} <= 0 AND NOT {Strangers.Knows("?1", "?2")}",
+            maker,
             call.Player,
             call.Now.ToUnixTimeMilliseconds()
-        ) > 0;
+        ) != 0;
+
+    /// <summary>Whoever has reached the maker today may say something about all his games. So may everybody who is where he is: his class.</summary>
+    private bool Reaches(Call call, string maker)
+    {
+        var own = $"{call.Player} {maker}";
+        return call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, maker) != 0
+            || _toMaker.Taken(own) > 0
+            || _toMaker.Take(call, $"{call.Sender} {maker}") && _toMaker.Take(call, own);
+    }
 
     private string Game(Call call)
     {
