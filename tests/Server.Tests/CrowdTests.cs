@@ -262,9 +262,11 @@ public sealed class CrowdTests : IAsyncLifetime
 
         // Or they are where she is.
         using (var database = _server.OpenDatabase())
+        {
             database.Run(
                 $"UPDATE player_place SET place = (SELECT place FROM player_place WHERE player = '{star.Id}') WHERE place = 'crowd'"
             );
+        }
         Assert.Contains(friends[0].Id, (await Listed()).Take(35));
 
         async Task<List<string>> Listed() =>
