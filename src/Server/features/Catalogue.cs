@@ -62,6 +62,22 @@ namespace Velmora.Server;
         """,
     After = "player game, round count, score"
 )]
+[DatabaseStep(
+    "player game forgotten soon",
+    $"""
+        -- Of all scores that the player has only those that go are looked up: there may be tens of thousands.
+        DROP TRIGGER player_game_many;
+        CREATE TRIGGER player_game_many AFTER INSERT ON player_game
+        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MostKnown} BEGIN
+            DELETE FROM score WHERE player = new.player AND board IN (
+                SELECT board FROM score WHERE player = new.player AND board GLOB ({Forgotten}) || '.*'
+            );
+            DELETE FROM round_count WHERE player = new.player AND subject GLOB '*game.' || ({Forgotten});
+            DELETE FROM player_game WHERE player = new.player AND game = ({Forgotten});
+        END;
+        """,
+    After = "player game forgotten"
+)]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
     private const string MostKnown = "2000",

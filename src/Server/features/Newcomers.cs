@@ -170,7 +170,9 @@ internal sealed class Newcomers(
             : work.Database.All(
                 $"""
                 SELECT id FROM (
-                    SELECT id, {LastSeen} AS seen, xp, {Places.Of("player.id")} AS place {Waiting} ORDER BY {LastSeen} DESC LIMIT ?3 OFFSET ?4
+                    SELECT id, {LastSeen} AS seen, xp, {Places.Of(
+                    "player.id"
+                )} AS place {Waiting} ORDER BY {LastSeen} DESC LIMIT ?3 OFFSET ?4
                 ) ORDER BY row_number() OVER (PARTITION BY place ORDER BY xp DESC, seen DESC) DESC LIMIT ?2
                 """,
                 r => r.GetString(0),
