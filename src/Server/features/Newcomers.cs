@@ -152,11 +152,12 @@ internal sealed class Newcomers(
         var day = work.Now.ToUnixTimeSeconds() / 86400 - 1;
         if (_next.Count == 0)
             _next = new(Find(work, day));
-        for (var i = 0; i < MostForgotten && _next.TryDequeue(out var player); i++)
+        for (var i = 0; i < MostForgotten && _next.TryPeek(out var player); i++)
         {
-            // Somebody may have come back since.
-            if (work.Database.Number($"SELECT waits AND {LastSeen} < ?2 FROM player WHERE id = ?1", player, day) != 0)
-                departures.Value.Forget(work.For(player));
+            // Somebody may have come back since, and who has played much goes little by little.
+            var isIdle = work.Database.Number($"SELECT waits AND {LastSeen} < ?2 FROM player WHERE id = ?1", player, day) != 0;
+            if (!isIdle || departures.Value.Forget(work.For(player)))
+                _next.Dequeue();
         }
     }
 
@@ -170,9 +171,8 @@ internal sealed class Newcomers(
             : work.Database.All(
                 $"""
                 SELECT id FROM (
-                    SELECT id, {LastSeen} AS seen, xp, {Places.Of(
-                    "player.id"
-                )} AS place {Waiting} ORDER BY {LastSeen} DESC LIMIT ?3 OFFSET ?4
+                    SELECT id, {LastSeen} AS seen, xp, {Places.Of("player.id")} AS place
+                    {Waiting} ORDER BY {LastSeen} DESC LIMIT ?3 OFFSET ?4
                 ) ORDER BY row_number() OVER (PARTITION BY place ORDER BY xp DESC, seen DESC) DESC LIMIT ?2
                 """,
                 r => r.GetString(0),
