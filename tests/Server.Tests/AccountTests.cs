@@ -429,6 +429,7 @@ public sealed class AccountTests
             INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id = '{one.Id}'
             """
         );
+        server.Clock.Ahead += TimeSpan.FromMinutes(1);
         Assert.Single((await friend.Pushed("PingPongUpdate"))["data"]!["removedRelationships"]!.AsArray());
         Assert.Equal(0, Count($"player WHERE id = '{one.Id}'"));
         Assert.Equal(1, Count($"player WHERE id = '{late.Id}'"));

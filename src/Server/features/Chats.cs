@@ -86,9 +86,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     /// come every day would push out his friends', or stand before them in a heap.
     /// </summary>
     private static readonly string Listed = $"""
-        WITH near AS MATERIALIZED (
-            SELECT *, row_number() OVER (PARTITION BY known, {Places.SeenFrom("?1", "partner")} ORDER BY newest DESC) AS nth
-            FROM (SELECT *, {Strangers.Knows("?1", "partner")} AS known FROM {Recent})
+        WITH met AS MATERIALIZED (SELECT *, {Strangers.Knows("?1", "partner")} AS known FROM {Recent}), near AS MATERIALIZED (
+            SELECT *, row_number() OVER (PARTITION BY known, {Places.SeenFrom("?1", "partner")} ORDER BY newest DESC) AS nth FROM met
         )
         SELECT player, partner, newest, read, unread FROM (
             SELECT * FROM (SELECT * FROM near WHERE NOT known AND nth <= {Places.Few} {Latest} / 2)
