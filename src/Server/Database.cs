@@ -220,12 +220,13 @@ internal sealed class Database : IDisposable
     /// </summary>
     public void EmptyLog()
     {
-        if (_emptied.IsCompleted && LogLength > (_mustBeEmptied ? 0 : FullLog))
-            _emptied = Task.Run(async () =>
-            {
-                MoveLog();
-                return await InTurn(() => _mustBeEmptied &= !EndLog());
-            });
+        if (!_emptied.IsCompleted || LogLength <= (_mustBeEmptied ? 0 : FullLog))
+            return;
+        _emptied = Task.Run(async () =>
+        {
+            MoveLog();
+            return await InTurn(() => _mustBeEmptied &= !EndLog());
+        });
     }
 
     private void MoveLog()
