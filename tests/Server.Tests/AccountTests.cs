@@ -186,6 +186,34 @@ public sealed class AccountTests
         Assert.Equal((0, 401), (await Try(used ? mailed : "old password"), await Try(used ? "old password" : mailed)));
     }
 
+    [Fact]
+    public async Task A_school_signs_in_at_once_but_of_guesses_that_come_at_once_few_are_tried()
+    {
+        await using var server = await TestServer.Start();
+        var players = new List<Player>();
+        for (var i = 0; i < 60; i++)
+            players.Add(await server.Join("phone" + i));
+        await players[0].Ask("SocialConnect", Email("ann@example.com", "old password"));
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                "UPDATE player SET email = pvp_id || '@example.com', password = (SELECT password FROM player WHERE password IS NOT NULL)"
+            );
+        }
+        Task<long[]> Try(string password) =>
+            Task.WhenAll(
+                players.Select(player =>
+                    Player.Failure(() =>
+                        server.Client().AuthenticateEmailAsync(player.Session.Username + "@example.com", password, create: false)
+                    )
+                )
+            );
+
+        Assert.All(await Try("old password"), failure => Assert.Equal(0, failure));
+        var guesses = await Try("guess");
+        Assert.Equal((50, 10), (guesses.Count(failure => failure == 401), guesses.Count(failure => failure == 429)));
+    }
+
     /// <summary>On a new device, with somebody at the same address who guesses without end.</summary>
     [Fact]
     public async Task A_mailed_password_lets_its_player_in_where_all_guesses_are_used_up()
@@ -429,6 +457,7 @@ public sealed class AccountTests
             INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id = '{one.Id}'
             """
         );
+        server.Clock.Ahead += TimeSpan.FromMinutes(1);
         Assert.Single((await friend.Pushed("PingPongUpdate"))["data"]!["removedRelationships"]!.AsArray());
         Assert.Equal(0, Count($"player WHERE id = '{one.Id}'"));
         Assert.Equal(1, Count($"player WHERE id = '{late.Id}'"));
@@ -745,9 +774,10 @@ public sealed class AccountTests
             await guest.Ask("ResetPassword", new() { ["accountEmail"] = name });
         }
         Assert.Equal(5, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
-        // The name itself stays free for whoever has it, and elsewhere all of them.
+        // The name itself stays free for whoever has it, with its dot, and elsewhere all of them.
         await (await server.Join("phone")).Ask("SocialConnect", Email("ann@example.com", "her password"));
-        await (await server.Join("tablet", "203.0.113.5")).Ask("SocialConnect", Email("a.nn@example.com", "her password"));
+        await (await server.Join("tablet")).Ask("SocialConnect", Email("a.nn@example.com", "her password"));
+        await (await server.Join("laptop", "203.0.113.5")).Ask("SocialConnect", Email("ann+9@example.com", "her password"));
     }
 
     [Fact]
