@@ -133,6 +133,28 @@ public sealed class MiniGameManagerTests : TestApp
         Assert.Equal([3], Enumerable.Range(0, 25).Where(i => Result(waits[i]) is null));
     }
 
+    /// <summary>Each may be two megabytes large.</summary>
+    [Fact]
+    public void Of_the_levels_of_others_those_stay_that_are_shown_and_the_latest()
+    {
+        Serve(request => string.Join(",", Keys(request).Select(key => Made(key))));
+        var shown = Result(_games.GetMinigameDetails("shown"))!;
+        Look("first");
+        for (var i = 0; i < 60; i++)
+            Look($"g{i}");
+        GC.Collect();
+        var asked = _service.Asked.Count;
+        Assert.Same(shown, Result(_games.GetMinigameDetails("shown")));
+        Assert.True(_games.IsMiniGameAvailableLocally("shown"));
+        Look("g59");
+        Assert.Equal(asked, _service.Asked.Count);
+        Look("first");
+        Assert.Equal(asked + 1, _service.Asked.Count);
+
+        // In a function of its own nothing of it stays on the stack.
+        void Look(string key) => Assert.Equal(key, Result(_games.GetMinigameDetails(key))?.key);
+    }
+
     [Fact]
     public void A_game_without_a_record_is_left_out_at_once_and_looked_for_again_later()
     {

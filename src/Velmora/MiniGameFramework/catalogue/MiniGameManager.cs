@@ -14,7 +14,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     private const int LeastGamesForSmartMatch = 3,
         LevelForMods = 3,
         PreviewWidth = 720,
-        MostPreloaded = 200;
+        MostPreloaded = 200,
+        MostOfOthers = 30;
 
     private readonly Scope _container;
     private readonly Config _config;
@@ -34,10 +35,13 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     private readonly Payments _payments = null!;
 
     private readonly OrderedDictionary<string, MinigameDetails> _minigameDetails = [];
+
+    // Levels of others may be two megabytes each, and whoever leafs through the lists meets hundreds. Beside the latest those stay that
+    // somebody still shows or plays.
+    private readonly Dictionary<string, WeakReference<MinigameDetails>> _earlier = [];
     private readonly Dictionary<string, InstantGameConfig> _instantConfigs = [];
     private readonly Dictionary<string, GameAssetStoreItem> _gameAssetStoreItems = [];
     private readonly HashSet<string> _tutorialInfo = [];
-    private HashSet<string>? _localMiniGames;
     private bool _isLoading;
 
     private readonly Dictionary<string, string> categories = new()
@@ -140,6 +144,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     {
         areMiniGamesLoaded = _isLoading = false;
         _minigameDetails.Clear();
+        _earlier.Clear();
         _instantConfigs.Clear();
         _withoutRecord.Clear();
         _detailsQueue.PurgeQueue();
@@ -169,10 +174,15 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             _minigameDetails[details.key] = details;
             if (known != null)
                 _signalBus.Fire(new MinigameDetailsUpdateSignal { gameDetails = details });
-            else
-                _localMiniGames = null;
+        }
+        foreach (var (key, details) in _minigameDetails.Where(game => IsOfAnother(game.Value)).SkipLast(MostOfOthers).ToList())
+        {
+            _minigameDetails.Remove(key);
+            _earlier[key] = new(details);
         }
     }
+
+    private bool IsOfAnother(MinigameDetails game) => game.IsPlayerGame && game.creatorId != _localUser.velmoraID;
 
     private void Store(InstantGameConfigsUpdate update)
     {
@@ -197,19 +207,19 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public GameAssetStoreItem? GetGameAssetStoreItem(string? assetKey) => _gameAssetStoreItems.GetValueOrDefault(assetKey ?? "");
 
-    private MinigameDetails? Find(string? key) => key is null ? null : _minigameDetails.GetValueOrDefault(key);
+    private MinigameDetails? Find(string? key) =>
+        key is null ? null
+        : _minigameDetails.TryGetValue(key, out var details) ? details
+        : _earlier.TryGetValue(key, out var earlier) && earlier.TryGetTarget(out details) ? details
+        : null;
 
     // ---- what can be played
 
-    /// <summary>Keys of the records whose game this build can play.</summary>
-    public IReadOnlyCollection<string> LocalMiniGames =>
-        _localMiniGames ??= _minigameDetails
-            .Values.Where(details => _assetList.MinigameAvailable(details.assetId ?? details.key))
-            .Select(details => details.key)
-            .ToHashSet();
+    /// <summary>Its record is here, and this build can play it.</summary>
+    public bool IsLocal(string key) => Find(key) is { } details && _assetList.MinigameAvailable(details.assetId ?? details.key);
 
     public bool IsMiniGameAvailableLocally(string key) =>
-        key == randomKey || LocalMiniGames.Contains(key) && Find(key)?.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
+        key == randomKey || IsLocal(key) && Find(key)?.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
 
     /// <summary>Games of other players are fetched when somebody looks at them: until then nothing speaks against one.</summary>
     public bool MayBeAvailable(string key) => Find(key) == null || IsMiniGameAvailableLocally(key);
@@ -281,7 +291,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public async Task<IMiniGameController?> GetControllerPrefabForKey(string key, bool instantiate)
     {
-        if (!LocalMiniGames.Contains(key) || await GetMinigameDetails(key) is not { } details)
+        if (!IsLocal(key) || await GetMinigameDetails(key) is not { } details)
             return null;
         if (!instantiate || _assetList.MinigameControllerReference(details.assetId) is not { } template)
             return null;
