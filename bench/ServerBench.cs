@@ -274,7 +274,7 @@ internal static class ServerBench
                 UPDATE duel_settled SET week = {lastWeek};
                 INSERT INTO league_member SELECT (unixepoch() / 86400 - 4) / 7 - 1, one, 0, i / 30 FROM neighbour;
                 INSERT INTO score SELECT 'LeaguePoints.cohort.' || (i / 30) || '.division.0.week.{leagueWeek}', one, i * 7919 % 2000, 1 FROM neighbour;
-                INSERT INTO follow SELECT one, '{Star}', i FROM neighbour WHERE one <> '{Star}';
+                INSERT INTO follow (player, followed, since) SELECT one, '{Star}', i FROM neighbour WHERE one <> '{Star}';
                 INSERT INTO comment (game, player, at, message) SELECT 'reflex', one, i, 'Nice' FROM neighbour;
                 INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
                     SELECT 'made' || i, one, iif(i % 50, 'reflex', 'counting'), 'Published', i % 2 = 0, i, i, i, json_object() FROM neighbour;
@@ -319,7 +319,7 @@ internal static class ServerBench
 
             INSERT INTO chat (player, partner, newest) SELECT rich, known, 50 FROM pair;
             INSERT INTO chat_message (one, two, at, sender, text) SELECT one, two, i, known, 'Hello there' FROM pair, n WHERE i <= 50;
-            INSERT OR IGNORE INTO follow SELECT r.id, p.id, 1 FROM rich r, player p WHERE p.id <> r.id;
+            INSERT OR IGNORE INTO follow (player, followed, since) SELECT r.id, p.id, 1 FROM rich r, player p WHERE p.id <> r.id;
             INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
                 SELECT id || 'x' || i, id, 'racing', 'Published', 1, i, i, i, json_object('gameConfigs', json_object('Easy', $level)) FROM rich, n WHERE i <= 180;
             INSERT INTO library_asset (player, id, kind, created) SELECT id, 'p' || i, 'Image', i FROM rich, n;

@@ -152,4 +152,31 @@ public sealed class CommentTests
         await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
         Assert.Equal(35, await Seen(ben));
     }
+
+    [Fact]
+    public async Task Few_of_a_crowd_speak_below_the_games_of_a_maker_and_a_fan_below_all_of_them()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var fan = await server.Join("fan", from: "203.0.113.5");
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 4).Select(i => server.Join("guest" + i, from: "192.0.2.5")));
+        server.Grow();
+        var games = new List<string>();
+        foreach (var guest in crowd)
+        {
+            games.Add(await GameLabTests.Publish(mei));
+            await guest.Ask("MinigameRequest", Say("Buh", games[^1]));
+            await fan.Ask("MinigameRequest", Say("Lovely", games[^1]));
+        }
+
+        var seen = new List<string>();
+        foreach (var game in games)
+        {
+            var page = await mei.Ask("MinigameRequest", Player.Action("GetComments", new() { ["gameId"] = game, ["entries"] = 50 }));
+            seen.AddRange(page["comments"]!.AsArray().Select(comment => (string)comment!["senderId"]!));
+        }
+
+        Assert.Equal(4, seen.Count(id => id == fan.Id));
+        Assert.Equal(2, seen.Count(id => id != fan.Id));
+    }
 }

@@ -186,12 +186,11 @@ public sealed class CrowdTests : IAsyncLifetime
             followers += await Follow(one) ? 1 : 0;
 
         Assert.Equal(30, followers);
-        var list = (await star.Ask("GetSocialList", new() { ["targetId"] = star.Id, ["listType"] = "FOLLOWERS" }))["socialIds"]!.AsArray();
-        Assert.Equal(friends.Select(friend => friend.Id).Reverse(), list.Skip(2).Take(2).Select(id => (string)id!));
+        var list = await Listed();
+        Assert.Equal(friends.Select(friend => friend.Id).Reverse(), list.Skip(2).Take(2));
         Assert.Equal(32, list.Count);
 
-        // They come every day, for months.
-        await star.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friends[0].Id) });
+        // They come every hour, for days.
         using (var database = _server.OpenDatabase())
         {
             database.Run(
@@ -199,12 +198,25 @@ public sealed class CrowdTests : IAsyncLifetime
                 CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 6000) SELECT '~' || i AS id FROM n;
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
                 INSERT INTO player_place SELECT id, 'crowd' FROM late;
-                INSERT INTO follow SELECT id, '{star.Id}', unixepoch() * 2000 FROM late;
+                INSERT INTO follow SELECT id, '{star.Id}', unixepoch() * 2000, behind
+                    FROM late, (SELECT behind FROM follow ORDER BY since DESC, behind DESC LIMIT 1);
                 """
             );
         }
-        list = (await star.Ask("GetSocialList", new() { ["targetId"] = star.Id, ["listType"] = "FOLLOWERS" }))["socialIds"]!.AsArray();
-        Assert.Equal(friends[0].Id, (string?)list[2]);
+        Assert.Superset(friends.Select(friend => friend.Id).ToHashSet(), (await Listed()).ToHashSet());
+
+        // Or a few every day, for years.
+        await star.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friends[0].Id) });
+        using (var database = _server.OpenDatabase())
+            database.Run("UPDATE follow SET behind = 0");
+        Assert.Equal(friends[0].Id, (await Listed())[2]);
+
+        async Task<List<string>> Listed() =>
+            [
+                .. (await star.Ask("GetSocialList", new() { ["targetId"] = star.Id, ["listType"] = "FOLLOWERS" }))["socialIds"]!
+                    .AsArray()
+                    .Select(id => (string)id!),
+            ];
     }
 
     /// <summary>A maker follows all who follow her, and so she knows a crowd from a handful of places.</summary>
@@ -231,7 +243,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT i, '~' || i AS id FROM n;
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
                 INSERT INTO player_place SELECT id, 'CROWD' || i % 5 FROM late;
-                INSERT INTO follow SELECT '{star.Id}', id, 1 FROM late;
+                INSERT INTO follow (player, followed, since) SELECT '{star.Id}', id, 1 FROM late;
                 INSERT INTO chat SELECT '{star.Id}', id, 1000 + i, 0, 0 FROM late UNION ALL SELECT '{star.Id}', '{friend.Id}', 1000, 0, 0;
                 INSERT INTO chat_message (one, two, at, sender, text)
                     SELECT min(player, partner), max(player, partner), newest, partner, 'hi' FROM chat WHERE player = '{star.Id}';

@@ -118,4 +118,28 @@ public sealed class FollowTests
         Assert.False(await Blocked());
         await ben.Ask("PingPongRequest", invitation);
     }
+
+    [Fact]
+    public async Task Whoever_has_blocked_a_crowd_still_blocks_the_next()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                CREATE TEMP TABLE crowd AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 1000) SELECT i, '~' || i AS id FROM n;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM crowd;
+                INSERT INTO block SELECT '{mei.Id}', id, i, 0 FROM crowd;
+                """
+            );
+        }
+
+        var list = await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = ben.Id }));
+
+        Assert.Equal(
+            [ben.Id, .. Enumerable.Range(2, 999).Reverse().Select(i => "~" + i)],
+            list["blockList"]!.AsArray().Select(id => (string)id!)
+        );
+    }
 }

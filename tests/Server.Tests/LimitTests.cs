@@ -390,7 +390,7 @@ public sealed class LimitTests : IAsyncLifetime
                 $"""
                 WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 110)
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '~' || i, '~' || i, 0, 0, 0, 0 FROM n;
-                INSERT INTO follow SELECT id, '{_player.Id}', 1 FROM player WHERE id GLOB '~*';
+                INSERT INTO follow (player, followed, since) SELECT id, '{_player.Id}', 1 FROM player WHERE id GLOB '~*';
                 """
             );
         }

@@ -303,7 +303,7 @@ public sealed class PlayTests
             foreach (var (friend, score) in friends.Zip([1, 2222, 2500, 2222]).Append((player.Id, 2222)))
                 database.Run($"INSERT INTO score VALUES ('{board}.unseen', '{friend}', {score}, 99)");
             foreach (var friend in friends)
-                database.Run($"INSERT INTO follow VALUES ('{player.Id}', '{friend}', 1)");
+                database.Run($"INSERT INTO follow (player, followed, since) VALUES ('{player.Id}', '{friend}', 1)");
             database.Run($"INSERT INTO score VALUES ('{board}.unseen', '{expected[1000]}', 9999, 99)");
             using var command = database.CreateCommand();
             command.CommandText = $"""

@@ -53,8 +53,6 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
         var other = call.Params.Need("playerId");
         if (!Profiles.IsAnother(call, other))
             throw new Refusal("This player has left the fair.");
-        if (call.Database.Number("SELECT count(*) FROM block WHERE player = ?1", call.Player) >= Most)
-            throw new Refusal("You block as many players as one can.");
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         call.Database.Execute(
             "INSERT INTO block VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET reported = max(reported, excluded.reported)",
@@ -62,6 +60,13 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
             other,
             now,
             reports
+        );
+        // A crowd would come until the player could keep nobody away any more.
+        call.Database.Execute(
+            "DELETE FROM block WHERE player = ?1 AND blocked IN "
+                + "(SELECT blocked FROM block WHERE player = ?1 ORDER BY since DESC LIMIT -1 OFFSET ?2)",
+            call.Player,
+            Most
         );
         if (reports)
         {

@@ -63,6 +63,10 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     // crowd's before all others.
     private readonly Attempts _aboutGame = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
+    // By address and maker, and by player and maker: of those at one address few a day reach him. Below each game of a star somebody else of a
+    // crowd would say something, and he would have to block them all.
+    private readonly Attempts _toMaker = new(Places.Few, TimeSpan.FromDays(1), clock);
+
     public void AddTo(Functions functions)
     {
         functions.Add("MinigameRequest", "GetComments", List);
@@ -129,8 +133,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         newcomers.LetIn(call);
         var fromHere = $"{call.Sender} {game}";
-        // Its maker answers everybody.
-        var isOwn = LabGames.IsBy(call.Database, game, call.Player);
+        // The maker answers everybody.
+        var maker = LabGames.MakerOf(call.Database, game);
+        var isOwn = maker == call.Player;
         if (!isOwn)
             _aboutGame.Take(call, fromHere);
         call.Database.Execute(
@@ -140,9 +145,18 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             call.Now.ToUnixTimeSeconds(),
             Texts.Fold(message, Texts.LinesInComment),
             id,
-            !isOwn && _aboutGame.Taken(fromHere) >= Places.Few
+            !isOwn && (_aboutGame.Taken(fromHere) >= Places.Few || maker != null && !Reaches(call, maker))
         );
         return Reply.Done;
+    }
+
+    /// <summary>Whoever has reached the maker today may say something about all his games. So may everybody who is where he is: his class.</summary>
+    private bool Reaches(Call call, string maker)
+    {
+        var own = $"{call.Player} {maker}";
+        return call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, maker) != 0
+            || _toMaker.Taken(own) > 0
+            || _toMaker.Take(call, $"{call.Sender} {maker}") && _toMaker.Take(call, own);
     }
 
     private string Game(Call call)

@@ -32,7 +32,17 @@ namespace Velmora.Server;
         """,
     After = "follow"
 )]
-internal sealed class Follows(Newcomers newcomers) : ICalls, IAccountSection, IProfileSection
+[DatabaseStep(
+    "follow behind",
+    """
+        -- Came when others at the same place had begun to follow the player that day: in a long list those from elsewhere go before.
+        ALTER TABLE follow ADD COLUMN behind INTEGER NOT NULL DEFAULT 0;
+        DROP INDEX follow_followed;
+        CREATE INDEX follow_seen ON follow (followed, behind, since DESC);
+        """,
+    After = "followers"
+)]
+internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls, IAccountSection, IProfileSection
 {
     private const int Most = 1000,
         MostListed = 2000;
@@ -46,12 +56,15 @@ internal sealed class Follows(Newcomers newcomers) : ICalls, IAccountSection, IP
         SELECT player FROM (
             SELECT player, since, place, row_number() OVER (PARTITION BY place ORDER BY since DESC) AS nth FROM (
                 SELECT player, since, {Places.Of("late.player")} AS place FROM (
-                    SELECT * FROM (SELECT player, since FROM follow WHERE followed = ?1 ORDER BY since DESC LIMIT ?2)
+                    SELECT * FROM (SELECT player, since FROM follow WHERE followed = ?1 ORDER BY behind, since DESC LIMIT ?2)
                     UNION SELECT f.player, f.since FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
                 ) late WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?1, ?3))
             )
         ) ORDER BY nth > {Places.Few} AND place <> {Places.Of("?1")}, since DESC
         """;
+
+    // By address and followed. A crowd would be all that there is room for in a star's list.
+    private readonly Attempts _begun = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -120,11 +133,17 @@ internal sealed class Follows(Newcomers newcomers) : ICalls, IAccountSection, IP
                     throw new Refusal("This player has left the fair.");
                 if (Strangers.Are(call.Database, id, call.Player))
                     newcomers.LetIn(call);
+                var fromHere = $"{call.Sender} {id}";
+                _begun.Take(call, fromHere);
                 call.Database.Execute(
-                    "INSERT OR IGNORE INTO follow VALUES (?1, ?2, ?3)",
+                    $"""
+                    INSERT OR IGNORE INTO follow (player, followed, since, behind)
+                    VALUES (?1, ?2, ?3, ?4 AND NOT {Places.AreSame("?1", "?2")})
+                    """,
                     call.Player,
                     id,
-                    call.Now.ToUnixTimeMilliseconds()
+                    call.Now.ToUnixTimeMilliseconds(),
+                    _begun.Taken(fromHere) >= Places.Few
                 );
             }
         );
