@@ -6,8 +6,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Each connection is an open file, and a process that has no more of them ends. So there are only so many, of which one address has a
-/// share: whoever opens them and says nothing keeps nobody else out. Nor does he at his own address: when its share is used up the oldest
-/// one goes of those that serve nobody who is signed in.
+/// share: whoever opens them and says nothing keeps nobody else out. Nor does he at his own address: when its share is used up, whoever has
+/// the most there makes room.
 /// </summary>
 /// <param name="files">How many the process may have open. A connection may take a picture, which is another one.</param>
 internal sealed class Connections(int files)
@@ -31,25 +31,45 @@ internal sealed class Connections(int files)
         public int All { get; set; }
     }
 
+    // Anybody can be any number of these, so they count as one player.
+    private const string Nobody = "nobody who is signed in",
+        Newcomer = "who is not let in yet";
+
     private sealed class Share
     {
+        // What ends them, of each player the oldest first.
+        private readonly Dictionary<string, LinkedList<Action>> _of = [];
+
         public int Used { get; set; }
 
-        /// <summary>What ends those that may go, the oldest first.</summary>
-        public LinkedList<Action> Idle { get; } = [];
-
-        /// <returns>False when all of them serve somebody.</returns>
+        /// <returns>False when all of them are ending already.</returns>
         public bool EndOldest()
         {
             // One that is over at this very moment waits until it is ended: its context serves the next request then.
             lock (this)
             {
-                if (Idle.First is not { } oldest)
+                if (_of.Count == 0)
                     return false;
-                Idle.Remove(oldest);
+                var (player, most) = _of.MaxBy(of => of.Value.Count);
+                var oldest = most.First!;
+                Remove(player, oldest);
                 oldest.Value();
                 return true;
             }
+        }
+
+        public void Add(string player, LinkedListNode<Action> end)
+        {
+            if (!_of.TryGetValue(player, out var all))
+                _of[player] = all = [];
+            all.AddLast(end);
+        }
+
+        public void Remove(string player, LinkedListNode<Action> end)
+        {
+            end.List?.Remove(end);
+            if (_of.GetValueOrDefault(player) is { Count: 0 })
+                _of.Remove(player);
         }
     }
 
@@ -57,16 +77,20 @@ internal sealed class Connections(int files)
     private sealed class Visit(Share share, Action end)
     {
         private readonly LinkedListNode<Action> _end = new(end);
+        private string? _player;
 
-        public bool MayEnd
+        /// <summary>Whom it serves; none once it is over.</summary>
+        public string? Player
         {
             set
             {
                 lock (share)
                 {
-                    _end.List?.Remove(_end);
-                    if (value)
-                        share.Idle.AddLast(_end);
+                    if (_player != null)
+                        share.Remove(_player, _end);
+                    if (value != null)
+                        share.Add(value, _end);
+                    _player = value;
                 }
             }
         }
@@ -108,15 +132,16 @@ internal sealed class Connections(int files)
         }
         finally
         {
-            Find(ConnectionOf(request))?.MayEnd = true;
+            Find(ConnectionOf(request))?.Player = Nobody;
         }
     }
 
-    /// <summary>Somebody signed in has sent the request: it and its connection stay until it is done.</summary>
-    public static void Keep(HttpContext request)
+    /// <summary>Somebody signed in has sent the request: it and its connection are his until it is done.</summary>
+    public static void Serve(HttpContext request, Session session)
     {
-        Find(request.Items)?.MayEnd = false;
-        Find(ConnectionOf(request))?.MayEnd = false;
+        var player = session.IsLetIn ? session.Player : Newcomer;
+        Find(request.Items)?.Player = player;
+        Find(ConnectionOf(request))?.Player = player;
     }
 
     private static IDictionary<object, object?>? ConnectionOf(HttpContext request) =>
@@ -140,7 +165,7 @@ internal sealed class Connections(int files)
             open.All++;
             share.Used++;
         }
-        var visit = new Visit(share, end) { MayEnd = true };
+        var visit = new Visit(share, end) { Player = Nobody };
         items[typeof(Visit)] = visit;
         try
         {
@@ -149,7 +174,7 @@ internal sealed class Connections(int files)
         }
         finally
         {
-            visit.MayEnd = false;
+            visit.Player = null;
             lock (open)
             {
                 open.All--;

@@ -296,7 +296,7 @@ internal sealed class Http(
     private async Task<Session> Session(HttpContext context, string token)
     {
         var session = await sessions.Read(token) ?? throw ProtocolError.SessionEnded;
-        Connections.Keep(context);
+        Connections.Serve(context, session);
         return session with { Sender = Sender(context) };
     }
 

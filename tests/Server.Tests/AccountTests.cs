@@ -429,6 +429,7 @@ public sealed class AccountTests
             INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id = '{one.Id}'
             """
         );
+        server.Clock.Ahead += TimeSpan.FromMinutes(1);
         Assert.Single((await friend.Pushed("PingPongUpdate"))["data"]!["removedRelationships"]!.AsArray());
         Assert.Equal(0, Count($"player WHERE id = '{one.Id}'"));
         Assert.Equal(1, Count($"player WHERE id = '{late.Id}'"));
@@ -745,9 +746,10 @@ public sealed class AccountTests
             await guest.Ask("ResetPassword", new() { ["accountEmail"] = name });
         }
         Assert.Equal(5, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
-        // The name itself stays free for whoever has it, and elsewhere all of them.
+        // The name itself stays free for whoever has it, with its dot, and elsewhere all of them.
         await (await server.Join("phone")).Ask("SocialConnect", Email("ann@example.com", "her password"));
-        await (await server.Join("tablet", "203.0.113.5")).Ask("SocialConnect", Email("a.nn@example.com", "her password"));
+        await (await server.Join("tablet")).Ask("SocialConnect", Email("a.nn@example.com", "her password"));
+        await (await server.Join("laptop", "203.0.113.5")).Ask("SocialConnect", Email("ann+9@example.com", "her password"));
     }
 
     [Fact]

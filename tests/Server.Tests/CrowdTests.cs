@@ -99,6 +99,55 @@ public sealed class CrowdTests : IAsyncLifetime
         var board = (string)database.Value("SELECT board FROM score WHERE board GLOB 'XPBoardGlobalPartWeekly.*' LIMIT 1")!;
         var last = await _crowd[^1].Call("GetLeaderboardEntriesRequest", new() { ["leaderboards"] = new JsonArray(board) });
         Assert.Equal(24, (int)last[board]!["xpAmount"]!);
+        // But not whoever earns more than those who came first.
+        for (var round = 0; round < 5; round++)
+            await _crowd[^1].Play("reflex", 500);
+        Assert.Equal(30, Crowd("XPBoardGlobalPartWeekly.*"));
+        Assert.Equal(12L * 7, database.Value($"SELECT score FROM score WHERE board = '{board}' AND player = '{_crowd[^1].Id}'"));
+    }
+
+    /// <summary>At the next desk he is a new guest again as soon as she has blocked the last one.</summary>
+    [Fact]
+    public async Task Whoever_blocks_one_after_another_at_her_own_place_soon_has_peace_there()
+    {
+        var (mei, friend) = (_crowd[0], _crowd[^1]);
+        var game = await GameLabTests.Publish(mei);
+        var reached = 0;
+        foreach (var guest in _crowd[1..15])
+        {
+            var refusals = new[]
+            {
+                await Write(guest, mei),
+                await Invite(guest),
+                await guest.Refused("MinigameRequest", Player.Action("PostComment", new() { ["gameId"] = game, ["message"] = "hi" })),
+            };
+            if (refusals.All(why => why != null))
+                continue;
+            reached++;
+            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+        }
+        Assert.Equal(5, reached);
+        // Her friends there go on, and the next day all others.
+        Assert.Null(await Write(mei, friend));
+        Assert.Null(await Write(friend, mei));
+        Assert.Null(await Invite(friend));
+        _server.Clock.Ahead += TimeSpan.FromDays(1.1);
+        for (var i = 15; i < 20; i++)
+            Assert.Null(await Write(await _server.Join("crowd" + i, "203.0.113.5"), mei));
+
+        Task<string?> Invite(Player from) =>
+            from.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = mei.Id }));
+
+        static Task<string?> Write(Player from, Player to) =>
+            from.Refused(
+                "ChatRequest",
+                new()
+                {
+                    ["action"] = "Send",
+                    ["recipientId"] = to.Id,
+                    ["text"] = "hi",
+                }
+            );
     }
 
     /// <summary>Whoever has written the day before may go on, and new ones come every day.</summary>
@@ -210,6 +259,15 @@ public sealed class CrowdTests : IAsyncLifetime
         using (var database = _server.OpenDatabase())
             database.Run("UPDATE follow SET behind = 0");
         Assert.Equal(friends[0].Id, (await Listed())[2]);
+
+        // Or they are where she is.
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"UPDATE player_place SET place = (SELECT place FROM player_place WHERE player = '{star.Id}') WHERE place = 'crowd'"
+            );
+        }
+        Assert.Contains(friends[0].Id, (await Listed()).Take(35));
 
         async Task<List<string>> Listed() =>
             [

@@ -433,7 +433,7 @@ public sealed class GameLabTests
         Assert.NotNull(await Refused(mei, "Publish", Named(more)));
 
         foreach (var list in new[] { "MadeByPlayers", "Remix" })
-            Assert.Equal([.. flood[..3], early], (await Listed(ben, list)).Take(4));
+            Assert.Equal([flood[0], early, .. flood[1..3]], (await Listed(ben, list)).Take(4));
 
         server.Clock.Ahead = TimeSpan.FromDays(1);
         await Lab(await server.Join("mei"), "Publish", Named(more));
@@ -472,7 +472,7 @@ public sealed class GameLabTests
             for (var i = 0; i < 3; i++)
                 flood.Insert(0, await Publish(guest));
         }
-        string[] shown = [flood[0], .. early, .. flood[1..5]];
+        string[] shown = [flood[0], .. early, flood[3], flood[6], flood[9], flood[12]];
         foreach (var list in new[] { "MadeByPlayers", "Remix" })
             Assert.Equal(shown, (await Listed(crowd[0], list)).Take(9));
     }

@@ -990,8 +990,8 @@ public sealed class LimitTests : IAsyncLifetime
             await connections.Run(this, _ => Stay());
         }
 
-        /// <param name="isPlayer">Somebody signed in has sent it.</param>
-        public async Task Ask(Connections connections, bool isPlayer)
+        /// <param name="player">Who has signed in and sent it.</param>
+        public async Task Ask(Connections connections, string? player)
         {
             var request = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(from) } };
             request.Features.Set<IHttpRequestLifetimeFeature>(this);
@@ -999,8 +999,8 @@ public sealed class LimitTests : IAsyncLifetime
                 request,
                 () =>
                 {
-                    if (isPlayer)
-                        Connections.Keep(request);
+                    if (player != null)
+                        Connections.Serve(request, new("", player));
                     return Stay();
                 }
             );
@@ -1042,20 +1042,27 @@ public sealed class LimitTests : IAsyncLifetime
     public void Whoever_holds_all_connections_of_an_address_keeps_nobody_else_out_there()
     {
         var connections = new Connections(files: 4000);
-        List<Line> Ask(int count, bool isPlayer)
+        List<Line> Ask(int count, Func<int, string?> player)
         {
             var lines = Enumerable.Range(0, count).Select(_ => new Line("198.51.100.7")).ToList();
-            lines.ForEach(line => _ = line.Ask(connections, isPlayer));
+            foreach (var (i, line) in lines.Index())
+                _ = line.Ask(connections, player(i));
             return lines;
         }
-        var players = Ask(50, isPlayer: true);
-        var silent = Ask(1000, isPlayer: false);
+        var players = Ask(50, i => "player" + i);
+        var silent = Ask(1000, _ => null);
         Assert.InRange(silent.Count(line => line.IsOpen), 100, 250);
-        players.AddRange(Ask(50, isPlayer: true));
-        var newcomer = Ask(1, isPlayer: false)[0];
-        silent.AddRange(Ask(50, isPlayer: false));
+        players.AddRange(Ask(50, i => "late" + i));
+        var newcomer = Ask(1, _ => null)[0];
+        silent.AddRange(Ask(50, _ => null));
         Assert.All(players, player => Assert.True(player.IsOpen));
         Assert.True(newcomer.IsOpen);
         Assert.InRange(silent.Count(line => line.IsOpen), 50, 200);
+
+        // Nor does he who signs in with some guests and has each ask for much at once.
+        var greedy = Ask(1000, i => "guest" + i % 5);
+        players.AddRange(Ask(20, i => "last" + i));
+        Assert.All(players, player => Assert.True(player.IsOpen));
+        Assert.InRange(greedy.Count(line => line.IsOpen), 20, 100);
     }
 }

@@ -541,7 +541,8 @@ internal sealed class Accounts(
         // Whoever has an address is never forgotten, and the server writes to it.
         newcomers.LetIn(call, withEmail: true);
         var mailbox = address.User.Split('+')[0].Replace(".", "") + "@" + address.Host;
-        if (isNew && mailbox != email)
+        // Many have one dot in theirs, and few more can be made of it.
+        if (isNew && (address.User.Contains('+') || address.User.Count(letter => letter == '.') > 1))
         {
             var named = $"{call.Sender} {mailbox}";
             if (!_otherNamesOf.Take(call, named))

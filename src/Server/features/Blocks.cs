@@ -24,7 +24,9 @@ namespace Velmora.Server;
 )]
 internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger log) : ICalls
 {
-    private const int Most = 1000;
+    private const int Most = 1000,
+        Handful = 5,
+        Day = 86_400_000;
 
     private readonly Attempts _reports = new(100, TimeSpan.FromHours(1), clock);
 
@@ -41,6 +43,19 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
     /// <summary>Whether the player wants to hear nothing from the other one.</summary>
     public static bool Has(Database database, string player, string other) =>
         database.Number("SELECT count(*) FROM block WHERE player = ?1 AND blocked = ?2", player, other) > 0;
+
+    /// <summary>
+    /// SQL for how many strangers at a player's own place still reach him, of so many on a quiet day. Somebody at the next desk comes as
+    /// another guest each time: once the player has blocked a handful he has peace until the next day. Of a class he may well block a few.
+    /// </summary>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string LeftOf(int most, string player, string now) =>
+        $"""
+            (
+                SELECT {most} - {most} * count(*) * count(*) * count(*) / {Handful * Handful * Handful}
+                FROM block b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
+            )
+            """;
 
     /// <summary>Whom the player keeps away, the latest first.</summary>
     public static List<string> Of(Call call) =>

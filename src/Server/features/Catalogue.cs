@@ -62,6 +62,22 @@ namespace Velmora.Server;
         """,
     After = "player game, round count, score"
 )]
+[DatabaseStep(
+    "player game forgotten soon",
+    $"""
+        -- Of all scores that the player has only those that go are looked up: there may be tens of thousands.
+        DROP TRIGGER player_game_many;
+        CREATE TRIGGER player_game_many AFTER INSERT ON player_game
+        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MostKnown} BEGIN
+            DELETE FROM score WHERE player = new.player AND board IN (
+                SELECT board FROM score WHERE player = new.player AND board GLOB ({Forgotten}) || '.*'
+            );
+            DELETE FROM round_count WHERE player = new.player AND subject GLOB '*game.' || ({Forgotten});
+            DELETE FROM player_game WHERE player = new.player AND game = ({Forgotten});
+        END;
+        """,
+    After = "player game forgotten"
+)]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
     private const string MostKnown = "2000",
@@ -116,7 +132,17 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         // All of them: a star that went out by itself would look lost. Here with the player's own drafts, of which others hear nothing.
         data["profile"]!["favoriteGames"] = Marked(call, "favorite", -1).ToJson();
         // All levels of a game share its rules.
-        data["tutorialInfo"] = Marked(call, "tutorial_seen", -1).Select(AssetOf).Distinct().ToJson();
+        data["tutorialInfo"] = call
+            .Database.All(
+                """
+                SELECT DISTINCT coalesce((SELECT template FROM lab_game WHERE key = game), game) FROM player_game
+                WHERE player = ?1 AND tutorial_seen > 0
+                """,
+                r => Shipped(r.GetString(0))?.Text("assetId") ?? r.GetString(0),
+                call.Player
+            )
+            .Distinct()
+            .ToJson();
         data["likedGames"] = Marked(call, "liked", -1).ToJson();
         data["recentInvites"] = new JsonArray([
             .. Marked(call, "played", MostRecent).Select(game => new JsonObject { ["gameKey"] = game }),
@@ -150,8 +176,6 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 
     /// <summary>The record of a game that comes with the program.</summary>
     public JsonObject? Shipped(string key) => _games.GetValueOrDefault(key);
-
-    private string AssetOf(string key) => Shipped(key)?.Text("assetId") ?? LabGames.TemplateOf(_database, key) ?? key;
 
     /// <summary>The record of a shipped game; one that a player has made goes by the stock game behind it.</summary>
     private JsonObject? Stock(string key) => Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? "");

@@ -86,9 +86,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     /// come every day would push out his friends', or stand before them in a heap.
     /// </summary>
     private static readonly string Listed = $"""
-        WITH near AS MATERIALIZED (
-            SELECT *, row_number() OVER (PARTITION BY known, {Places.SeenFrom("?1", "partner")} ORDER BY newest DESC) AS nth
-            FROM (SELECT *, {Strangers.Knows("?1", "partner")} AS known FROM {Recent})
+        WITH met AS MATERIALIZED (SELECT *, {Strangers.Knows("?1", "partner")} AS known FROM {Recent}), near AS MATERIALIZED (
+            SELECT *, row_number() OVER (PARTITION BY known, {Places.SeenFrom("?1", "partner")} ORDER BY newest DESC) AS nth FROM met
         )
         SELECT player, partner, newest, read, unread FROM (
             SELECT * FROM (SELECT * FROM near WHERE NOT known AND nth <= {Places.Few} {Latest} / 2)
@@ -342,9 +341,13 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         );
         if (written >= MostStrangers)
             return "You have written to many players today. Please wait until somebody answers.";
-        var (waiting, place, isHisToo) = call.Database.First(
+        var (waiting, place, isHisToo, fromHere) = call.Database.First(
             $"""
-            SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.Of("?2")}, {Places.AreSame("?1", "?2")}
+            SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.Of("?2")}, {Places.AreSame("?1", "?2")}, {Blocks.LeftOf(
+                MostFromHere,
+                "?1",
+                "?3"
+            )}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND newest > ?3 - ?4 AND newest < ?3 + ?4 AND NOT {Strangers.Knows(
                 "?1",
                 "partner"
@@ -352,13 +355,13 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
                 AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
                 AND ({Places.AreSame("?1", "partner")}) = ({Places.AreSame("?1", "?2")})
             """,
-            r => (r.GetInt32(0), r.GetString(1), r.GetBoolean(2)),
+            r => (r.GetInt32(0), r.GetString(1), r.GetBoolean(2), r.GetInt32(3)),
             partner,
             call.Player,
             now,
             Day
         );
-        if (waiting >= (isHisToo ? MostFromHere : MostFromStrangers))
+        if (waiting >= (isHisToo ? fromHere : MostFromStrangers))
             return "Many others have written to this player today. Please wait until some of them are answered.";
         if (newcomers.LetIn(call.Player, call.Sender) is { } later)
             return later;

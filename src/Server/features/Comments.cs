@@ -138,6 +138,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         var isOwn = maker == call.Player;
         if (!isOwn)
             _aboutGame.Take(call, fromHere);
+        var isBehind = !isOwn && (_aboutGame.Taken(fromHere) >= Places.Few || maker != null && !Reaches(call, maker));
+        if (isBehind && maker != null && IsPestered(call, maker))
+            throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             game,
@@ -145,10 +148,19 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             call.Now.ToUnixTimeSeconds(),
             Texts.Fold(message, Texts.LinesInComment),
             id,
-            !isOwn && (_aboutGame.Taken(fromHere) >= Places.Few || maker != null && !Reaches(call, maker))
+            isBehind
         );
         return Reply.Done;
     }
+
+    /// <summary>Whether the maker has blocked many today, and does not know who writes.</summary>
+    private static bool IsPestered(Call call, string maker) =>
+        call.Database.Number(
+            $"SELECT {Blocks.LeftOf(1, "?1", "?3")} <= 0 AND NOT {Strangers.Knows("?1", "?2")}",
+            maker,
+            call.Player,
+            call.Now.ToUnixTimeMilliseconds()
+        ) != 0;
 
     /// <summary>Whoever has reached the maker today may say something about all his games. So may everybody who is where he is: his class.</summary>
     private bool Reaches(Call call, string maker)

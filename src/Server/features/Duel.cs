@@ -108,7 +108,7 @@ internal sealed class Duel
     private const int MostLookedAt = 100;
 
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
-    public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
+    public static readonly TimeSpan TimeToBegin = TimeSpan.FromMinutes(10);
 
     private static readonly TimeSpan TimeToAnswer = TimeSpan.FromDays(1);
 
@@ -151,7 +151,7 @@ internal sealed class Duel
                     SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
                         AND d.earlier <= {earlier}
                 ))
-                AND iif({Places.AreSame("?1", "player.id")}, {MostFromStrangers}, {Places.Few}) > (
+                AND iif({Places.AreSame("?1", "player.id")}, {Blocks.LeftOf(MostFromStrangers, "player.id", now)}, {Places.Few}) > (
                     SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.AreSame("?1", Inviter)}
                 )
                 OR {Strangers.Knows("player.id", "?1")}

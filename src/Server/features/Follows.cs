@@ -45,22 +45,25 @@ namespace Velmora.Server;
 internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls, IAccountSection, IProfileSection
 {
     private const int Most = 1000,
-        MostListed = 2000;
+        MostListed = 2000,
+        Class = 30;
 
     /// <summary>
-    /// The latest first, and whom the player follows too however long ago they came, without whom the reader or the player has blocked. Of a crowd from
-    /// elsewhere few stand among the others, or nobody would find his friends there. CROSS begins with whom the player follows: a star's
-    /// followers would all be looked through, and everybody waits meanwhile.
+    /// The latest first, and whom the player follows too however long ago they came, without whom the reader or the player has blocked. Of a crowd
+    /// few stand among the others, and no more than a class of those at his own place, or nobody would find his friends there. CROSS begins with
+    /// whom the player follows: a star's followers would all be looked through, and everybody waits meanwhile.
     /// </summary>
     private static readonly string Followers = $"""
         SELECT player FROM (
-            SELECT player, since, place, row_number() OVER (PARTITION BY place ORDER BY since DESC) AS nth FROM (
-                SELECT player, since, {Places.Of("late.player")} AS place FROM (
+            SELECT player, since, place, row_number() OVER (PARTITION BY place ORDER BY own DESC, since DESC) AS nth FROM (
+                SELECT player, since, {Places.Of("late.player")} AS place,
+                    EXISTS (SELECT 1 FROM follow WHERE player = ?1 AND followed = late.player) AS own
+                FROM (
                     SELECT * FROM (SELECT player, since FROM follow WHERE followed = ?1 ORDER BY behind, since DESC LIMIT ?2)
                     UNION SELECT f.player, f.since FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
                 ) late WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?1, ?3))
             )
-        ) ORDER BY nth > {Places.Few} AND place <> {Places.Of("?1")}, since DESC
+        ) ORDER BY nth > iif(place = {Places.Of("?1")}, {Class}, {Places.Few}), since DESC
         """;
 
     // By address and followed. A crowd would be all that there is room for in a star's list.

@@ -256,7 +256,7 @@ internal static class LabGames
 
     /// <summary>
     /// From one place only the newest stay in the lists, and few of them in front, or a crowd of makers there, and in a handful of others,
-    /// would fill them to the end.
+    /// would fill them to the end. The newest of each maker comes first: one with many games would push out all others there.
     /// </summary>
     public static void Place(Call call, string key, string place)
     {
@@ -265,10 +265,15 @@ internal static class LabGames
         // Whoever was behind those of somebody who has left comes forward again.
         call.Database.Execute(
             """
-            UPDATE lab_game SET behind = n > ?2, unlisted = n > ?3 FROM (
-                SELECT key AS newest, row_number() OVER (ORDER BY published DESC) AS n
-                FROM (SELECT key, published FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?3 + 1)
-            ) WHERE key = newest AND (behind, unlisted) <> (n > ?2, n > ?3)
+            UPDATE lab_game SET behind = turn > ?2, unlisted = n > ?3 FROM (
+                SELECT key AS newest, n, row_number() OVER (ORDER BY own, n) AS turn FROM (
+                    SELECT key, row_number() OVER (ORDER BY published DESC) AS n,
+                        row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own
+                    FROM (
+                        SELECT key, creator, published FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?3 + 1
+                    )
+                )
+            ) WHERE key = newest AND (behind, unlisted) <> (turn > ?2, n > ?3)
             """,
             place,
             InFrontFromPlace,

@@ -30,7 +30,11 @@ internal sealed record MadeGame(string Key, string Creator, string Place)
     {
         var places = new PriorityQueue<Queue<(int Index, MadeGame Game)>, int>();
         foreach (var place in games.Index().GroupBy(game => game.Item.Place))
-            places.Enqueue(new(place), place.First().Index);
+        {
+            // There each maker has his turn too.
+            var turns = place.GroupBy(game => game.Item.Creator).SelectMany(made => made.Index()).OrderBy(made => made.Index);
+            places.Enqueue(new(turns.Select(made => made.Item)), place.First().Index);
+        }
         var resting = new Queue<Queue<(int Index, MadeGame Game)>>();
         while (places.Count + resting.Count > 0)
         {

@@ -138,9 +138,10 @@ internal sealed class Newcomers(
         }
     }
 
-    private bool _behind;
+    // Those who go next. To find them takes longer than to forget them.
+    private Queue<string> _next = [];
 
-    public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.1 : 1);
+    public TimeSpan Every => _next.Count > 0 ? TimeSpan.FromSeconds(0.1) : TimeSpan.FromMinutes(1);
 
     /// <summary>
     /// Of crowds that wait, those who have not been here for a day are forgotten. They go from where most of them are, and who has played
@@ -148,23 +149,38 @@ internal sealed class Newcomers(
     /// </summary>
     public void Run(Work work)
     {
-        var gone = work.Database.All(
-            $"""
-            SELECT id FROM (
-                SELECT id, xp, seen, count(*) OVER (PARTITION BY place) AS there, count(*) OVER () AS found FROM (
-                    SELECT id, xp, {LastSeen} AS seen, {Places.Of("player.id")} AS place
-                    FROM player INDEXED BY player_waiting WHERE waits AND {LastSeen} < ?1 ORDER BY {LastSeen} DESC LIMIT ?3 OFFSET ?4
-                )
-            ) WHERE found = ?3 ORDER BY there DESC, xp, seen LIMIT ?2
-            """,
-            r => r.GetString(0),
-            work.Now.ToUnixTimeSeconds() / 86400 - 1,
-            MostForgotten,
-            LookedAt,
-            Remembered + 1 - LookedAt
-        );
-        _behind = gone.Count == MostForgotten;
-        gone.ForEach(player => departures.Value.Forget(work.For(player)));
+        var day = work.Now.ToUnixTimeSeconds() / 86400 - 1;
+        if (_next.Count == 0)
+            _next = new(Find(work, day));
+        for (var i = 0; i < MostForgotten && _next.TryPeek(out var player); i++)
+        {
+            // Somebody may have come back since, and who has played much goes little by little.
+            var isIdle = work.Database.Number($"SELECT waits AND {LastSeen} < ?2 FROM player WHERE id = ?1", player, day) != 0;
+            if (!isIdle || departures.Value.Forget(work.For(player)))
+                _next.Dequeue();
+        }
+    }
+
+    private static List<string> Find(Work work, long day)
+    {
+        const string Waiting = $"FROM player INDEXED BY player_waiting WHERE waits AND {LastSeen} < ?1";
+        const int Kept = Remembered - LookedAt / 2;
+        var tooMany = work.Database.Number($"SELECT count(*) FROM (SELECT 1 {Waiting} LIMIT ?2)", day, Kept + LookedAt) - Remembered;
+        return tooMany <= 0
+            ? []
+            : work.Database.All(
+                $"""
+                SELECT id FROM (
+                    SELECT id, {LastSeen} AS seen, xp, {Places.Of("player.id")} AS place
+                    {Waiting} ORDER BY {LastSeen} DESC LIMIT ?3 OFFSET ?4
+                ) ORDER BY row_number() OVER (PARTITION BY place ORDER BY xp DESC, seen DESC) DESC LIMIT ?2
+                """,
+                r => r.GetString(0),
+                day,
+                tooMany,
+                LookedAt,
+                Kept
+            );
     }
 
     public static bool Waits(Database database, string player) => database.Number("SELECT waits FROM player WHERE id = ?1", player) != 0;

@@ -144,9 +144,14 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is not { } country)
             return;
         // Whoever changes his country moves. Else he could fill the boards of all, and everybody waits while his are read.
+        // Those that go are found in the index: else each round would look up all that he has.
         var ofCountry = $"{month}.country.{country}";
         call.Database.Execute(
-            "DELETE FROM score WHERE player = ?1 AND board > ?2 || '.country.' AND board < ?2 || '.country/' AND board <> ?3",
+            """
+            DELETE FROM score WHERE player = ?1 AND board IN (
+                SELECT board FROM score WHERE player = ?1 AND board > ?2 || '.country.' AND board < ?2 || '.country/' AND board <> ?3
+            )
+            """,
             call.Player,
             month,
             ofCountry

@@ -11,7 +11,8 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
 {
     // The game asks for its place on one board at a time, and everybody waits while those of hundreds are counted.
     private const int LargestPage = 100,
-        MostOwn = 5;
+        MostOwn = 5,
+        MostLookedAt = 200;
 
     // Among so many nobody looks for the robots any more.
     private const int Crowd = 100;
@@ -69,14 +70,16 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
 
     private void Add(Call call, string board, int amount)
     {
-        var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player);
+        var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player)!;
         if (
             call.Database.Number("SELECT count(*) FROM score WHERE board = ?1 AND player = ?2", board, call.Player) == 0
             && !_places.Take(call, $"{place} {board}")
         )
         {
             Boards.Add(call, board + Boards.Unseen, call.Player, amount);
-            return;
+            if (!TakesPlace(call, place, board))
+                return;
+            amount = 0;
         }
         // He may have begun where there was no more room.
         var before = call.Database.Number(
@@ -85,6 +88,33 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
             call.Player
         );
         Boards.Add(call, board, call.Player, amount + before);
+    }
+
+    /// <summary>
+    /// Whoever has earned more stands there instead of somebody else from his place: else it would be those who came first in the week. They
+    /// are looked for among so many, from a random one on: there may be tens of thousands, and everybody waits meanwhile.
+    /// </summary>
+    private static bool TakesPlace(Call call, string place, string board)
+    {
+        var (player, score) = call.Database.First(
+            """
+            SELECT s.player, s.score FROM (SELECT player FROM player_place WHERE place = ?1 AND player > ?2 ORDER BY player LIMIT ?3) p
+            CROSS JOIN score s ON s.board = ?4 AND s.player = p.player
+            WHERE s.score < (SELECT score FROM score WHERE board = ?4 || ?5 AND player = ?6) ORDER BY s.score LIMIT 1
+            """,
+            r => (r.GetString(0), r.GetInt64(1)),
+            place,
+            Ids.New(),
+            MostLookedAt,
+            board,
+            Boards.Unseen,
+            call.Player
+        );
+        if (player == null)
+            return false;
+        call.Database.Execute("DELETE FROM score WHERE board = ?1 AND player = ?2", board, player);
+        Boards.Add(call, board + Boards.Unseen, player, score);
+        return true;
     }
 
     /// <summary>The boards of what everybody earns in the week and in the month.</summary>
