@@ -14,10 +14,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     private const int LeastGamesForSmartMatch = 3,
         LevelForMods = 3,
         PreviewWidth = 720,
-        MostPreloaded = 200;
-
-    /// <summary>Letters of the levels of others that are kept at hand: their lists go on for hundreds of games, of megabytes each.</summary>
-    private const int MostLetters = 30_000_000;
+        MostPreloaded = 200,
+        MostOfOthers = 30;
 
     private readonly Scope _container;
     private readonly Config _config;
@@ -38,12 +36,12 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     private readonly OrderedDictionary<string, MinigameDetails> _minigameDetails = [];
 
-    // Of others; the last is the one that came or was played last.
-    private readonly List<MinigameDetails> _levels = [];
+    // Levels of others may be two megabytes each, and whoever leafs through the lists meets hundreds. Beside the latest those stay that
+    // somebody still shows or plays.
+    private readonly Dictionary<string, WeakReference<MinigameDetails>> _earlier = [];
     private readonly Dictionary<string, InstantGameConfig> _instantConfigs = [];
     private readonly Dictionary<string, GameAssetStoreItem> _gameAssetStoreItems = [];
     private readonly HashSet<string> _tutorialInfo = [];
-    private HashSet<string>? _localMiniGames;
     private bool _isLoading;
 
     private readonly Dictionary<string, string> categories = new()
@@ -87,7 +85,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         ).In(UntilDisposed);
 
         ScriptMessage_MiniGameUnlocked.Hear(OnMiniGameUnlocked).In(UntilDisposed);
-        signalBus.Subscribe<MinigameDetailsUpdate>(Store).In(UntilDisposed);
+        signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(ReadGame))).In(UntilDisposed);
         signalBus.Subscribe<InstantGameConfigsUpdate>(Store).In(UntilDisposed);
         signalBus.Subscribe<FinishedRoundSignal>(signal => CountPlay(signal.round)).In(UntilDisposed);
         signalBus.Subscribe<MiniGameEventSignal>(OnRoundScreen).In(UntilDisposed);
@@ -146,7 +144,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     {
         areMiniGamesLoaded = _isLoading = false;
         _minigameDetails.Clear();
-        _levels.Clear();
+        _earlier.Clear();
         _instantConfigs.Clear();
         _withoutRecord.Clear();
         _detailsQueue.PurgeQueue();
@@ -173,35 +171,18 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             // Answers overtake each other.
             if (known?.modified > details.modified)
                 continue;
-            // A round may have begun with it.
-            if (known is { LevelIsForgotten: true })
-                known.TakeLevel(details);
             _minigameDetails[details.key] = details;
             if (known != null)
                 _signalBus.Fire(new MinigameDetailsUpdateSignal { gameDetails = details });
-            else
-                _localMiniGames = null;
         }
-    }
-
-    private void Store(MinigameDetailsUpdate update)
-    {
-        var games = update.minigameList.Select(ReadGame).ToList();
-        Merge(games);
-        foreach (var game in games.Where(game => game.IsPlayerGame && game.creatorId != _localUser.velmoraID))
-            KeepLevel(game);
-    }
-
-    private void KeepLevel(MinigameDetails game)
-    {
-        _levels.Remove(game);
-        _levels.Add(game);
-        for (var letters = _levels.Sum(level => (long)level.LevelSize); letters > MostLetters; _levels.RemoveAt(0))
+        foreach (var (key, details) in _minigameDetails.Where(game => IsOfAnother(game.Value)).SkipLast(MostOfOthers).ToList())
         {
-            letters -= _levels[0].LevelSize;
-            _levels[0].ForgetLevel();
+            _minigameDetails.Remove(key);
+            _earlier[key] = new(details);
         }
     }
+
+    private bool IsOfAnother(MinigameDetails game) => game.IsPlayerGame && game.creatorId != _localUser.velmoraID;
 
     private void Store(InstantGameConfigsUpdate update)
     {
@@ -226,19 +207,19 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public GameAssetStoreItem? GetGameAssetStoreItem(string? assetKey) => _gameAssetStoreItems.GetValueOrDefault(assetKey ?? "");
 
-    private MinigameDetails? Find(string? key) => key is null ? null : _minigameDetails.GetValueOrDefault(key);
+    private MinigameDetails? Find(string? key) =>
+        key is null ? null
+        : _minigameDetails.TryGetValue(key, out var details) ? details
+        : _earlier.TryGetValue(key, out var earlier) && earlier.TryGetTarget(out details) ? details
+        : null;
 
     // ---- what can be played
 
-    /// <summary>Keys of the records whose game this build can play.</summary>
-    public IReadOnlyCollection<string> LocalMiniGames =>
-        _localMiniGames ??= _minigameDetails
-            .Values.Where(details => _assetList.MinigameAvailable(details.assetId ?? details.key))
-            .Select(details => details.key)
-            .ToHashSet();
+    /// <summary>Its record is here, and this build can play it.</summary>
+    public bool IsLocal(string key) => Find(key) is { } details && _assetList.MinigameAvailable(details.assetId ?? details.key);
 
     public bool IsMiniGameAvailableLocally(string key) =>
-        key == randomKey || LocalMiniGames.Contains(key) && Find(key)?.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
+        key == randomKey || IsLocal(key) && Find(key)?.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
 
     /// <summary>Games of other players are fetched when somebody looks at them: until then nothing speaks against one.</summary>
     public bool MayBeAvailable(string key) => Find(key) == null || IsMiniGameAvailableLocally(key);
@@ -310,14 +291,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public async Task<IMiniGameController?> GetControllerPrefabForKey(string key, bool instantiate)
     {
-        if (!LocalMiniGames.Contains(key) || await GetMinigameDetails(key) is not { } details)
+        if (!IsLocal(key) || await GetMinigameDetails(key) is not { } details)
             return null;
-        if (details.LevelIsForgotten)
-            await AskAgain(key);
-        if (details.LevelIsForgotten)
-            return null;
-        if (_levels.Contains(details))
-            KeepLevel(details);
         if (!instantiate || _assetList.MinigameControllerReference(details.assetId) is not { } template)
             return null;
         return _container.Instantiate(template)?.Get<IMiniGameController>();
