@@ -866,6 +866,7 @@ public sealed class AccountTests
                 new() { ["userName"] = $"moved-velvet{i}@example.com", ["currentPassword"] = "a good password" }
             );
             await player.Ask("DeleteAccount", new() { ["currentPassword"] = "a good password" });
+            await server.HasEmptiedLog();
             var texts = Directory
                 .GetFiles(Path.Combine(server.Folder, "data"), "*", SearchOption.AllDirectories)
                 .Select(file =>
