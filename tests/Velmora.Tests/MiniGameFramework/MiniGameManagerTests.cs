@@ -133,26 +133,24 @@ public sealed class MiniGameManagerTests : TestApp
         Assert.Equal([3], Enumerable.Range(0, 25).Where(i => Result(waits[i]) is null));
     }
 
-    /// <summary>Each may be two megabytes large.</summary>
     [Fact]
-    public void Of_the_levels_of_others_those_stay_that_are_shown_and_the_latest()
+    public void Long_lists_of_long_levels_do_not_fill_the_memory_and_a_round_has_its_level_again()
     {
-        Serve(request => string.Join(",", Keys(request).Select(key => Made(key))));
-        var shown = Result(_games.GetMinigameDetails("shown"))!;
-        Look("first");
-        for (var i = 0; i < 60; i++)
-            Look($"g{i}");
-        GC.Collect();
-        var asked = _service.Asked.Count;
-        Assert.Same(shown, Result(_games.GetMinigameDetails("shown")));
-        Assert.True(_games.IsMiniGameAvailableLocally("shown"));
-        Look("g59");
-        Assert.Equal(asked, _service.Asked.Count);
-        Look("first");
-        Assert.Equal(asked + 1, _service.Asked.Count);
+        const int games = 40;
+        var level = new string('x', 900_000);
+        Serve(request =>
+            string.Join(",", Keys(request).Select(key => $$$"""{{{{Made(key)[1..^1]}}},"gameConfigs":{"Easy":"{{{level}}}"}}"""))
+        );
+        var seen = Enumerable.Range(0, games).Select(i => Result(_games.GetMinigameDetails($"g{i}"))!).ToList();
+        Assert.InRange(seen.Sum(game => game.GetGameConfigJson()?.Length ?? 0), 20_000_000, 30_000_000);
+        Assert.Equal(level, seen[^1].GetGameConfigJson());
 
-        // In a function of its own nothing of it stays on the stack.
-        void Look(string key) => Assert.Equal(key, Result(_games.GetMinigameDetails(key))?.key);
+        Assert.Null(seen[0].GetGameConfigJson());
+        Result(_games.GetControllerPrefabForKey("g0", instantiate: true));
+        Assert.Equal(level, seen[0].GetGameConfigJson());
+
+        _service.Answer = _ => Reply.Lost;
+        Assert.Null(Result(_games.GetControllerPrefabForKey("g1", instantiate: true)));
     }
 
     [Fact]

@@ -14,8 +14,10 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     private const int LeastGamesForSmartMatch = 3,
         LevelForMods = 3,
         PreviewWidth = 720,
-        MostPreloaded = 200,
-        MostOfOthers = 30;
+        MostPreloaded = 200;
+
+    /// <summary>Letters of the levels of others that are kept at hand: their lists go on for hundreds of games, of megabytes each.</summary>
+    private const int MostLetters = 30_000_000;
 
     private readonly Scope _container;
     private readonly Config _config;
@@ -36,9 +38,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     private readonly OrderedDictionary<string, MinigameDetails> _minigameDetails = [];
 
-    // Levels of others may be two megabytes each, and whoever leafs through the lists meets hundreds. Beside the latest those stay that
-    // somebody still shows or plays.
-    private readonly Dictionary<string, WeakReference<MinigameDetails>> _earlier = [];
+    // Of others; the last is the one that came or was played last.
+    private readonly List<MinigameDetails> _levels = [];
     private readonly Dictionary<string, InstantGameConfig> _instantConfigs = [];
     private readonly Dictionary<string, GameAssetStoreItem> _gameAssetStoreItems = [];
     private readonly HashSet<string> _tutorialInfo = [];
@@ -85,7 +86,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         ).In(UntilDisposed);
 
         ScriptMessage_MiniGameUnlocked.Hear(OnMiniGameUnlocked).In(UntilDisposed);
-        signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(ReadGame))).In(UntilDisposed);
+        signalBus.Subscribe<MinigameDetailsUpdate>(Store).In(UntilDisposed);
         signalBus.Subscribe<InstantGameConfigsUpdate>(Store).In(UntilDisposed);
         signalBus.Subscribe<FinishedRoundSignal>(signal => CountPlay(signal.round)).In(UntilDisposed);
         signalBus.Subscribe<MiniGameEventSignal>(OnRoundScreen).In(UntilDisposed);
@@ -144,7 +145,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     {
         areMiniGamesLoaded = _isLoading = false;
         _minigameDetails.Clear();
-        _earlier.Clear();
+        _levels.Clear();
         _instantConfigs.Clear();
         _withoutRecord.Clear();
         _detailsQueue.PurgeQueue();
@@ -171,18 +172,34 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             // Answers overtake each other.
             if (known?.modified > details.modified)
                 continue;
+            // A round may have begun with it.
+            if (known is { LevelIsForgotten: true })
+                known.TakeLevel(details);
             _minigameDetails[details.key] = details;
             if (known != null)
                 _signalBus.Fire(new MinigameDetailsUpdateSignal { gameDetails = details });
         }
-        foreach (var (key, details) in _minigameDetails.Where(game => IsOfAnother(game.Value)).SkipLast(MostOfOthers).ToList())
-        {
-            _minigameDetails.Remove(key);
-            _earlier[key] = new(details);
-        }
     }
 
-    private bool IsOfAnother(MinigameDetails game) => game.IsPlayerGame && game.creatorId != _localUser.velmoraID;
+    private void Store(MinigameDetailsUpdate update)
+    {
+        var games = update.minigameList.Select(ReadGame).ToList();
+        Merge(games);
+        foreach (var game in games.Where(game => game.IsPlayerGame && game.creatorId != _localUser.velmoraID))
+            KeepLevel(game);
+    }
+
+    /// <summary>An open list holds all records that it has shown: those stay, and only the levels go.</summary>
+    private void KeepLevel(MinigameDetails game)
+    {
+        _levels.Remove(game);
+        _levels.Add(game);
+        for (var letters = _levels.Sum(level => (long)level.LevelSize); letters > MostLetters; _levels.RemoveAt(0))
+        {
+            letters -= _levels[0].LevelSize;
+            _levels[0].ForgetLevel();
+        }
+    }
 
     private void Store(InstantGameConfigsUpdate update)
     {
@@ -207,11 +224,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public GameAssetStoreItem? GetGameAssetStoreItem(string? assetKey) => _gameAssetStoreItems.GetValueOrDefault(assetKey ?? "");
 
-    private MinigameDetails? Find(string? key) =>
-        key is null ? null
-        : _minigameDetails.TryGetValue(key, out var details) ? details
-        : _earlier.TryGetValue(key, out var earlier) && earlier.TryGetTarget(out details) ? details
-        : null;
+    private MinigameDetails? Find(string? key) => key is null ? null : _minigameDetails.GetValueOrDefault(key);
 
     // ---- what can be played
 
@@ -293,6 +306,12 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     {
         if (!IsLocal(key) || await GetMinigameDetails(key) is not { } details)
             return null;
+        if (details.LevelIsForgotten)
+            await AskAgain(key);
+        if (details.LevelIsForgotten)
+            return null;
+        if (_levels.Contains(details))
+            KeepLevel(details);
         if (!instantiate || _assetList.MinigameControllerReference(details.assetId) is not { } template)
             return null;
         return _container.Instantiate(template)?.Get<IMiniGameController>();
