@@ -72,7 +72,9 @@ public static class Refusals
     /// <summary>What to do when the game's own server refuses everything because it cannot save anything.</summary>
     public static string? FullDisk =>
         NakamaSettings.Instance.servesItself
-        && new DriveInfo(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData)).AvailableFreeSpace < LeastRoom
+        && new DriveInfo(
+            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create)
+        ).AvailableFreeSpace < LeastRoom
             ? "The disk is full. Please make some room."
             : null;
 
