@@ -393,15 +393,15 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     [Fact]
     public void A_bomb_frees_only_so_many_powers()
     {
-        static ConfigurableMinigameAssetInfo Brick(string kind, int size, int height = 450) =>
+        static ConfigurableMinigameAssetInfo Brick(string kind, int size, int x, int y) =>
             new()
             {
                 key = kind,
-                configJson = $$$"""{"localPosition":{"x":325,"y":{{{height}}}},"sizeDelta":{"x":{{{size}}},"y":{{{size}}}}}""",
+                configJson = $$$"""{"localPosition":{"x":{{{x}}},"y":{{{y}}}},"sizeDelta":{"x":{{{size}}},"y":{{{size}}}}}""",
             };
-        var powers = Enumerable.Repeat(Brick("BB_Brick_Fire", 1), 200);
+        var powers = Enumerable.Range(0, 100).Select(i => Brick("BB_Brick_Fire", 1, 110 + 50 * (i % 10), 235 + 50 * (i / 10)));
         // One stays, or the round would be over.
-        var level = powers.Prepend(Brick("BB_Brick_Bomb", 600)).Append(Brick("BB_Brick_Normal", 50, height: 960));
+        var level = powers.Prepend(Brick("BB_Brick_Bomb", 600, 325, 450)).Append(Brick("BB_Brick_Normal", 50, 325, 960));
         var game = Begin<MG_brickBreaker>(Json.Write(new { levelAssets = level }));
         Laser(game, game.Bricks[0]);
         Host.StepFor(0.5f);

@@ -204,7 +204,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     public void However_much_bursts_at_once_the_points_of_few_are_shown()
     {
         var level = JObject.Parse(StockGames.Level("brickbreaker"));
-        // No spot bears all of them.
+        // Two in each cell.
         level["levelAssets"] = new JArray(
             Enumerable
                 .Range(0, 500)
@@ -212,7 +212,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
                 {
                     ["key"] = NormalBrickObject.Key,
                     ["configJson"] = $$$"""
-                        {"localPosition":{"x":{{{100 + 400 * (i % 2)}}},"y":{{{100 + 800 * (i / 2 % 2)}}}},"sizeDelta":{"x":50,"y":50}}
+                        {"localPosition":{"x":{{{25 + 50 * (i % 13)}}},"y":{{{25 + 50 * (i / 13 % 20)}}}},"sizeDelta":{"x":50,"y":50}}
                         """,
                 })
         );
@@ -223,6 +223,27 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.Equal((0, true), (game.Bricks.Count, game.ScoreEarned >= 500 * 200));
         // Each of them takes milliseconds to be made.
         Assert.InRange(stage.Host.Node.AllBelow<BrickBreakerPointsVfx>().Count, 1, 100);
+    }
+
+    /// <summary>Fifty balls would come out of its middle, and the round stand still for seconds.</summary>
+    [Fact]
+    public void Bricks_lie_in_no_heap()
+    {
+        var level = JObject.Parse(StockGames.Level("brickbreaker"));
+        // Where four fields of the pile meet, it bears most.
+        level["levelAssets"] = new JArray(
+            Enumerable
+                .Range(0, 600)
+                .Select(i => new JObject
+                {
+                    ["key"] = WallBrickObject.Key,
+                    ["configJson"] = $$$"""
+                        {"localPosition":{"x":{{{305 + 40 * (i % 2)}}},"y":{{{362 + 40 * (i / 2 % 2)}}}},"sizeDelta":{"x":39,"y":39}}
+                        """,
+                })
+        );
+        using var stage = new Stage(Host, "brickbreaker", level.ToString());
+        Assert.InRange(stage.Game!.Node.AllBelow<WallBrickObject>(true).Count(), 1, 20);
     }
 
     /// <summary>A wall checks its size where it stands in a level. Elsewhere the painter of its stripes would never come to their end.</summary>

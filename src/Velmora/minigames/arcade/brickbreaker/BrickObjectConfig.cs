@@ -68,4 +68,15 @@ public class BrickObjectConfig : MinigameAssetConfig, IArtInfoContainer
         get => artAssetInfo;
         set => artAssetInfo = value;
     }
+
+    /// <summary>The cells of the field that it touches with its middle there.</summary>
+    internal IEnumerable<(int X, int Y)> CellsAt(Vector2 middle)
+    {
+        var (low, high) = ((middle - sizeDelta / 2) / BrickBreakerTemplate.Cell, (middle + sizeDelta / 2) / BrickBreakerTemplate.Cell);
+        for (var x = (int)MathF.Floor(low.X); x < high.X; x++)
+        {
+            for (var y = (int)MathF.Floor(low.Y); y < high.Y; y++)
+                yield return (x, y);
+        }
+    }
 }

@@ -17,7 +17,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     private const int specialPowerupHitMultipler = 2,
         MostScreenshots = 3,
         MostBalls = 50,
-        MostFalling = 50;
+        MostFalling = 50,
+        MostInCell = 4;
     private const int breakBrickPoints = 100,
         breakBrickPointsMultiHit = 50,
         remainingBallsPoints = 1000;
@@ -100,10 +101,11 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
         var level = await _levelSpawner.Load(_gameConfig.levelAssets);
         _brickObjects.Clear();
+        var cells = new Dictionary<(int, int), int>();
         foreach (var brick in level.OfType<IBrickObject>())
         {
             // What no ball can reach would keep the level from ever being cleared.
-            if (!brick.brickObjectConfig.IsInField)
+            if (!brick.brickObjectConfig.IsInField || !TakeCells(brick.brickObjectConfig, cells))
                 brick.AssetGameObject.Destroy();
             else if (brick.BrickOType != BrickObjectType.Wall)
                 _brickObjects.Add(brick);
@@ -124,6 +126,20 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
                 .Concat(RandomBricks().Select(brick => brick.brickObjectConfig.droppableCollectSound))
                 .Select(_assetManager.LoadAudioClip)
         );
+    }
+
+    /// <summary>
+    /// The editor lays bricks side by side. Fifty balls that are set free in a heap of hundreds would meet all of them in every step, and
+    /// the round would stand still for seconds.
+    /// </summary>
+    private static bool TakeCells(BrickObjectConfig brick, Dictionary<(int, int), int> cells)
+    {
+        var own = brick.CellsAt(brick.localPosition).ToList();
+        if (own.Exists(cell => cells.GetValueOrDefault(cell) == MostInCell))
+            return false;
+        foreach (var cell in own)
+            cells[cell] = cells.GetValueOrDefault(cell) + 1;
+        return true;
     }
 
     private IEnumerable<IBrickObject> RandomBricks() => _randomPowers.Select(key => Templates.Sample<IBrickObject>(key)!);

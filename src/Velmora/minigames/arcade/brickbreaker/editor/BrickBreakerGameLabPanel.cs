@@ -270,10 +270,10 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         if (_taken.Count == 0)
         {
             foreach (var other in _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<IBrickObject>())
-                _taken.UnionWith(CellsOf(other.brickObjectConfig, other.brickObjectConfig.localPosition));
+                _taken.UnionWith(other.brickObjectConfig.CellsAt(other.brickObjectConfig.localPosition));
         }
         var middle = new Vector2(corner.X + brick.xCount / 2f, corner.Y + brick.yCount / 2f) * BrickBreakerTemplate.Cell;
-        var cells = CellsOf(brick, middle).ToList();
+        var cells = brick.CellsAt(middle).ToList();
         var isFree = cells.TrueForAll(cell =>
             cell is { X: >= 0 and < BrickBreakerTemplate.Columns, Y: >= 0 and < BrickBreakerTemplate.Rows } && !_taken.Contains(cell)
         );
@@ -285,7 +285,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     private void Erase((int X, int Y) cell)
     {
         var item = _workspace.SpawnedItems.Find(item =>
-            item.WorkspaceAsset is IBrickObject { brickObjectConfig: var brick } && CellsOf(brick, brick.localPosition).Contains(cell)
+            item.WorkspaceAsset is IBrickObject { brickObjectConfig: var brick } && brick.CellsAt(brick.localPosition).Contains(cell)
         );
         if (item == null)
             return;
@@ -312,17 +312,6 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     {
         var cell = (place - Origin) / BrickBreakerTemplate.Cell;
         return ((int)MathF.Floor(cell.X), (int)MathF.Floor(cell.Y));
-    }
-
-    private static IEnumerable<(int X, int Y)> CellsOf(BrickObjectConfig brick, Vector2 middle)
-    {
-        var corner = middle / BrickBreakerTemplate.Cell - new Vector2(brick.xCount, brick.yCount) / 2;
-        var (left, low) = ((int)MathF.Round(corner.X), (int)MathF.Round(corner.Y));
-        for (var x = 0; x < brick.xCount; x++)
-        {
-            for (var y = 0; y < brick.yCount; y++)
-                yield return (left + x, low + y);
-        }
     }
 
     private void OnPointerUp(bool wasDragging, bool wasOneOfTwo, PointerEvent finger)
