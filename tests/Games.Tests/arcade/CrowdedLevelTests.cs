@@ -63,6 +63,20 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.InRange(Work - before, 0, 10);
     }
 
+    /// <summary>Round and round one square: all of it would be drawn in every frame.</summary>
+    [Fact]
+    public void A_road_leads_through_no_place_more_than_twice()
+    {
+        var level = JObject.Parse(StockGames.Level("racing"));
+        int[] across = [0, 0, 1000, 1000],
+            along = [0, 1000, 1000, 0];
+        level["trackConfig"]!["trackNodes"] = new JArray(
+            Enumerable.Range(0, 200).Select(i => JObject.Parse($$$"""{"position":{"x":{{{across[i % 4]}}},"y":{{{along[i % 4]}}}}}"""))
+        );
+        using var stage = new Stage(Host, "racing", level.ToString());
+        Assert.Equal(8, stage.Get<MG_CarRacing>()._track.SpawnedTiles.Count);
+    }
+
     /// <summary>A place or a size without measure: whatever goes that way or is drawn that large would never come to its end.</summary>
     [Theory]
     [InlineData("skiing", "DHSkiing_Obstacle_Checkpoint_001", """{"localPosition":{"x":0,"y":1e38}}""")]

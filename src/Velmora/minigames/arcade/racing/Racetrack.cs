@@ -17,14 +17,18 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
 
         public string trackType = StockType;
 
-        /// <summary>The road ends where its next piece lies elsewhere or aslant behind: nobody could drive on.</summary>
+        /// <summary>
+        /// The road ends where its next piece lies elsewhere or aslant behind: nobody could drive on. It also ends where it would lead
+        /// through a cell for the third time, as the editor has it: with dozens of pieces over each other every frame would take a second.
+        /// </summary>
         public void CutAtGap()
         {
             var gap = trackNodes.Zip(trackNodes.Skip(1), IsStep).TakeWhile(step => step).Count() + 1;
             LevelLimits.Cut(trackNodes, gap);
             for (var i = 2; i < trackNodes.Count; i++)
             {
-                if (IsBeside(trackNodes[i].position, trackNodes[i - 2].position))
+                var place = trackNodes[i].position;
+                if (IsBeside(place, trackNodes[i - 2].position) || trackNodes.Take(i).Count(node => node.position == place) > 1)
                     LevelLimits.Cut(trackNodes, i);
             }
         }
