@@ -1,5 +1,7 @@
+using System.Diagnostics;
 using System.Globalization;
 using Microsoft.Data.Sqlite;
+using Microsoft.Win32.SafeHandles;
 using SQLitePCL;
 
 namespace Velmora.Server;
@@ -14,14 +16,24 @@ internal sealed class Database : IDisposable
     private const int MostPagesAtOnce = 5000,
         HasPieces = 1000;
 
-    /// <summary>It is emptied at four megabytes, unless somebody else reads meanwhile.</summary>
-    private const int LongLog = 100 * 1024 * 1024;
+    /// <summary>It is emptied when it is full, which takes a while on a slow disk, and longer while somebody else reads.</summary>
+    private const int FullLog = 4 * 1024 * 1024,
+        LongLog = 100 * 1024 * 1024,
+        LongestLog = 1024 * 1024 * 1024;
+
+    /// <summary>Everybody may wait for the disk so long once in a while.</summary>
+    private static readonly TimeSpan Short = TimeSpan.FromSeconds(0.2);
 
     private readonly SqliteConnection _connection;
     private readonly string _log;
     private readonly string? _copy;
     private readonly Dictionary<string, SqliteCommand> _prepared = [];
     private readonly SemaphoreSlim _turn = new(1, 1);
+
+    // Open until the end: whoever closes a file on Linux gives up all that his process has locked of it.
+    private readonly SafeFileHandle? _file;
+    private Task _emptied = Task.CompletedTask;
+    private bool _mustBeEmptied;
 
     private Database(string path, bool check, IReadOnlyCollection<DatabaseStepAttribute> steps, ILogger log)
     {
@@ -45,8 +57,6 @@ internal sealed class Database : IDisposable
             // With a write-ahead log a finished commit survives the death of the process without waiting for the disk.
             First("PRAGMA journal_mode = WAL", r => r.GetString(0));
             Execute("PRAGMA synchronous = NORMAL");
-            // What a backup has made of it is the disk's again.
-            Number($"PRAGMA journal_size_limit = {LongLog / 2}");
             Execute("PRAGMA foreign_keys = ON");
             // What is deleted is overwritten, not only let go.
             Number("PRAGMA secure_delete = ON");
@@ -57,6 +67,9 @@ internal sealed class Database : IDisposable
                 Shrink(log);
             if (check)
                 _copy = CopyOf(path);
+            // From now on it would be done within some player's call, and everybody would wait.
+            Number("PRAGMA wal_autocheckpoint = 0");
+            _file = File.OpenHandle(path, access: FileAccess.ReadWrite, share: FileShare.ReadWrite | FileShare.Delete);
         }
         catch
         {
@@ -117,13 +130,13 @@ internal sealed class Database : IDisposable
             Execute("VACUUM");
             Execute("PRAGMA user_version = 0");
             // Or the disk holds all of it twice until the server stops.
-            EmptyLog();
+            EndLog();
         }
         catch (SqliteException failure) when (failure.SqliteErrorCode is not (raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB))
         {
             log.LogWarning("What deleted accounts left in the database stays until the next start: {Reason}", failure.Message);
             // The attempt itself has filled the disk.
-            EmptyLog();
+            EndLog();
         }
     }
 
@@ -181,28 +194,60 @@ internal sealed class Database : IDisposable
         else
             Execute("VACUUM");
         // The log holds the old pages until it is emptied.
-        if (atOnce)
-            EmptyLog();
+        _mustBeEmptied |= atOnce;
         if (_copy != null)
             File.Delete(_copy);
     }
 
     /// <summary>
-    /// While a backup reads the database, all that is written stays in the log: some eighty kilobytes a round, for minutes.
+    /// While a backup reads the database, all that is written stays in the log: some two hundred kilobytes a round, for minutes. On a slow
+    /// disk much of it does at other times too.
     /// </summary>
     public bool HasLongLog => LogLength > LongLog;
 
     public long LogLength => new FileInfo(_log) is { Exists: true } log ? log.Length : 0;
 
     /// <summary>
-    /// What players call for takes its time while a backup runs and much is written, the more of it the longer. A place has a few turns at
-    /// once: a handful of crowds would fill the disk meanwhile.
+    /// What players call for takes its time while the log is long, the more of it is written the longer. A place has a few turns at once: a
+    /// handful of crowds would fill the disk meanwhile.
     /// </summary>
     /// <param name="written">How much longer it has made the log.</param>
     public Task Rest(long written = 0) => HasLongLog ? Task.Delay((int)Math.Clamp(written / 400, 250, 5000)) : Task.CompletedTask;
 
-    /// <summary>Does nothing while somebody else reads. Not inside a transaction.</summary>
-    public void EmptyLog() => Number("PRAGMA wal_checkpoint(TRUNCATE)");
+    /// <summary>
+    /// Puts into the file what the log holds. It belongs to a thousand places there, for which a slow disk takes many seconds: so players
+    /// write on meanwhile, and wait only for the last of it. A short log stays. Does nothing while somebody else reads.
+    /// </summary>
+    public void EmptyLog()
+    {
+        if (!_emptied.IsCompleted || LogLength <= (_mustBeEmptied ? 0 : FullLog))
+            return;
+        _emptied = Task.Run(async () =>
+        {
+            MoveLog();
+            return await InTurn(() => _mustBeEmptied &= !EndLog());
+        });
+    }
+
+    private void MoveLog()
+    {
+        using var beside = new SqliteConnection(_connection.ConnectionString);
+        beside.Open();
+        using var move = beside.CreateCommand();
+        move.CommandText = "PRAGMA wal_checkpoint(PASSIVE)";
+        long begun;
+        // What was written meanwhile is less each time, unless the disk is too slow for the players there are.
+        do
+        {
+            begun = Stopwatch.GetTimestamp();
+            move.ExecuteNonQuery();
+            // Otherwise that is left for the end.
+            RandomAccess.FlushToDisk(_file!);
+        } while (Stopwatch.GetElapsedTime(begun) > Short && LogLength < LongestLog);
+    }
+
+    /// <summary>Not inside a transaction.</summary>
+    private bool EndLog() => Number("PRAGMA wal_checkpoint(TRUNCATE)") == 0;
 
     /// <summary>Parameters are ?1, ?2 and so on. Returns the number of rows changed.</summary>
     public int Execute(string sql, params ReadOnlySpan<object?> values) => Prepare(sql, values).ExecuteNonQuery();
@@ -233,12 +278,15 @@ internal sealed class Database : IDisposable
 
     public void Dispose()
     {
+        // It may have failed on a full disk.
+        Task.WaitAny(_emptied);
         _turn.Wait();
         if (_copy != null)
             Copy(_copy);
         foreach (var command in _prepared.Values)
             command.Dispose();
         _connection.Dispose();
+        _file?.Dispose();
         _turn.Dispose();
     }
 

@@ -20,6 +20,9 @@ internal sealed class Functions(
     Faults faults
 )
 {
+    /// <summary>Bytes in a millionth of a second.</summary>
+    private const double SlowDisk = 10;
+
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
@@ -111,16 +114,20 @@ internal sealed class Functions(
                             },
                             () =>
                             {
-                                // A slow disk takes longer to write much than the machine to work it out.
-                                busy += Stopwatch.GetElapsedTime(done);
                                 log = database.LogLength - log;
+                                // A slow disk takes longer to write much than the machine to work it out. Whoever has written little waits for
+                                // what others have.
+                                busy += TimeSpan.FromMicroseconds(
+                                    Math.Clamp(log / SlowDisk, 0, Stopwatch.GetElapsedTime(done).TotalMicroseconds)
+                                );
                                 call!.Committed(sockets);
                             }
                         );
                         return answer == null ? null : Busy(() => Write(answer, request));
                     }
                 );
-                await database.Rest(log);
+                if (log > 0)
+                    await database.Rest(log);
                 return text;
             }
 

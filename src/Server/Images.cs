@@ -203,14 +203,14 @@ internal sealed partial class Images(
     /// <summary>
     /// Whether the address leads to the picture host and nowhere else, by either scheme. Games know a picture by its address's last name:
     /// behind a question mark it could be that of another player's photo, and this one would show in its place. So it could before a backslash,
-    /// which is sent as a slash.
+    /// which is sent as a slash. And behind signs for letters nobody would see whose picture it is.
     /// </summary>
     public bool IsHosted(string address) =>
         Uri.TryCreate(address, UriKind.Absolute, out var uri)
         && uri.Scheme is "https" or "http"
         && uri.Authority.Equals(_host.Authority, StringComparison.OrdinalIgnoreCase)
         && uri.AbsolutePath.StartsWith(DownloadPath, StringComparison.Ordinal)
-        && address.AsSpan().IndexOfAny('?', '#', '\\') < 0;
+        && address.AsSpan().IndexOfAny("?#\\% \t\r\n") < 0;
 
     /// <summary>Whether a player's face may be there.</summary>
     public bool IsPhoto(string address) =>
@@ -221,7 +221,8 @@ internal sealed partial class Images(
     public void Replace(Call call, string? address, string by)
     {
         var (old, next) = (Name.Match(address ?? "").Groups[1].Value, Name.Match(by).Groups[1].Value);
-        Keep(call, next);
+        if (!Keep(call, next))
+            throw new Refusal("This is not your picture.");
         if (old != next)
             Delete(call, old);
     }

@@ -29,10 +29,15 @@ internal sealed class Passwords(Lanes lanes, TimeProvider clock)
     public Task<string> Hash(Asking asking, string password) => InTurn(asking, () => Hasher.HashPassword("", password));
 
     /// <param name="hash">None when there is no such player.</param>
-    public Task<bool> Match(Asking asking, string? hash, string? password) =>
-        InTurn(asking, () => Hasher.VerifyHashedPassword("", hash ?? Nobodys.Value, password ?? "") != PasswordVerificationResult.Failed);
+    /// <param name="begin">Runs when it is his turn, and may refuse.</param>
+    public Task<bool> Match(Asking asking, string? hash, string? password, Action? begin = null) =>
+        InTurn(
+            asking,
+            () => Hasher.VerifyHashedPassword("", hash ?? Nobodys.Value, password ?? "") != PasswordVerificationResult.Failed,
+            begin
+        );
 
-    private async Task<T> InTurn<T>(Asking asking, Func<T> work)
+    private async Task<T> InTurn<T>(Asking asking, Func<T> work, Action? begin = null)
     {
         // Somebody may sign in without end, and others at his address go first. Whoever tries it from elsewhere holds nobody up.
         var key = $"{asking.Sender} {asking.Whose}";
@@ -45,6 +50,7 @@ internal sealed class Passwords(Lanes lanes, TimeProvider clock)
                 "password " + asking.Sender,
                 async () =>
                 {
+                    begin?.Invoke();
                     await _free.WaitAsync();
                     try
                     {

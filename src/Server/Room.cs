@@ -46,11 +46,10 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
 
     public TimeSpan Every => TimeSpan.FromSeconds(1);
 
-    /// <summary>Where nobody could write any more, the log would never be emptied.</summary>
+    /// <summary>Also where nobody can write any more: the log would never be emptied.</summary>
     public void Run(Work work)
     {
-        if (database.HasLongLog)
-            work.Afterwards(database.EmptyLog);
+        work.Afterwards(database.EmptyLog);
         // A few addresses may fill gigabytes a day: whoever runs the server needs some days to make room.
         if (options.Free / 20 < options.KeptFree && _warned.Take(""))
         {

@@ -21,7 +21,8 @@ internal static partial class Texts
     private static partial Regex Towers { get; }
 
     // Whoever runs the server reads reports and titles in a terminal, where these move what others have written.
-    [GeneratedRegex(@"[\p{Cc}-[\t\n\v\f\r\u0085]]")]
+    // The last one is no letter at all, and names with it cannot be compared.
+    [GeneratedRegex(@"[\p{Cc}\uFFFE-[\t\n\v\f\r\u0085]]")]
     private static partial Regex Controls { get; }
 
     /// <summary>

@@ -18,7 +18,7 @@ internal sealed class Timetable(
 {
     private static readonly TimeSpan AtRest = TimeSpan.FromSeconds(1);
 
-    private readonly Lazy<Entry[]> _entries = new(() => [.. periodic.Value.Select(periodic => new Entry(periodic))]);
+    private readonly Lazy<Entry[]> _entries = new(() => [.. periodic.Value.Select(periodic => new Entry(periodic, database))]);
 
     public async Task CatchUp()
     {
@@ -64,7 +64,7 @@ internal sealed class Timetable(
         }
     }
 
-    private sealed class Entry(IPeriodic periodic)
+    private sealed class Entry(IPeriodic periodic, Database database)
     {
         private long _last;
 
@@ -73,7 +73,8 @@ internal sealed class Timetable(
         /// <summary>Nobody hurries to try again what has just failed.</summary>
         public bool Failed { private get; set; }
 
-        public TimeSpan Every => Failed && periodic.Every < AtRest ? AtRest : periodic.Every;
+        // The results of a week are more at once than a slow disk can take, and it has the players' rounds to write.
+        public TimeSpan Every => periodic.Every < AtRest && (Failed || database.HasLongLog) ? AtRest : periodic.Every;
 
         // A clock that was set back must not stop the work until it has caught up.
         public bool IsDue(DateTimeOffset now) =>

@@ -43,6 +43,7 @@ public sealed class ChosenThingTests : TestApp
     [Theory]
     [InlineData("latinsquares", "gridItems")]
     [InlineData("lightbeams", "laserInfo", "brickInfo")]
+    [InlineData("targetsmadness", "backgroundInfo", "basketInfo")]
     public void Pictures_that_do_not_come_hold_a_round_up_once(string game, params string[] chosen)
     {
         // It takes every call and answers none.

@@ -195,6 +195,34 @@ public sealed class AccountTests
         Assert.Equal((0, 401), (await Try(used ? mailed : "old password"), await Try(used ? "old password" : mailed)));
     }
 
+    [Fact]
+    public async Task A_school_signs_in_at_once_but_of_guesses_that_come_at_once_few_are_tried()
+    {
+        await using var server = await TestServer.Start();
+        var players = new List<Player>();
+        for (var i = 0; i < 60; i++)
+            players.Add(await server.Join("phone" + i));
+        await players[0].Ask("SocialConnect", Email("ann@example.com", "old password"));
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                "UPDATE player SET email = pvp_id || '@example.com', password = (SELECT password FROM player WHERE password IS NOT NULL)"
+            );
+        }
+        Task<long[]> Try(string password) =>
+            Task.WhenAll(
+                players.Select(player =>
+                    Player.Failure(() =>
+                        server.Client().AuthenticateEmailAsync(player.Session.Username + "@example.com", password, create: false)
+                    )
+                )
+            );
+
+        Assert.All(await Try("old password"), failure => Assert.Equal(0, failure));
+        var guesses = await Try("guess");
+        Assert.Equal((50, 10), (guesses.Count(failure => failure == 401), guesses.Count(failure => failure == 429)));
+    }
+
     /// <summary>On a new device, with somebody at the same address who guesses without end.</summary>
     [Fact]
     public async Task A_mailed_password_lets_its_player_in_where_all_guesses_are_used_up()
@@ -847,6 +875,7 @@ public sealed class AccountTests
                 new() { ["userName"] = $"moved-velvet{i}@example.com", ["currentPassword"] = "a good password" }
             );
             await player.Ask("DeleteAccount", new() { ["currentPassword"] = "a good password" });
+            await server.HasEmptiedLog();
             var texts = Directory
                 .GetFiles(Path.Combine(server.Folder, "data"), "*", SearchOption.AllDirectories)
                 .Select(file =>

@@ -286,11 +286,14 @@ public sealed class ChatTests
 
         foreach (var name in new[] { "\u200b", "\u3164 \u2800", "\u0301" })
             Assert.NotNull(await mei.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = name }));
-        await mei.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei\n\n\nLi" });
-        Assert.Equal(
-            "Mei Li",
-            (string)(await ben.Ask("PlayerProfiles", new() { ["playerIDs"] = mei.Id }))["profiles"]![0]!["displayName"]!
-        );
+        foreach (var name in new[] { "Mei\uFFFELi", "Mei\n\n\nLi" })
+        {
+            await mei.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = name });
+            Assert.Equal(
+                "Mei Li",
+                (string)(await ben.Ask("PlayerProfiles", new() { ["playerIDs"] = mei.Id }))["profiles"]![0]!["displayName"]!
+            );
+        }
     }
 
     [Fact]

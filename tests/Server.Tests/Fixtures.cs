@@ -44,6 +44,14 @@ public sealed class TestServer : IAsyncDisposable
         return copies;
     }
 
+    /// <summary>Waits until what was written before is in the database's file alone.</summary>
+    public async Task HasEmptiedLog()
+    {
+        using var patience = new CancellationTokenSource(Patience);
+        while (new FileInfo(Path.Combine(_folder, "data", "game.db-wal")).Length > 300_000)
+            await Task.Delay(10, patience.Token);
+    }
+
     public Uri Address => _server!.Address;
 
     public string Key => _server!.ServerKey;

@@ -300,8 +300,12 @@ public sealed class ImageTests : IAsyncLifetime
         var other = await _server.Join("tablet");
         await SetPhoto(_player, first);
         await SetPhoto(_player, first);
-        await SetPhoto(other, first);
-        await SetPhoto(other, second);
+        // Nobody wears another player's face, however its address is written.
+        foreach (var disguise in new[] { first, first + " ", first.Replace("/PlayerContent/", "/PlayerContent/x/"), Escaped(first) })
+        {
+            var face = new JsonObject { ["key"] = "photoUrl", ["value"] = disguise };
+            Assert.NotNull(await other.Refused("SetStringDataToMyProfile", face));
+        }
         Assert.Equal(2, Files.Length);
 
         await SetPhoto(_player, second);
@@ -310,6 +314,9 @@ public sealed class ImageTests : IAsyncLifetime
         await _player.Ask("DeleteAccount");
         Assert.Empty(Files);
     }
+
+    /// <summary>The same address with a sign for its last letter.</summary>
+    private static string Escaped(string address) => $"{address[..^1]}%{(int)address[^1]:X}";
 
     /// <summary>Whoever opened a board with ten such faces would wait a minute for those of friends.</summary>
     [Fact]

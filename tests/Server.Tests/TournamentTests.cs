@@ -159,8 +159,12 @@ public sealed class TournamentTests
         Assert.Empty((await Request(player, "List"))["rooms"]!.AsArray());
     }
 
-    [Fact]
-    public async Task An_entry_whose_reply_was_lost_counts_in_the_next_room_when_its_own_has_ended()
+    /// <summary>Its reply was lost, or the player had no time for its first game.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(40)]
+    public async Task An_entry_that_is_not_begun_counts_in_the_next_room_when_its_own_has_ended(int days)
     {
         await using var server = await Morning();
         var player = await Join(server, "phone");
@@ -173,13 +177,18 @@ public sealed class TournamentTests
                 ["purchaseId"] = "one",
             };
         var first = (await Room(player.Ask("TournamentRequest", enter()))).Need("roomId");
+        await server.Stop();
+        server.Clock.Ahead += days == 0 ? TimeSpan.FromMilliseconds((double)cup["duration"]!) : TimeSpan.FromDays(days);
+        await server.Restart();
+        player = await server.Join("phone");
+        cup = (await Offers(player))["quick-eyes"];
         var paid = await Balance(player);
-        await Pass(server, TimeSpan.FromMilliseconds((double)cup["duration"]!), player);
         for (var tries = 0; tries < 2; tries++)
         {
             var id = (await Room(player.Ask("TournamentRequest", enter()))).Need("roomId");
             Assert.NotEqual(first, id);
-            Assert.Equal(paid.Coins, (await Balance(player)).Coins);
+            // After a month it may be forgotten, and the game can be played all the same.
+            Assert.InRange(paid.Coins - (await Balance(player)).Coins, 0, days > 30 ? 10 : 0);
             if (tries == 0)
                 continue;
             Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(cup, id, 900))))["entryCount"]!);

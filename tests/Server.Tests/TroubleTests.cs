@@ -57,7 +57,6 @@ public sealed class TroubleTests
     {
         await using var server = await TestServer.Start(options => options with { KeptFree = long.MaxValue / 2 });
         var player = await server.Join("phone");
-        var log = Path.Combine(server.Folder, "data", "game.db-wal");
         using (var backup = server.OpenDatabase())
         {
             backup.Run("BEGIN");
@@ -68,9 +67,8 @@ public sealed class TroubleTests
             Assert.Equal(429, await Player.Failure(() => player.Play("reflex", 100)));
             backup.Run("ROLLBACK");
         }
-        server.Clock.Ahead += TimeSpan.FromSeconds(2);
+        await server.HasEmptiedLog();
         await player.Play("reflex", 100);
-        Assert.InRange(new FileInfo(log).Length, 0, 50 * 1024 * 1024);
     }
 
     [Fact]

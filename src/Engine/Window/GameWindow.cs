@@ -35,6 +35,8 @@ public sealed unsafe partial class GameWindow : IClipboard
     private const float Remainder = 2,
         PageNotches = 8;
 
+    private static readonly TimeSpan LongestSoundEnd = TimeSpan.FromSeconds(2);
+
     private readonly AppHost _host;
     private readonly WindowOptions _options;
     private readonly SDL_Window* _window;
@@ -245,12 +247,14 @@ public sealed unsafe partial class GameWindow : IClipboard
         Closed?.Invoke();
         _host.Quit();
 
-        sound.Result.Dispose();
+        // A sound system that hangs keeps whoever asks it for anything.
+        var soundEnds = Task.Run(() => sound.Result.Dispose()).Wait(LongestSoundEnd);
         _surface?.Dispose();
         _target?.Dispose();
         _gpu?.Dispose();
         SDL_DestroyWindow(_window);
-        SDL_Quit();
+        if (soundEnds)
+            SDL_Quit();
     }
 
     public void Close() => _open = false;

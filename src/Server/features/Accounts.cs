@@ -188,15 +188,8 @@ internal sealed class Accounts(
         var isMailed = await IsMailed(asking with { Gone = gone }, login, password);
         if (!isMailed)
         {
-            if (!_guessesFromAddress.Take(place))
-                throw NotTried("There were too many attempts at your place. Please try again in three minutes.");
-            if (WhyNoGuess(guess) is { } refusal)
-            {
-                // Whoever goes on and on about one account takes nothing from the household.
-                _guessesFromAddress.GiveBack(place);
-                throw NotTried(refusal);
-            }
-            if (!await passwords.Match(asking, login?.Password, password))
+            // Counted in its turn, of which an address has two at once: a class that signs in together has all the right ones.
+            if (!await passwords.Match(asking, login?.Password, password, begin: Count))
                 throw WrongLogin;
             _guessesFromAddress.GiveBack(place);
             WasRight(guess);
@@ -233,6 +226,17 @@ internal sealed class Accounts(
             );
             return Enter(work, session, created: false, by: null);
         });
+
+        void Count()
+        {
+            if (!_guessesFromAddress.Take(place))
+                throw NotTried("There were too many attempts at your place. Please try again in three minutes.");
+            if (WhyNoGuess(guess) is not { } refusal)
+                return;
+            // Whoever goes on and on about one account takes nothing from the household.
+            _guessesFromAddress.GiveBack(place);
+            throw NotTried(refusal);
+        }
     }
 
     private Task<bool> IsKnown(Login login, string? device) =>

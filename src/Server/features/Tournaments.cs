@@ -261,36 +261,38 @@ internal sealed class Tournaments(
                 tournament.Id,
                 latest
             ) ?? Join(call, tournament, latest);
-        if (Wallet.IsNew(call, call.Request.Text("purchaseId")))
+        if (Wallet.IsNew(call, call.Request.Text("purchaseId")) || !HasEntry(call, tournament, room))
         {
             wallet.Change(call, Currency.Coins, -tournament.Cost, "Tournament");
             call.Database.Execute("UPDATE tournament_member SET paid = paid + 1 WHERE room = ?1 AND player = ?2", room, call.Player);
             goals.Count(call, Goals.Tournament);
         }
-        else if (call.Database.Number("SELECT paid FROM tournament_member WHERE room = ?1 AND player = ?2", room, call.Player) == 0)
-        {
-            MoveEntry(call, tournament, room);
-        }
         return Answer(call, Own(call, room));
     }
 
-    /// <summary>An entry was paid, but its reply was lost, and its room takes no more scores: it counts in the new one.</summary>
-    private static void MoveEntry(Call call, Tournament tournament, string room)
+    /// <summary>
+    /// An entry was paid, but its reply was lost or the player had to go, and its room takes no more scores: it counts in the new one, also
+    /// when the cup has come again since.
+    /// </summary>
+    private static bool HasEntry(Call call, Tournament tournament, string room)
     {
+        if (call.Database.Number("SELECT paid FROM tournament_member WHERE room = ?1 AND player = ?2", room, call.Player) > 0)
+            return true;
         var unplayed = call.Database.First(
             """
             SELECT r.id FROM tournament_member m JOIN tournament_room r ON r.id = m.room
-            WHERE m.player = ?1 AND r.tournament = ?2 AND r.id <> ?3 AND m.paid > 0 ORDER BY r.ends DESC LIMIT 1
+            WHERE m.player = ?1 AND r.tournament LIKE ?2 AND r.id <> ?3 AND m.paid > 0 ORDER BY r.ends DESC LIMIT 1
             """,
             r => r.GetString(0),
             call.Player,
-            tournament.Id,
+            tournament.Id.Split('.')[0] + ".%",
             room
         );
         if (unplayed == null)
-            return;
+            return false;
         call.Database.Execute("UPDATE tournament_member SET paid = paid - 1 WHERE room = ?1 AND player = ?2", unplayed, call.Player);
         call.Database.Execute("UPDATE tournament_member SET paid = paid + 1 WHERE room = ?1 AND player = ?2", room, call.Player);
+        return true;
     }
 
     private string Join(Call call, Tournament tournament, long latest)

@@ -2,7 +2,7 @@ namespace Velmora;
 
 /// <summary>
 /// The game that was being built when the window closed or something led away from it. It lies on this device beside the saved one
-/// until its maker has saved it or let it go, also while others play here. Whoever was led on to another game finds both, one after the
+/// until its maker has saved it or let it go, also while others play here. Whoever was led on to other games finds all, one after the
 /// other.
 /// </summary>
 [Service]
@@ -34,7 +34,7 @@ public sealed class UnsavedLevel
     {
         var place = Latest(game.creatorId);
         if (_latest != game.key && Read(place) is { } other && other.key != game.key)
-            VelmoraPrefs.Store.Set(Earlier(game.creatorId), other.JSON);
+            KeepEarlier(game.creatorId, [.. Earlier(game.creatorId).Where(each => each.key != game.key && each.key != other.key), other]);
         _latest = game.key;
         VelmoraPrefs.Store.Set(place, game.JSON);
     }
@@ -42,21 +42,23 @@ public sealed class UnsavedLevel
     /// <summary>Another game that waits there stays.</summary>
     public void Forget(string key)
     {
-        var (latest, earlier) = (Latest(_localUser.velmoraID), Earlier(_localUser.velmoraID));
-        var other = Read(earlier);
+        var (player, latest) = (_localUser.velmoraID, Latest(_localUser.velmoraID));
+        var earlier = Earlier(player);
+        var isEarlier = earlier.RemoveAll(game => game.key == key) > 0;
         if (Read(latest)?.key == key)
         {
             _latest = null;
-            if (other != null && other.key != key)
-                VelmoraPrefs.Store.Set(latest, other.JSON);
+            if (earlier.Count > 0)
+                VelmoraPrefs.Store.Set(latest, earlier[^1].JSON);
             else
                 VelmoraPrefs.Store.Delete(latest);
+            earlier = [.. earlier.SkipLast(1)];
         }
-        else if (other?.key != key)
+        else if (!isEarlier)
         {
             return;
         }
-        VelmoraPrefs.Store.Delete(earlier);
+        KeepEarlier(player, earlier);
         VelmoraPrefs.Store.Flush();
     }
 
@@ -65,5 +67,19 @@ public sealed class UnsavedLevel
 
     private static string Latest(string? player) => $"{KeptCalls.Prefix}level_{player}";
 
-    private static string Earlier(string? player) => $"{KeptCalls.Prefix}earlier_level_{player}";
+    private static string PlaceOfEarlier(string? player) => $"{KeptCalls.Prefix}earlier_level_{player}";
+
+    /// <summary>The latest last. Once there was one at most, without brackets.</summary>
+    private static List<MinigameDetails> Earlier(string? player) =>
+        VelmoraPrefs.Store.GetString(PlaceOfEarlier(player)) is { Length: > 0 } text
+            ? Json.Read<List<MinigameDetails>>(text[0] == '[' ? text : $"[{text}]") ?? []
+            : [];
+
+    private static void KeepEarlier(string? player, List<MinigameDetails> games)
+    {
+        if (games.Count > 0)
+            VelmoraPrefs.Store.Set(PlaceOfEarlier(player), Json.Write(games));
+        else
+            VelmoraPrefs.Store.Delete(PlaceOfEarlier(player));
+    }
 }

@@ -146,6 +146,29 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     }
 
     [Fact]
+    public void Animals_in_a_heap_do_not_hold_up_a_slope()
+    {
+        var level = JObject.Parse(StockGames.Level("skiing"));
+        // Where four fields of the pile meet, it bears most.
+        var heap = Enumerable
+            .Range(0, 1100)
+            .Select(i =>
+                $$$"""{"localPosition":{"x":{{{20 - 40 * (i % 2)}}},"y":{{{-1980 - 40 * (i / 2 % 2)}}}},"size":{"x":20,"y":20}}"""
+            );
+        level["levelAssets"] = new JArray(
+            Enumerable
+                .Repeat(("DHSkiing_Slider_Bear", """{"localPosition":{"x":0,"y":-1910}}"""), 100)
+                .Concat(heap.Select(config => ("DHSkiing_Obstacle_Stump", config)))
+                .Select(thing => new JObject { ["key"] = thing.Item1, ["configJson"] = thing.Item2 })
+        );
+        using var stage = new Stage(Host, "skiing", level.ToString());
+        var before = GC.GetTotalAllocatedBytes();
+        Host.StepFor(3);
+        // It was ten times as much, and a second for a frame.
+        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 120_000_000);
+    }
+
+    [Fact]
     public void A_wall_of_nothing_but_hazards_is_soon_coloured()
     {
         var level = JObject.Parse(StockGames.Level("bubbleshooter"));

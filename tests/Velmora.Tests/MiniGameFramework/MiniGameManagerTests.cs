@@ -134,6 +134,26 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
+    public void Long_lists_of_long_levels_do_not_fill_the_memory_and_a_round_has_its_level_again()
+    {
+        const int games = 40;
+        var level = new string('x', 900_000);
+        Serve(request =>
+            string.Join(",", Keys(request).Select(key => $$$"""{{{{Made(key)[1..^1]}}},"gameConfigs":{"Easy":"{{{level}}}"}}"""))
+        );
+        var seen = Enumerable.Range(0, games).Select(i => Result(_games.GetMinigameDetails($"g{i}"))!).ToList();
+        Assert.InRange(seen.Sum(game => game.GetGameConfigJson()?.Length ?? 0), 20_000_000, 30_000_000);
+        Assert.Equal(level, seen[^1].GetGameConfigJson());
+
+        Assert.Null(seen[0].GetGameConfigJson());
+        Result(_games.GetControllerPrefabForKey("g0", instantiate: true));
+        Assert.Equal(level, seen[0].GetGameConfigJson());
+
+        _service.Answer = _ => Reply.Lost;
+        Assert.Null(Result(_games.GetControllerPrefabForKey("g1", instantiate: true)));
+    }
+
+    [Fact]
     public void A_game_without_a_record_is_left_out_at_once_and_looked_for_again_later()
     {
         Serve(_ => "");

@@ -173,6 +173,28 @@ public sealed class GoalTests : StageTests
         Assert.True(calendar.PendingLoginReward);
     }
 
+    [Fact]
+    public void On_a_silent_line_nobody_waits_for_a_video_and_then_for_the_reward()
+    {
+        Server.On<LogEventRequest_RewardedVideo>(Reply.Never);
+        Server.On<LogEventRequest_LoginRewardRequest>(
+            """{ "scriptData": { "Weekly": [ { "id": "day_1", "state": "available", "reward": { "coins": 10 } } ] } }"""
+        );
+        Main.Get<IAds>().Start("player");
+        Main.Get<LoginRewardManager>();
+        Host.StepFor(1);
+        var popup = Screens.OpenPopup<DailyRewardsPopup>();
+        Host.StepFor(1);
+        Host.Tap(popup.Node, "Double it");
+        Host.StepFor(NakamaService.LongestCall.TotalSeconds + 8);
+        Assert.Same(popup, Screens.CurrentPopup);
+        Assert.DoesNotContain(Server.All<LogEventRequest_LoginRewardRequest>(), request => request.Action == "Claim");
+
+        Host.Tap(popup.Node, "Claim");
+        Host.StepFor(8);
+        Assert.Equal(60, Wallet.Coins.Value);
+    }
+
     /// <summary>It came again by itself, unseen, and whatever the player tapped led back to it.</summary>
     [Fact]
     public void A_reward_that_cannot_be_claimed_now_holds_nobody_on_the_home_screen()

@@ -200,10 +200,11 @@ public sealed class TournamentTests : StageTests
     {
         await Enter(cost: 30);
         Assert.Equal(70, Wallet.Coins.Value);
-        // The next start.
+        // The next start, a day later.
+        _cups[0] = Cup("a.2", cost: 30);
         Start();
-        Assert.Equal(0, Service.GetTournamentConfig("a")!.coinCostForLocalPlayerToEnter);
-        var again = Service.EnterTournament("a");
+        Assert.Equal(0, Service.GetTournamentConfig("a.2")!.coinCostForLocalPlayerToEnter);
+        var again = Service.EnterTournament("a.2");
         Host.StepFor(0.5);
         Assert.True(await again);
         Assert.Equal(70, Wallet.Coins.Value);
@@ -216,7 +217,7 @@ public sealed class TournamentTests : StageTests
         );
 
         Screens.SetRootPanelGeneric<TournamentGameController>(animate: false).StartNextRound();
-        Assert.Equal(30, Service.GetTournamentConfig("a")!.coinCostForLocalPlayerToEnter);
+        Assert.Equal(30, Service.GetTournamentConfig("a.2")!.coinCostForLocalPlayerToEnter);
     }
 
     private async Task Enter(int cost = 0)

@@ -14,6 +14,9 @@ public sealed class ModPicture : Component
     /// <summary>The size to load for the present rectangle.</summary>
     public ModImageSize Wanted => TextureManager.GetClosestSize(MathF.Max(Node.Box.Size.X, Node.Box.Size.Y));
 
+    /// <summary>So long whoever cannot go on without it waits.</summary>
+    public TimeSpan Patience => _mgTextureManager.Patience;
+
     public bool IsEmpty => _picture.Image == null;
 
     public static ModPicture On(Node node)

@@ -13,9 +13,6 @@ public class PlayerImageConfig : MinigameAssetConfig
 public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T>
     where T : PlayerImageConfig, new()
 {
-    /// <summary>Seconds. A level may name hundreds of pictures, to be played by an opponent with a slow line: they come in during the round.</summary>
-    private const double LongestWait = 10;
-
     private string? _processedFileId;
     private ModImageSize _processedImageSize;
 
@@ -34,7 +31,8 @@ public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T>
         (_processedFileId, _processedImageSize) = (config.fileId, Picture.Wanted);
         if (EmptyGroup != null)
             EmptyGroup.On = true;
-        await await Task.WhenAny(Show(_processedFileId), Task.Delay(TimeSpan.FromSeconds(LongestWait), App.Timers));
+        // A level may name hundreds of pictures, to be played by an opponent with a slow line: they come in during the round.
+        await await Task.WhenAny(Show(_processedFileId), Task.Delay(Picture.Patience, App.Timers));
     }
 
     private async Task Show(string? fileId)

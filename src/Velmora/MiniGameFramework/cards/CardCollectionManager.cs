@@ -11,9 +11,6 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     /// <summary>A player's collection holds no more. An opponent may name thousands, and the round would wait for all of them.</summary>
     private const int MostPictures = 200;
 
-    /// <summary>Seconds that a round waits for them.</summary>
-    private const double LongestWait = 10;
-
     private readonly List<CardCollection> _allCollections = [new NumbersCardCollection(), new AlphabetCardCollection()];
     private readonly ISeededRandom MG_Random;
     private readonly ContentStore _content;
@@ -87,7 +84,7 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     public async Task<CustomImageCardCollection> GenerateCustomImageCollection(IModCardCollection chosen, object user, bool isPreview)
     {
         var names = (chosen.fileNames ?? []).Take(isPreview ? 1 : MostPictures);
-        var late = Task.Delay(TimeSpan.FromSeconds(LongestWait), App.Timers);
+        var late = Task.Delay(_mgTextureManager.Patience, App.Timers);
         return new(await Task.WhenAll(names.Select(name => Picture(name, user, late))));
     }
 

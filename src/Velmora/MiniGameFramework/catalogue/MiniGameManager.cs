@@ -16,6 +16,9 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         PreviewWidth = 720,
         MostPreloaded = 200;
 
+    /// <summary>Letters of the levels of others that are kept at hand: their lists go on for hundreds of games, of megabytes each.</summary>
+    private const int MostLetters = 30_000_000;
+
     private readonly Scope _container;
     private readonly Config _config;
     private readonly IService _service;
@@ -34,10 +37,12 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     private readonly Payments _payments = null!;
 
     private readonly OrderedDictionary<string, MinigameDetails> _minigameDetails = [];
+
+    // Of others; the last is the one that came or was played last.
+    private readonly List<MinigameDetails> _levels = [];
     private readonly Dictionary<string, InstantGameConfig> _instantConfigs = [];
     private readonly Dictionary<string, GameAssetStoreItem> _gameAssetStoreItems = [];
     private readonly HashSet<string> _tutorialInfo = [];
-    private HashSet<string>? _localMiniGames;
     private bool _isLoading;
 
     private readonly Dictionary<string, string> categories = new()
@@ -81,7 +86,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         ).In(UntilDisposed);
 
         ScriptMessage_MiniGameUnlocked.Hear(OnMiniGameUnlocked).In(UntilDisposed);
-        signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(ReadGame))).In(UntilDisposed);
+        signalBus.Subscribe<MinigameDetailsUpdate>(Store).In(UntilDisposed);
         signalBus.Subscribe<InstantGameConfigsUpdate>(Store).In(UntilDisposed);
         signalBus.Subscribe<FinishedRoundSignal>(signal => CountPlay(signal.round)).In(UntilDisposed);
         signalBus.Subscribe<MiniGameEventSignal>(OnRoundScreen).In(UntilDisposed);
@@ -140,6 +145,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     {
         areMiniGamesLoaded = _isLoading = false;
         _minigameDetails.Clear();
+        _levels.Clear();
         _instantConfigs.Clear();
         _withoutRecord.Clear();
         _detailsQueue.PurgeQueue();
@@ -166,11 +172,32 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             // Answers overtake each other.
             if (known?.modified > details.modified)
                 continue;
+            // A round may have begun with it.
+            if (known is { LevelIsForgotten: true })
+                known.TakeLevel(details);
             _minigameDetails[details.key] = details;
             if (known != null)
                 _signalBus.Fire(new MinigameDetailsUpdateSignal { gameDetails = details });
-            else
-                _localMiniGames = null;
+        }
+    }
+
+    private void Store(MinigameDetailsUpdate update)
+    {
+        var games = update.minigameList.Select(ReadGame).ToList();
+        Merge(games);
+        foreach (var game in games.Where(game => game.IsPlayerGame && game.creatorId != _localUser.velmoraID))
+            KeepLevel(game);
+    }
+
+    /// <summary>An open list holds all records that it has shown: those stay, and only the levels go.</summary>
+    private void KeepLevel(MinigameDetails game)
+    {
+        _levels.Remove(game);
+        _levels.Add(game);
+        for (var letters = _levels.Sum(level => (long)level.LevelSize); letters > MostLetters; _levels.RemoveAt(0))
+        {
+            letters -= _levels[0].LevelSize;
+            _levels[0].ForgetLevel();
         }
     }
 
@@ -201,15 +228,11 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     // ---- what can be played
 
-    /// <summary>Keys of the records whose game this build can play.</summary>
-    public IReadOnlyCollection<string> LocalMiniGames =>
-        _localMiniGames ??= _minigameDetails
-            .Values.Where(details => _assetList.MinigameAvailable(details.assetId ?? details.key))
-            .Select(details => details.key)
-            .ToHashSet();
+    /// <summary>Its record is here, and this build can play it.</summary>
+    public bool IsLocal(string key) => Find(key) is { } details && _assetList.MinigameAvailable(details.assetId ?? details.key);
 
     public bool IsMiniGameAvailableLocally(string key) =>
-        key == randomKey || LocalMiniGames.Contains(key) && Find(key)?.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
+        key == randomKey || IsLocal(key) && Find(key)?.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
 
     /// <summary>Games of other players are fetched when somebody looks at them: until then nothing speaks against one.</summary>
     public bool MayBeAvailable(string key) => Find(key) == null || IsMiniGameAvailableLocally(key);
@@ -281,8 +304,14 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public async Task<IMiniGameController?> GetControllerPrefabForKey(string key, bool instantiate)
     {
-        if (!LocalMiniGames.Contains(key) || await GetMinigameDetails(key) is not { } details)
+        if (!IsLocal(key) || await GetMinigameDetails(key) is not { } details)
             return null;
+        if (details.LevelIsForgotten)
+            await AskAgain(key);
+        if (details.LevelIsForgotten)
+            return null;
+        if (_levels.Contains(details))
+            KeepLevel(details);
         if (!instantiate || _assetList.MinigameControllerReference(details.assetId) is not { } template)
             return null;
         return _container.Instantiate(template)?.Get<IMiniGameController>();

@@ -47,6 +47,7 @@ public partial class MinigameDetails
 {
     private const string DefaultDifficulty = "Easy";
     private const string CustomDifficulty = "Custom";
+    private const int ShortText = 30;
 
     public static readonly IReadOnlyDictionary<string, MiniGameReleaseStatus> ReleaseStatusDictionary = new Dictionary<
         string,
@@ -203,6 +204,29 @@ public partial class MinigameDetails
         iconUrl = other.iconUrl;
         previewImageUrl = other.previewImageUrl;
         tutorialPages = other.tutorialPages;
+    }
+
+    /// <summary>The level and all that belongs to it were given up for others; the catalogue fetches them before a round.</summary>
+    [JsonIgnore]
+    public bool LevelIsForgotten { get; private set; }
+
+    /// <summary>Letters of the level and of all that belongs to it, roughly: short texts take more room than theirs.</summary>
+    [JsonIgnore]
+    public int LevelSize =>
+        gameConfigs.Values.Sum(level => level?.Length ?? 0)
+        + favoritePresetsJson.Length
+        + ShortText * (presetMapping.Count + assetManifest.Length);
+
+    public void ForgetLevel()
+    {
+        TakeLevel(new());
+        LevelIsForgotten = true;
+    }
+
+    public void TakeLevel(MinigameDetails other)
+    {
+        (gameConfigs, favoritePresetsJson) = (other.gameConfigs, other.favoritePresetsJson);
+        (presetMapping, assetManifest, LevelIsForgotten) = (other.presetMapping, other.assetManifest, false);
     }
 
     private void SetGameConfigJson(string? json)

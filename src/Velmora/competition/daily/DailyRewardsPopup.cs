@@ -112,9 +112,25 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         if (NextWidgetThatWouldBeCollected is not { RewardEntry.canClaim: true } tile)
             Close();
         else if (withVideo)
-            _loginRewardManager.ShowLoginRewardBonusAd(LoginRewardManager.Weekly, watched => ClaimReward(watched > 0, tile));
+            WatchVideo(tile);
         else
             ClaimReward(false, tile);
+    }
+
+    private void WatchVideo(DailyRewardWidget tile)
+    {
+        var start = App.Clock.RawTime;
+        _loginRewardManager.ShowLoginRewardBonusAd(
+            LoginRewardManager.Weekly,
+            watched =>
+            {
+                // The line is silent, and has been waited for. The player may still claim the day without a video, or later.
+                if (watched <= 0 && Insistence.IsTooLong(start))
+                    Processing = false;
+                else
+                    ClaimReward(watched > 0, tile);
+            }
+        );
     }
 
     // Nothing flies that the server has not granted.

@@ -74,7 +74,8 @@ public sealed class TournamentConfig : ITournamentDescriptor
     public IReadOnlyList<TournamentRewardTier> prizeTiers => _prizeTiers;
 
     [JsonIgnore]
-    public int coinCostForLocalPlayerToEnter => Payments?.IsUnused(descriptorId) == true ? 0 : cost?.coins ?? 0;
+    public int coinCostForLocalPlayerToEnter =>
+        Payments?.IsUnused(TournamentManager.PurchaseOf(descriptorId)) == true ? 0 : cost?.coins ?? 0;
 
     [JsonIgnore]
     public Rgba background => cellColor == null ? VelmoraPrefs.randomColor() : VelmoraPrefs.hexToColor(cellColor);

@@ -24,7 +24,7 @@ public sealed class TournamentEntrance(TournamentManager tournaments, CurrencyGa
                 currencyGate.ShowPaid(Wallet.Coins, cost, button.Node);
                 displayManager.Value.SwapGeneric<TournamentUpNextPanel>().RepresentedEntry = tournaments.currentEntry;
             },
-            offer.descriptorId
+            TournamentManager.PurchaseOf(offer.descriptorId)
         );
     }
 }

@@ -261,13 +261,16 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     // ---- the entry
 
+    /// <summary>What <see cref="Payments"/> knows an entry by. A cup comes every day, and one that was not begun counts in the next.</summary>
+    public static string PurchaseOf(string descriptorId) => descriptorId.Split('.')[0];
+
     /// <summary>Puts the player in a room and makes the entry the current one. Tells why it did not work.</summary>
     public async Task<bool> EnterTournament(string descriptorId)
     {
         if (_entryInProgress || GetTournamentConfig(descriptorId) is not { } offer)
             return false;
-        var cost = offer.coinCostForLocalPlayerToEnter;
-        if (!Wallet.Coins.CheckWithdraw(cost) && !_payments.IsUnanswered(descriptorId))
+        var (cost, purchase) = (offer.coinCostForLocalPlayerToEnter, PurchaseOf(descriptorId));
+        if (!Wallet.Coins.CheckWithdraw(cost) && !_payments.IsUnanswered(purchase))
         {
             _signalBus.Fire(new QueryAlertSignal("Insufficient Currency to Enter.", "OK", "", null, alert => alert.SetDismissable()));
             return false;
@@ -279,7 +282,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var start = App.Clock.RawTime;
         // The room takes one entry after the other.
         await _scores.SendWaiting();
-        var reply = Insistence.IsTooLong(start) ? null : await _payments.Pay(request, descriptorId, Wallet.Coins, cost, usedLater: true);
+        var reply = Insistence.IsTooLong(start) ? null : await _payments.Pay(request, purchase, Wallet.Coins, cost, usedLater: true);
         blocker?.Close();
         _entryInProgress = false;
         if (UpdateTournamentRooms(reply) is { IsKnown: true } room)
@@ -301,7 +304,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     public void UseEntry()
     {
         if (currentEntry != null)
-            _payments.Use(currentEntry.tournamentDescriptor.descriptorId);
+            _payments.Use(PurchaseOf(currentEntry.tournamentDescriptor.descriptorId));
     }
 
     public async Task<Error?> SubmitEntry()

@@ -29,7 +29,11 @@ public sealed class LogWithScreenController : IDisposable
         Action<LogData>? callBack,
         Dictionary<string, object?>? extendedData = null,
         string screenShotName = "screenshot"
-    ) =>
+    )
+    {
+        // The last words of a game that ends come without a picture.
+        if (onLog.IsDisposed)
+            return;
         onLog.OnNext(
             new()
             {
@@ -42,6 +46,7 @@ public sealed class LogWithScreenController : IDisposable
                 screenShotName = screenShotName,
             }
         );
+    }
 
     public void Dispose()
     {

@@ -10,6 +10,7 @@ public static class Refusals
 {
     private const string NoReply = "Connection error.\nPlease try again later.";
     private const float Seconds = 4;
+    private const long LeastRoom = 1_000_000;
 
     private const string NothingLost = "Nothing of yours is lost.";
 
@@ -61,9 +62,21 @@ public static class Refusals
     }
 
     public static string WhoIsAway =>
-        NakamaSettings.Instance.servesItself || NetworkInterface.GetIsNetworkAvailable()
-            ? "The server is not answering right now."
-            : "This device is offline.";
+        FullDisk
+        ?? (
+            NakamaSettings.Instance.servesItself || NetworkInterface.GetIsNetworkAvailable()
+                ? "The server is not answering right now."
+                : "This device is offline."
+        );
+
+    /// <summary>What to do when the game's own server refuses everything because it cannot save anything.</summary>
+    public static string? FullDisk =>
+        NakamaSettings.Instance.servesItself
+        && new DriveInfo(
+            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create)
+        ).AvailableFreeSpace < LeastRoom
+            ? "The disk is full. Please make some room."
+            : null;
 
     /// <summary>The same words for a place that shows them itself.</summary>
     public static string WhyNot(Error? why, string noReply = NoReply, string? what = null) =>

@@ -61,7 +61,7 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
         }
         return _minigameKeys
             .Skip(offset)
-            .Where(key => !miniGameManager.LocalMiniGames.Contains(key) || !miniGameManager.IsLocked(key))
+            .Where(key => !miniGameManager.IsLocal(key) || !miniGameManager.IsLocked(key))
             .Select(key => new SurfacingItemInfo { key = key, metadataJson = _minigameMetadata.GetValueOrDefault(key) })
             .ToList();
     }

@@ -5,9 +5,6 @@ namespace Velmora;
 /// <summary>The picture that a round is played with, ready to be cut into equal pieces.</summary>
 public sealed class RoundPicture : Component
 {
-    /// <summary>Nobody can leave a round before it begins, and the picture may be a stranger's.</summary>
-    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(10);
-
     [Inject]
     private readonly TextureManager _mgTextureManager = null!;
 
@@ -24,7 +21,8 @@ public sealed class RoundPicture : Component
         if (chosen != null)
         {
             var load = Find(chosen);
-            if (await Task.WhenAny(load, Task.Delay(LongestWait, App.Timers)) == load && await load is { } picture)
+            // Nobody can leave a round before it begins, and the picture may be a stranger's.
+            if (await Task.WhenAny(load, Task.Delay(_mgTextureManager.Patience, App.Timers)) == load && await load is { } picture)
                 return picture;
         }
         return Square(await _mgTextureManager.GetRandomImage());

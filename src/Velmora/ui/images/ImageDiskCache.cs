@@ -85,8 +85,12 @@ public sealed class ImageDiskCache : IDisposable
             var path = CachePathForResource(resourceUrl);
             try
             {
-                SafeFile.Write(path, bytes, waitForDisk: false);
-                DownsizeCache(handleExpiration: false);
+                // A file that is not whole yet would vanish while another call counts them.
+                lock (_trimming)
+                {
+                    SafeFile.Write(path, bytes, waitForDisk: false);
+                    DownsizeCache(handleExpiration: false);
+                }
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {

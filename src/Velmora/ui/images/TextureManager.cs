@@ -11,6 +11,10 @@ public sealed class TextureManager : RLConfig, IInitialize
     private const float MAX_CACHE_SIZE_MB = 100,
         TARGET_CACHE_SIZE_MB = 50,
         MostShown = 3 * MAX_CACHE_SIZE_MB;
+
+    /// <summary>Seconds.</summary>
+    private const double LongestWait = 10,
+        ShortestWait = 1;
     private const string StockLabel = "MG_Image",
         DefaultTexture = "MG_DefaultTexture";
 
@@ -24,8 +28,9 @@ public sealed class TextureManager : RLConfig, IInitialize
     private readonly Dictionary<string, string> _stockKeys = [];
     private IModImage? _lastImage;
 
-    // Megabytes of the players' pictures that are on their way.
+    // Megabytes of the players' pictures that are on their way, and since when each of them is.
     private float _coming;
+    private readonly List<double> _since = [];
 
     private sealed record Texture(string Name, SKImage Image, int Size)
     {
@@ -44,6 +49,15 @@ public sealed class TextureManager : RLConfig, IInitialize
     /// minutes. Those whose turn does not come in time are left out.
     /// </summary>
     internal TimeSpan LongestQueue { private get; init; } = TimeSpan.FromSeconds(20);
+
+    /// <summary>
+    /// So long a round that cannot begin without a player's picture waits for it. It asks for them in steps, and on a silent line it would
+    /// wait in each: what others have waited already counts.
+    /// </summary>
+    public TimeSpan Patience =>
+        TimeSpan.FromSeconds(
+            Math.Clamp(_since.FirstOrDefault(App.Clock.RawTime) + LongestWait - App.Clock.RawTime, ShortestWait, LongestWait)
+        );
 
     /// <summary>The players' own pictures lie here under their file names.</summary>
     public string playerImageAssetURL { get; set; } = "";
@@ -133,6 +147,8 @@ public sealed class TextureManager : RLConfig, IInitialize
         if (taken + more > MostShown)
             return null;
         _coming += more;
+        var began = App.Clock.RawTime;
+        _since.Add(began);
         try
         {
             return await GetTexture(address, user, size, LongestQueue);
@@ -140,6 +156,7 @@ public sealed class TextureManager : RLConfig, IInitialize
         finally
         {
             _coming -= more;
+            _since.Remove(began);
         }
     }
 

@@ -49,6 +49,23 @@ public sealed class ReturnTests : TestApp
     }
 
     [Fact]
+    public void Levels_that_could_not_be_saved_wait_one_after_the_other()
+    {
+        _player.velmoraID.Returns("ben");
+        var unsaved = new UnsavedLevel(_player);
+        foreach (var key in "abcda")
+            unsaved.Keep(new() { key = $"{key}", creatorId = "ben" });
+        unsaved.Forget("c");
+        var found = "";
+        while (unsaved.Game is { } game)
+        {
+            found += game.key;
+            unsaved.Forget(game.key);
+        }
+        Assert.Equal("adb", found);
+    }
+
+    [Fact]
     public void The_robots_remind_nobody_but_the_player_who_left()
     {
         var signals = new SignalBus();

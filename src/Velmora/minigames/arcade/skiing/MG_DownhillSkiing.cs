@@ -82,7 +82,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             item.Initialize(Hero, SlopeWidth);
             item.IsNight = night;
         }
-        _activeObstacles = [.. _levelSpawner.TrackItems.Where(item => item.Exists())];
+        // How many it may meet is known before the first that moves.
+        _activeObstacles = [.. _levelSpawner.TrackItems.Where(item => item.Exists()).OrderBy(item => item.Drifts)];
         _checkPoints = _levelSpawner.GetLevelCheckpoints();
 
         gameCamera.Size = SlopeWidth / 2 / gameCamera.Aspect;
@@ -129,8 +130,15 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         ShowNextPoints();
     }
 
+    /// <summary>
+    /// What moves looks out for everything around it. Where somebody has piled up a thousand things, every step would take seconds: only
+    /// so many pairs may meet, and whatever else would move there stands still and hurts nobody.
+    /// </summary>
+    private const int MostPairs = 10_000;
+
     private void UpdateObstacles(float skier)
     {
+        var (standing, moving) = (0, 0);
         foreach (var item in _activeObstacles)
         {
             if (!item.Node.On)
@@ -138,6 +146,10 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             var y = World.PlaceOf(item.OnReachTransform).Y;
             // A little sooner, so that what walks about at the edge of the view finds its neighbours.
             var isNear = IsSeen(y, 0.4f);
+            if (isNear && item.Drifts)
+                isNear = ++moving * standing <= MostPairs;
+            else if (isNear)
+                standing++;
             if (isNear != item.IsSolid)
                 item.IsSolid = isNear;
             var isInView = isNear && IsSeen(y, 0.2f);
