@@ -206,12 +206,23 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     public void Gaps_that_fit_nowhere_are_soon_given_up()
     {
         var level = JObject.Parse(StockGames.Level("rererazov"));
-        var column = new JObject { ["key"] = "RR_Reef_Bottom", ["configJson"] = """{"xPos":500,"gapHeight":3000,"randomize":true}""" };
-        level["LevelAssets"] = new JArray(Enumerable.Repeat(column, 600));
+        // Each place bears eight.
+        var columns = Enumerable.Range(0, 600).Select(i => $$$"""{"xPos":{{{500 + 80 * (i % 75)}}},"gapHeight":3000,"randomize":true}""");
+        level["LevelAssets"] = new JArray(columns.Select(config => new JObject { ["key"] = "RR_Reef_Bottom", ["configJson"] = config }));
         var before = GC.GetTotalAllocatedBytes();
         using var stage = new Stage(Host, "rererazov", level.ToString());
         // It was more than a gigabyte, in one frame.
         Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 400_000_000);
+    }
+
+    [Fact]
+    public void Hundreds_of_columns_do_not_stand_in_each_other()
+    {
+        var level = JObject.Parse(StockGames.Level("rererazov"));
+        var column = new JObject { ["key"] = "RR_Rings_Gap", ["configJson"] = """{"xPos":900,"gapMoves":true}""" };
+        level["LevelAssets"] = new JArray(Enumerable.Repeat(column, 200));
+        using var stage = new Stage(Host, "rererazov", level.ToString());
+        Assert.InRange(stage.Get<MG_RereRazov>().Course.Count, 1, 10);
     }
 
     [Fact]

@@ -38,6 +38,9 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     private const float StepAhead = 50;
     private const float WayReach = 300;
 
+    /// <summary>So many columns may stand in each other: hundreds of them take longer to be drawn than a frame may last.</summary>
+    private const int MostInPlace = 8;
+
     private IReadOnlyList<ConfigurableMinigameAsset> _level = [];
     private ClosedWay _way = null!;
     private readonly List<IObstacle> _obstacles = [];
@@ -102,7 +105,9 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         foreach (var asset in _level)
         {
             asset.Node.Z = asset.Node.Index * GameLabWorkspaceItem.Step;
-            if (asset is IObstacle obstacle)
+            if (asset is IObstacle && _obstacles.Count(other => StandsIn(other.AssetGameObject, asset.Node)) >= MostInPlace)
+                asset.Node.Destroy();
+            else if (asset is IObstacle obstacle)
                 _obstacles.Add(obstacle);
             else if (asset is MovingDecorationMinigameAsset decoration)
                 _movingDecorations.Add(decoration);
@@ -112,6 +117,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _way = new(WayReach);
         _way.Free(_heroAsset.Node, _level);
         await others;
+
+        static bool StandsIn(Node one, Node other) => MathF.Abs(one.Position.X - other.Position.X) < ColumnArt.Width / 2;
     }
 
     protected override IEnumerator<Wait> MG_startGame()
