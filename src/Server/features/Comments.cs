@@ -76,8 +76,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     public static long Count(Database database, string game) => database.Number("SELECT comments FROM game_comments WHERE game = ?1", game);
 
     /// <summary>
-    /// The newest. Of those from one place few are on a page, unless there is room: every day a crowd in a handful of places says more than
-    /// everybody else together.
+    /// The newest. From one place few are on a page, unless there is room, but for the maker's answers: a crowd in a handful of places says
+    /// more every day than everybody else.
     /// </summary>
     private JsonObject List(Call call)
     {
@@ -92,11 +92,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
                     SELECT id FROM (
                         SELECT id, player FROM comment WHERE game = ?1 AND behind = 0 AND id < ?2 AND {NotBlocked} ORDER BY id DESC LIMIT ?5
                     ) seen
-                    ORDER BY row_number() OVER (PARTITION BY {Places.SeenFrom(
-                "?4",
-                "seen.player"
-            )} ORDER BY id DESC) > {Places.Few}, id DESC
-                    LIMIT ?3
+                    ORDER BY player IS NOT (SELECT creator FROM lab_game WHERE key = ?1) AND row_number() OVER (
+                        PARTITION BY {Places.SeenFrom("?4", "seen.player")} ORDER BY id DESC
+                    ) > {Places.Few}, id DESC LIMIT ?3
                 )
                 UNION ALL
                 SELECT * FROM (SELECT * FROM comment WHERE game = ?1 AND behind = 1 AND id < ?2 ORDER BY id DESC LIMIT ?5) behind
