@@ -29,8 +29,9 @@ public sealed class AccountTests
             """{"USERNAME":"TAKEN"}""",
             await other.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Ann", ["userName"] = "ann@example.com" })
         );
-        // Nobody could sign in with an address alone.
+        // Nobody could sign in with an address alone, or with a password alone.
         Assert.NotNull(await other.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Bo", ["userName"] = "bo@example.com" }));
+        Assert.Contains("address", await other.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "a good password" }));
         // What a refused call had changed before is undone with it.
         Assert.Null((await other.Ask("PlayerProfiles", new() { ["playerIDs"] = other.Id }))["profiles"]![0]!["displayName"]);
     }
@@ -62,7 +63,15 @@ public sealed class AccountTests
         using (var database = server.OpenDatabase())
             database.Run("UPDATE player SET name = 'Velmora' WHERE name = 'Mei'");
         Assert.Null(
-            await player.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Velmora", ["newPassword"] = "long enough" })
+            await player.Refused(
+                "ChangeUserDetailsRequest",
+                new()
+                {
+                    ["displayName"] = "Velmora",
+                    ["userName"] = "mei@example.com",
+                    ["newPassword"] = "long enough",
+                }
+            )
         );
     }
 

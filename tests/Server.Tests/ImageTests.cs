@@ -289,7 +289,7 @@ public sealed class ImageTests : IAsyncLifetime
             await Task.WhenAny(waiting = Upload(Png(10, 10)), Task.Delay(1000));
         } while (waiting.IsCompleted);
 
-        await _player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "a first password" });
+        await _player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "ann@example.com", ["newPassword"] = "a first password" });
         Assert.True((await waiting.WaitAsync(TestServer.Patience)).IsSuccessStatusCode);
     }
 

@@ -568,6 +568,8 @@ internal sealed class Accounts(
     private void SetPassword(Call call, string hash, string? old)
     {
         CheckKnows(call, old);
+        if (call.Database.Number("SELECT email IS NULL FROM player WHERE id = ?1", call.Player) != 0)
+            throw new Refusal("Please enter your e-mail address too. Nobody can sign in with a password alone.");
         // A first one is one more way in and closes none, and the device in the player's hand stays his.
         if (HasPassword(call))
             ForgetOthers(call.Player, call.Session);

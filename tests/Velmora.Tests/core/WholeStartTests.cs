@@ -293,11 +293,19 @@ public class WholeStartTests : TestApp
         }
         else
         {
+            Close();
+            ChangePasswordElsewhere();
+            new VelmoraApp(Folders).In(games).LoadLoader();
+            WaitFor<QueryAlertPopup>();
+            // To look for the password.
+            Close();
+            new VelmoraApp(Folders).In(games).LoadLoader();
+        }
+        void Close()
+        {
             games.Dispose();
             App.Scenes.Load("Nothing", static () => { });
             Host.Step();
-            ChangePasswordElsewhere();
-            new VelmoraApp(Folders).In(games).LoadLoader();
         }
 
         WaitFor<QueryAlertPopup>();

@@ -207,7 +207,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             password,
             _ =>
             {
-                LoggedOutFlag = false;
+                LoggedOutFlag = BecameAnother = false;
                 // The device's own first sign-in may have been cut short.
                 _kvs.SetBool(HasAuthedKey, true);
                 emailAddress = email;
@@ -388,7 +388,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             _signalBus.Fire(
                 new AlertSignal(
                     Refusals.WhyNot(Error.Of(reply), Error.NoReply.readableDescription),
-                    referenceCallback: alert => alert.Explain(Error.Of(reply), "Your account is still there.")
+                    referenceCallback: alert => alert.Explain(Error.Of(reply), "Your account may still be there.")
                 )
             );
         }

@@ -86,7 +86,12 @@ public sealed class MainSceneLoader : Component
                 "You have been signed out.\n\nPlease sign in again.",
                 "Sign in",
                 "",
-                _ => _displayManager.SetRootPanelGeneric<SignupPanel>()
+                _ =>
+                {
+                    // Whoever closes the game to look for the password reads it again.
+                    _connectionManager.BecameAnother = false;
+                    _displayManager.SetRootPanelGeneric<SignupPanel>();
+                }
             )
         );
 
@@ -106,10 +111,7 @@ public sealed class MainSceneLoader : Component
         ShowFirstPanel();
         _service.TellOfOtherDevice();
         if (_connectionManager.BecameAnother)
-        {
-            _connectionManager.BecameAnother = false;
             AskWhoIsPlaying();
-        }
         VelmoraApp.ReadyPages(MadeAhead);
         _giftManager.LoadList();
         _emojiManager.LoadList();
