@@ -128,6 +128,41 @@ public sealed class CommentTests
     }
 
     [Fact]
+    public async Task Those_who_write_every_day_from_one_place_are_few_on_a_page()
+    {
+        await using var server = await TestServer.Start();
+        async Task<string[]> Page(Player by)
+        {
+            var page = Player.Action("GetComments", new() { ["gameId"] = "reflex", ["entries"] = 4 });
+            return
+            [
+                .. (await by.Ask("MinigameRequest", page))["comments"]!
+                    .AsArray()
+                    .Select(comment => (string)JsonNode.Parse((string)comment!["content"]!)!["message"]!),
+            ];
+        }
+        for (var day = 0; day < 4; day++)
+        {
+            var (honest, first, second) = (
+                await server.Join("honest" + day, "203.0.113." + day),
+                await server.Join("first", "198.51.100.1"),
+                await server.Join("second", "198.51.100.1")
+            );
+            server.Grow();
+            if (day < 2)
+                await honest.Ask("MinigameRequest", Say("A hint " + day));
+            await first.Ask("MinigameRequest", Say($"Buh {day}"));
+            await second.Ask("MinigameRequest", Say($"Bah {day}"));
+            // With room for all of them nobody is left out.
+            if (day == 0)
+                Assert.Equal(["Bah 0", "Buh 0", "A hint 0"], await Page(honest));
+            server.Clock.Ahead += TimeSpan.FromDays(1);
+        }
+        Assert.Contains("A hint 1", await Page(await server.Join("reader", "192.0.2.1")));
+        Assert.Equal(["Bah 3", "Buh 3", "Bah 2", "Buh 2"], await Page(await server.Join("first", "198.51.100.1")));
+    }
+
+    [Fact]
     public async Task A_maker_answers_everybody_who_says_something_about_his_game()
     {
         await using var server = await TestServer.Start();

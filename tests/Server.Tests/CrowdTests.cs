@@ -65,6 +65,27 @@ public sealed class CrowdTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Two_of_them_at_most_are_among_others_however_many_groups_these_play_in()
+    {
+        await _honest[1].Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = _honest[0].Id }));
+        var cup = (await TournamentTests.Offers(_honest[0]))["coffee-break"];
+        foreach (var player in _honest.Take(2).Concat(_crowd.Take(6)))
+        {
+            await player.Play("reflex", 500);
+            await TournamentTests.Request(player, "Enter", cup.Need("id"));
+        }
+
+        using var database = _server.OpenDatabase();
+        foreach (var (members, group) in new[] { ("league_member", "cohort"), ("tournament_member", "room") })
+        {
+            var honest = $"SELECT {group} FROM {members} WHERE player IN ('{_honest[0].Id}', '{_honest[1].Id}')";
+            Assert.Equal(2L, database.Value($"SELECT count(DISTINCT {group}) FROM ({honest})"));
+            var crowd = string.Join("', '", _crowd.Select(one => one.Id));
+            Assert.Equal(2L, database.Value($"SELECT count(*) FROM {members} WHERE {group} IN ({honest}) AND player IN ('{crowd}')"));
+        }
+    }
+
+    [Fact]
     public async Task Two_of_them_at_most_are_in_anybodys_league_and_a_class_on_a_board_of_XP()
     {
         for (var i = 0; i < 7; i++)

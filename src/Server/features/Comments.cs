@@ -75,6 +75,10 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
 
     public static long Count(Database database, string game) => database.Number("SELECT comments FROM game_comments WHERE game = ?1", game);
 
+    /// <summary>
+    /// The newest. From one place few are on a page, unless there is room, but for the maker's answers: a crowd in a handful of places says
+    /// more every day than everybody else.
+    /// </summary>
     private JsonObject List(Call call)
     {
         var game = Game(call);
@@ -84,7 +88,14 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         var page = call.Database.All(
             $"""
             SELECT id, player, at, message FROM (
-                SELECT * FROM (SELECT * FROM comment WHERE game = ?1 AND behind = 0 AND id < ?2 AND {NotBlocked} ORDER BY id DESC LIMIT ?3)
+                SELECT * FROM comment WHERE id IN (
+                    SELECT id FROM (
+                        SELECT id, player FROM comment WHERE game = ?1 AND behind = 0 AND id < ?2 AND {NotBlocked} ORDER BY id DESC LIMIT ?5
+                    ) seen
+                    ORDER BY player IS NOT (SELECT creator FROM lab_game WHERE key = ?1) AND row_number() OVER (
+                        PARTITION BY {Places.SeenFrom("?4", "seen.player")} ORDER BY id DESC
+                    ) > {Places.Few}, id DESC LIMIT ?3
+                )
                 UNION ALL
                 SELECT * FROM (SELECT * FROM comment WHERE game = ?1 AND behind = 1 AND id < ?2 ORDER BY id DESC LIMIT ?5) behind
                 WHERE {NotBlocked} AND ({Places.AreSame("?4", "behind.player")} OR {Strangers.Knows("?4", "behind.player")})

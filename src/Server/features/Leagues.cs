@@ -42,7 +42,8 @@ namespace Velmora.Server;
         """,
     After = "division"
 )]
-internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Sockets sockets)
+[DatabaseStep("league apart", "ALTER TABLE league_member ADD COLUMN apart INTEGER NOT NULL DEFAULT 0", After = "league")]
+internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Places places, Sockets sockets)
     : ICalls,
         IAccountSection,
         INews,
@@ -278,19 +279,21 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 week,
                 division
             );
-        const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = m.cohort";
+        var apart = places.PlaysApart(call, $"{Board}.{division}.{week}");
+        const string Members = "SELECT player AS member, apart FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = m.cohort";
         var (cohort, members) =
             call.Database.First(
                 $"""
                 SELECT cohort, count(*) FROM league_member m WHERE week = ?1 AND division = ?2 AND cohort >= ?5
-                GROUP BY cohort HAVING count(*) < ?4 AND {Places.Suits(Members, "?3")} ORDER BY cohort LIMIT 1
+                GROUP BY cohort HAVING count(*) < ?4 AND {Places.Suits(Members, "?3", "?6")} ORDER BY cohort LIMIT 1
                 """,
                 r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
                 week,
                 division,
                 call.Player,
                 LargestGroup,
-                next - MostLookedAt
+                next - MostLookedAt,
+                apart
             ) ?? (next, 0);
         var board = BoardOf(week, division, cohort);
         if (members == 0)
@@ -308,7 +311,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 board
             );
         }
-        call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4)", week, call.Player, division, cohort);
+        call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5)", week, call.Player, division, cohort, apart);
         return (division, cohort);
     }
 

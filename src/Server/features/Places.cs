@@ -15,9 +15,12 @@ namespace Velmora.Server;
         CREATE TABLE player_place (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, place TEXT NOT NULL) WITHOUT ROWID;
         """
 )]
-internal sealed class Places(Keys keys)
+internal sealed class Places(Keys keys, TimeProvider clock)
 {
     public const int Few = 2;
+
+    // By place and contest. With a few in each group somebody who is many players in a handful of places would win whatever there is.
+    private readonly Attempts _amongOthers = new(Few, TimeSpan.FromDays(7), clock);
 
     /// <summary>The address itself is nobody's business.</summary>
     public string Sign(string sender) =>
@@ -41,17 +44,21 @@ internal sealed class Places(Keys keys)
     public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
 
     /// <summary>
+    /// Few from one place compete with everybody. Who comes after them plays with the others from there, and with the robots.
+    /// </summary>
+    /// <param name="contest">All groups that players are dealt to.</param>
+    public bool PlaysApart(Call call, string contest) =>
+        !_amongOthers.Take(call, call.Database.First($"SELECT {Of("?1")}", r => r.GetString(0), call.Player) + contest);
+
+    /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
     /// count: he would be kept from all others.
     /// </summary>
-    /// <param name="members">A query for its players, each as "member".</param>
-    public static string Suits(string members, string player) =>
+    /// <param name="members">A query for its players, each as "member", and whether they play "apart".</param>
+    /// <param name="apart">Whether he does.</param>
+    public static string Suits(string members, string player, string apart) =>
         $"""
-            (
-                SELECT (count(*) <> 1 OR max(players) <= {Few}) AND coalesce(max(players) FILTER (WHERE place = {Of(player)}), 0) < {Few}
-                    OR count(*) = 1 AND max(place) = {Of(player)}
-                FROM (SELECT {Of("member")} AS place, count(*) AS players FROM ({members}) GROUP BY 1)
-            )
+            NOT EXISTS (SELECT 1 FROM ({members}) WHERE iif({apart}, NOT {AreSame("member", player)}, apart))
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
             """;
 }

@@ -43,6 +43,7 @@ namespace Velmora.Server;
         """,
     After = "tournament"
 )]
+[DatabaseStep("tournament apart", "ALTER TABLE tournament_member ADD COLUMN apart INTEGER NOT NULL DEFAULT 0", After = "tournament")]
 internal sealed class Tournaments(
     Records records,
     Wallet wallet,
@@ -52,6 +53,7 @@ internal sealed class Tournaments(
     Catalogue catalogue,
     Goals goals,
     Newcomers newcomers,
+    Places places,
     Sockets sockets
 ) : ICalls, IAccountSection, IPeriodic
 {
@@ -305,7 +307,8 @@ internal sealed class Tournaments(
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
         newcomers.LetIn(call);
-        const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
+        var apart = places.PlaysApart(call, tournament.Id);
+        const string Players = "SELECT player AS member, apart FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
         var room =
             call.Database.First(
                 $"""
@@ -313,7 +316,7 @@ internal sealed class Tournaments(
                     SELECT id, starts FROM tournament_room WHERE tournament = ?1 AND NOT over AND ends > ?2 ORDER BY starts DESC LIMIT ?5
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
-                    AND {Places.Suits(Players, "?4")}
+                    AND {Places.Suits(Players, "?4", "?6")}
                 ORDER BY starts LIMIT 1
                 """,
                 r => r.GetString(0),
@@ -321,7 +324,8 @@ internal sealed class Tournaments(
                 latest,
                 tournament.MostPlayers,
                 call.Player,
-                MostLookedAt
+                MostLookedAt,
+                apart
             ) ?? Open(call, tournament);
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
@@ -338,7 +342,7 @@ internal sealed class Tournaments(
             call.Database.Execute("DELETE FROM score WHERE board = ?1 AND player = ?2", Board(room), last);
             call.Database.Execute("DELETE FROM tournament_member WHERE room = ?1 AND player = ?2", room, last);
         }
-        AddMember(call, room, null);
+        AddMember(call, room, null, apart);
         return room;
     }
 
@@ -361,9 +365,15 @@ internal sealed class Tournaments(
         return room;
     }
 
-    private static void AddMember(Call call, string room, long? playsAt)
+    private static void AddMember(Call call, string room, long? playsAt, bool apart = false)
     {
-        call.Database.Execute("INSERT INTO tournament_member (room, player, plays_at) VALUES (?1, ?2, ?3)", room, call.Player, playsAt);
+        call.Database.Execute(
+            "INSERT INTO tournament_member (room, player, plays_at, apart) VALUES (?1, ?2, ?3, ?4)",
+            room,
+            call.Player,
+            playsAt,
+            apart
+        );
         Boards.Enter(call, Board(room), 0);
     }
 
