@@ -53,8 +53,17 @@ public sealed class ChosenThingTests : TestApp
         var level = JObject.Parse(StockGames.Level(game));
         foreach (var member in chosen)
             level[member] = member.EndsWith('s') ? new JArray(picture, picture, picture) : picture;
-        using var stage = new Stage(Host, game, level.ToString(), pictures: $"http://{host.LocalEndpoint}/");
-        Assert.InRange(Host.Clock.RawTime, 10, 18);
+        var begin = 0.0;
+        using var stage = new Stage(Host, game, level.ToString(), pictures: $"http://{host.LocalEndpoint}/", before: Choose);
+        Assert.InRange(Host.Clock.RawTime - begin, 10, 18);
+
+        // Those beside the chosen one are still on their way, and say nothing about how long it takes.
+        void Choose(TextureManager textures)
+        {
+            _ = textures.GetModImageSprite(new ModImage { fileName = "other", isCustom = true }, ModImageSize.Thumbnail, this);
+            Host.StepFor(12);
+            begin = Host.Clock.RawTime;
+        }
     }
 
     private static JObject Config(Type? asset)

@@ -780,6 +780,17 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public async Task Whoever_takes_his_time_with_the_first_game_does_not_lose_it_to_the_opponents_invitation()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var game = await Pick(mei, await Invite(mei, ben));
+        server.Clock.Ahead += TimeSpan.FromMinutes(50);
+        Assert.NotNull(await Refused(ben, "CreateRelationship", new() { ["opponentId"] = mei.Id }));
+        await Duel(mei, "SubmitScore", Turn(game, 5));
+    }
+
+    [Fact]
     public async Task Nobody_acts_for_another_or_out_of_turn()
     {
         await using var server = await TestServer.Start();

@@ -18,7 +18,16 @@ public sealed class Stage : IDisposable
     public readonly List<GameRound> Finished = [];
 
     /// <param name="pictures">Where the players' pictures are asked for; nowhere by default.</param>
-    public Stage(AppHost app, string key, string? config = null, float width = Look.Width, float height = Look.Height, string pictures = "")
+    /// <param name="before">What other screens did with them.</param>
+    public Stage(
+        AppHost app,
+        string key,
+        string? config = null,
+        float width = Look.Width,
+        float height = Look.Height,
+        string pictures = "",
+        Action<TextureManager>? before = null
+    )
     {
         _app = app;
         _scope = new Scope(null, DevSceneInstaller.InstallBindings);
@@ -29,7 +38,9 @@ public sealed class Stage : IDisposable
         _host = node.Get<BaseGameController>()!;
         if (config is not null)
             _scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
-        _scope.Get<TextureManager>().playerImageAssetURL = pictures;
+        var textures = _scope.Get<TextureManager>();
+        textures.playerImageAssetURL = pictures;
+        before?.Invoke(textures);
         _host.Run(key);
         var errors = new ConcurrentQueue<string>();
         var frames = 0;

@@ -108,9 +108,11 @@ internal sealed class Duel
     private const int MostLookedAt = 100;
 
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
-    public static readonly TimeSpan TimeToBegin = TimeSpan.FromMinutes(10);
+    public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
 
-    private static readonly TimeSpan TimeToAnswer = TimeSpan.FromDays(1);
+    /// <summary>So long an invitation takes one of the few places for strangers, before and after its first game.</summary>
+    private static readonly TimeSpan TimeToPlay = TimeSpan.FromMinutes(10),
+        TimeToAnswer = TimeSpan.FromDays(1);
 
     public required string Id { get; init; }
 
@@ -188,7 +190,7 @@ internal sealed class Duel
         $"""
             abs({now} - d.updated) < iif(
                 {IsBegun},
-                {(long)TimeToAnswer.TotalMilliseconds}, {(long)TimeToBegin.TotalMilliseconds}
+                {(long)TimeToAnswer.TotalMilliseconds}, {(long)TimeToPlay.TotalMilliseconds}
             )
             """;
 

@@ -155,6 +155,7 @@ public class BaseGameController : Component, IMiniGameHost
                 return;
             }
             MgController = controller;
+            _textures?.WaitAnew();
             if (round.mode is MiniGameModes.PVP or MiniGameModes.Tournament)
             {
                 // What earlier rounds showed must not change what all players of the match are given.

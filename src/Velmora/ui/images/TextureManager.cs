@@ -52,7 +52,7 @@ public sealed class TextureManager : RLConfig, IInitialize
 
     /// <summary>
     /// So long a round that cannot begin without a player's picture waits for it. It asks for them in steps, and on a silent line it would
-    /// wait in each: what others have waited already counts.
+    /// wait in each: what it has waited for others already counts.
     /// </summary>
     public TimeSpan Patience =>
         TimeSpan.FromSeconds(
@@ -87,6 +87,9 @@ public sealed class TextureManager : RLConfig, IInitialize
         if (stockImages.Count > 0)
             RLInitComplete();
     }
+
+    /// <summary>A round begins. On a slow line all those that its picture was chosen from may still be coming.</summary>
+    public void WaitAnew() => _since.Clear();
 
     /// <summary>For seeded rounds: the picture shown before must not change what the seed chooses.</summary>
     public void ForgetLast() => _lastImage = null;
