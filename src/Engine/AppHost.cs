@@ -24,6 +24,8 @@ public sealed class AppHost : IDisposable
     {
         // Until it is told, Skia draws with code for the oldest processors, which takes twice as long.
         SKGraphics.Init();
+        // Emoji are pictures: of a text with hundreds of different ones too few are kept otherwise, and each frame draws all anew.
+        SKGraphics.SetFontCacheLimit(32 * 1024 * 1024);
         CultureInfo.DefaultThreadCurrentCulture = OwnCulture(CultureInfo.CurrentCulture);
     }
 

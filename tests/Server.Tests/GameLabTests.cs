@@ -478,17 +478,31 @@ public sealed class GameLabTests
     }
 
     /// <summary>With one more there are three hundred from a place: as many stand in the lists.</summary>
-    private static void Multiply(TestServer server, string except)
+    private static void Multiply(TestServer server, string except, bool isOneMaker = false)
     {
         using var database = server.OpenDatabase();
         database.Run(
             $"""
-            WITH more AS (SELECT 1 AS n UNION ALL SELECT n + 1 FROM more WHERE n < 298)
+            CREATE TEMP TABLE more AS WITH more AS (SELECT 1 AS n UNION ALL SELECT n + 1 FROM more WHERE n < 298) SELECT n FROM more;
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'maker' || n, 'maker' || n, 0, 0, 0, 0 FROM more;
             INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, place, record)
-            SELECT key || n, creator, template, state, remixable, created, modified, published + n, place, record
+            SELECT key || n, iif({isOneMaker}, creator, 'maker' || n), template, state, remixable, created, modified, published + n, place, record
             FROM lab_game, more WHERE key <> '{except}'
             """
         );
+    }
+
+    [Fact]
+    public async Task Whoever_has_hundreds_of_games_pushes_out_no_other_maker_at_the_place()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        server.Grow();
+        var early = await Publish(mei);
+        await Publish(eve);
+        Multiply(server, except: early, isOneMaker: true);
+        await Publish(ben);
+        Assert.Contains(early, await Listed(mei, "Remix"));
     }
 
     [Fact]
@@ -503,7 +517,8 @@ public sealed class GameLabTests
         await Publish(ben);
         Assert.DoesNotContain(early, await Listed(mei, "Remix"));
 
-        await eve.Call("DeleteAccount");
+        using (var database = server.OpenDatabase())
+            database.Run("DELETE FROM lab_game WHERE creator LIKE 'maker%'");
         await Publish(ben);
         Assert.Contains(early, await Listed(mei, "Remix"));
     }

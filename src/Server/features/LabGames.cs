@@ -130,6 +130,9 @@ internal static class LabGames
     private const int MostFromPlace = 300,
         InFrontFromPlace = 30;
 
+    /// <summary>Of those from one place, the latest. Only a crowd has more, and everybody waits meanwhile.</summary>
+    private const int MostPlaced = 2000;
+
     /// <summary>Of the duels with a level that may still change. Only a crowd has more of them, and everybody waits meanwhile.</summary>
     private const int MostKept = 1000;
 
@@ -255,8 +258,8 @@ internal static class LabGames
         database.All($"SELECT {Columns} FROM lab_game WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number", Answer, creator);
 
     /// <summary>
-    /// From one place only the newest stay in the lists, and few of them in front, or a crowd of makers there, and in a handful of others,
-    /// would fill them to the end. The newest of each maker comes first: one with many games would push out all others there.
+    /// From one place only so many stand in the lists, and few of them in front, or a crowd of makers there, and in a handful of others, would
+    /// fill them to the end. The newest of each maker comes first: some with many games would push out a whole class.
     /// </summary>
     public static void Place(Call call, string key, string place)
     {
@@ -265,19 +268,19 @@ internal static class LabGames
         // Whoever was behind those of somebody who has left comes forward again.
         call.Database.Execute(
             """
-            UPDATE lab_game SET behind = turn > ?2, unlisted = n > ?3 FROM (
-                SELECT key AS newest, n, row_number() OVER (ORDER BY own, n) AS turn FROM (
-                    SELECT key, row_number() OVER (ORDER BY published DESC) AS n,
-                        row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own
+            UPDATE lab_game SET behind = turn > ?2, unlisted = turn > ?3 FROM (
+                SELECT key AS newest, row_number() OVER (ORDER BY own, published DESC) AS turn FROM (
+                    SELECT key, published, row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own
                     FROM (
-                        SELECT key, creator, published FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?3 + 1
+                        SELECT key, creator, published FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?4
                     )
                 )
-            ) WHERE key = newest AND (behind, unlisted) <> (turn > ?2, n > ?3)
+            ) WHERE key = newest AND (behind, unlisted) <> (turn > ?2, turn > ?3)
             """,
             place,
             InFrontFromPlace,
-            MostFromPlace
+            MostFromPlace,
+            MostPlaced
         );
     }
 
