@@ -28,7 +28,7 @@ internal sealed class Pile
     /// </summary>
     private const float MostLayers = 13;
 
-    /// <summary>Cells that all together cover which drifts: as much as a hundred snowballs.</summary>
+    /// <summary>For all that drifts, wherever it is: a hundred snowballs cover as many cells.</summary>
     private const float MostDrifting = 26;
 
     /// <summary>
