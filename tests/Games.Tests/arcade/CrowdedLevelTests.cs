@@ -159,6 +159,25 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.InRange(stage.Game!.Node.AllBelow<IDrifting>(true).Count(), 1, 6);
     }
 
+    /// <summary>With twice as many every frame of a round took a quarter of a second where no graphics hardware helps.</summary>
+    [Theory]
+    [InlineData("brickbreaker", "Decoration", 2000, 1, 13)]
+    [InlineData("rererazov", "RR_Item_Crown", 2000, 1, 4)]
+    [InlineData("skiing", "DHSkiing_Points_Star", 2000, 1, 4)]
+    // As they come, as many as may move all stay.
+    [InlineData("skiing", "DHSkiing_Crasher_Snowball", 420, 100, 100)]
+    public void Few_large_things_lie_over_each_other(string game, string key, int size, int least, int most)
+    {
+        var level = JObject.Parse(StockGames.Level(game));
+        var config =
+            $$$"""{"localPosition":{"x":0,"y":-1500},"size":{"x":{{{size}}},"y":{{{size}}}},"artAssetInfo":{"key":"AS_Background_Candy"}}""";
+        level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = new JArray(
+            Enumerable.Repeat(new JObject { ["key"] = key, ["configJson"] = config }, 100)
+        );
+        using var stage = new Stage(Host, game, level.ToString());
+        Assert.InRange(stage.Game!.Node.AllBelow<ConfigurableMinigameAsset>(true).Count(thing => thing.key == key), least, most);
+    }
+
     [Fact]
     public void Animals_in_a_heap_do_not_hold_up_a_slope()
     {

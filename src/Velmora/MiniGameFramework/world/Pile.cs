@@ -8,6 +8,12 @@ public interface IDrifting
     bool Drifts { get; }
 }
 
+/// <summary>A part of a thing that may never be still, such as what sways in the water.</summary>
+public interface IRestless
+{
+    bool NeverRests { get; }
+}
+
 /// <summary>
 /// How many pictures of a level lie over each other. With hundreds as large as the screen a frame would take seconds, and nobody
 /// sees more than the uppermost.
@@ -16,13 +22,22 @@ internal sealed class Pile
 {
     private const float Cell = 1000;
 
-    /// <summary>More than the thickest wood that anybody planted.</summary>
-    private const float MostLayers = 25;
+    /// <summary>
+    /// Twice the thickest wood that anybody planted. Without graphics hardware large pictures that stand aslant take a hundredth of a second for
+    /// each layer, in every frame.
+    /// </summary>
+    private const float MostLayers = 13;
+
+    /// <summary>For all that drifts, wherever it is: a hundred snowballs cover as many cells.</summary>
+    private const float MostDrifting = 26;
 
     /// <summary>
     /// Of a cell. So much even the smallest thing takes: a step in which thousands on one spot turn solid would last for seconds.
     /// </summary>
-    private const float LeastRoom = 0.1f;
+    private const float LeastRoom = 0.05f;
+
+    /// <summary>So many times as long takes what is turned or scaled anew for each frame.</summary>
+    private const float Restless = 3;
 
     /// <summary>From side to side.</summary>
     private const float Largest = 8000;
@@ -43,6 +58,7 @@ internal sealed class Pile
             return true;
         var covered = new Dictionary<(int, int), float>();
         var drifts = thing.Get<IDrifting>() is { Drifts: true };
+        var weight = thing.AllBelow<IRestless>(true).Exists(part => part.NeverRests) ? Restless : 1;
         foreach (var picture in thing.AllBelow<Graphic>(true))
         {
             var area = picture.Node.Box.Area;
@@ -59,11 +75,12 @@ internal sealed class Pile
                 {
                     var part = Vector2.Min(high, new Vector2(x + 1, y + 1) * Cell) - Vector2.Max(low, new Vector2(x, y) * Cell);
                     var cell = drifts ? Anywhere : (x, y);
-                    covered[cell] = covered.GetValueOrDefault(cell) + part.X * part.Y / (Cell * Cell);
+                    covered[cell] = covered.GetValueOrDefault(cell) + weight * part.X * part.Y / (Cell * Cell);
                 }
             }
         }
-        if (covered.Any(cell => _layers.GetValueOrDefault(cell.Key) + MathF.Max(cell.Value, LeastRoom) > MostLayers))
+        var most = drifts ? MostDrifting : MostLayers;
+        if (covered.Any(cell => _layers.GetValueOrDefault(cell.Key) + MathF.Max(cell.Value, LeastRoom) > most))
             return false;
         foreach (var (cell, layers) in covered)
             _layers[cell] = _layers.GetValueOrDefault(cell) + MathF.Max(layers, LeastRoom);

@@ -8,7 +8,8 @@ namespace Velmora;
 public sealed partial class DownhillSkiingTrackItem
     : ConfigurableMinigameAsset<DownhillSkiingTrackItem.SkiingItemConfig>,
         IHasWorkspaceItem,
-        IDrifting
+        IDrifting,
+        IRestless
 {
     public sealed class SkiingItemConfig
         : MinigameAssetConfig,
@@ -72,6 +73,9 @@ public sealed partial class DownhillSkiingTrackItem
     public IReadOnlyList<IObstacleBehaviour> ObstacleBehaviours => _obstacleBehaviours;
 
     public bool Drifts => Moves(key);
+
+    /// <summary>What is to be collected swells and shrinks.</summary>
+    public bool NeverRests => IsPickup;
 
     /// <summary>The skier has passed it. From then on it lies behind the skier.</summary>
     public bool HasBeenReached

@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace Velmora;
 
 public sealed class JigsawPuzzleIconConfig : MinigameAssetConfig
@@ -40,10 +42,29 @@ public sealed class JigsawPuzzleIconAsset : ConfigurableMinigameAsset<JigsawPuzz
         var window = frame.Fill("Window", Edge);
         window.Add<Mask>().Corner = corner - Board - Edge;
         asset._imageSprite = ModPicture.On(window.Fill("Picture"));
-        var cut = window.Fill("Cut").Add<Shape>();
-        (cut.Color, cut.Border, cut.BorderColor, cut.Hits) = (Rgba.White.WithAlpha(0), Cut, Look.Cream.WithAlpha(0.85f), false);
-        cut.Outline = (width, _) => JigsawCut.Sample(3).Lines(width);
+        window.Fill("Cut").Add<Seams>().Hits = false;
         asset.DetectSpriteRenderers();
         return node;
+    }
+
+    /// <summary>Kept as a picture: levels of others may wear the icon hundreds of times.</summary>
+    private sealed class Seams : PaintedGraphic
+    {
+        protected override object Look => typeof(Seams);
+        protected override bool PaintsApart => true;
+
+        protected override void Paint(SKCanvas canvas, float width, float height)
+        {
+            using var paint = new SKPaint
+            {
+                IsAntialias = true,
+                IsStroke = true,
+                StrokeWidth = Cut,
+                StrokeJoin = SKStrokeJoin.Round,
+            };
+            paint.Color = Velmora.Look.Cream.ToSkColor(0.85f);
+            using var lines = JigsawCut.Sample(3).Lines(width);
+            canvas.DrawPath(lines, paint);
+        }
     }
 }
