@@ -113,15 +113,16 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
                 ),
             game,
             before,
-            entries + 1,
+            entries,
             call.Player,
             MostLookedAt
         );
         return Reply.Data(
             new()
             {
-                ["comments"] = new JsonArray([.. page.Take(entries).Select(comment => comment.Record)]),
-                ["cursor"] = page.Count > entries ? $"{page[entries - 1].Id}" : "",
+                ["comments"] = new JsonArray([.. page.Select(comment => comment.Record)]),
+                // Then the next page may be empty. One more to look ahead would push out the oldest, which stands here beside a crowd's.
+                ["cursor"] = page.Count == entries ? $"{page[^1].Id}" : "",
             }
         );
     }

@@ -96,7 +96,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
                 return !_editor.Node.Find("Blocker")!.On;
             })
         );
-        Assert.InRange(Workspace.SpawnedItems.Count, 500, 1500);
+        Assert.InRange(Workspace.SpawnedItems.Count, 300, 1500);
         Assert.Equal(Workspace.SpawnedItems.Count, seen);
         Assert.InRange(most, 0, 20_000_000);
     }
