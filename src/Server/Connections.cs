@@ -18,6 +18,9 @@ internal sealed class Connections(int files)
     private const int Others = 200,
         Usual = 10_000;
 
+    /// <summary>Some systems allow half a million. Long before that the memory is full.</summary>
+    private const int Enough = 20_000;
+
     /// <summary>A school has them.</summary>
     private const int LeastShare = 200;
 
@@ -102,7 +105,7 @@ internal sealed class Connections(int files)
             File.Exists(Limits)
             && File.ReadLines(Limits).First(line => line.StartsWith("Max open files", StringComparison.Ordinal)) is var line
             && int.TryParse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[3], out var most)
-                ? most
+                ? Math.Min(most, Enough)
                 : Usual
         ) { }
 

@@ -81,6 +81,8 @@ public sealed class GameServer
         {
             kestrel.ConfigureEndpointDefaults(listen => listen.Use(serve => connection => connections.Run(connection, serve)));
             kestrel.Limits.MaxRequestBodySize = Http.LargestFromStranger;
+            // Each connection keeps those of its last request, however long it says nothing more.
+            kestrel.Limits.MaxRequestHeadersTotalSize = 8 * 1024;
             // Slow lines have time enough for each of an answer's small parts: the rate only keeps what went quickly from being saved up.
             kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 1024 * 1024, gracePeriod: Http.Patience);
         });
