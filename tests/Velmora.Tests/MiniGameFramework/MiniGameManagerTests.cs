@@ -145,6 +145,11 @@ public sealed class MiniGameManagerTests : TestApp
         Assert.InRange(seen.Sum(game => game.GetGameConfigJson()?.Length ?? 0), 20_000_000, 30_000_000);
         Assert.Equal(level, seen[^1].GetGameConfigJson());
 
+        // The same game, heard of again and again, takes no other's place.
+        for (var i = 0; i < games; i++)
+            Result(_games.AskAgain($"g{games - 1}").ContinueWith(_ => true, TaskScheduler.Default));
+        Assert.Equal(level, seen[^2].GetGameConfigJson());
+
         Assert.Null(seen[0].GetGameConfigJson());
         Result(_games.GetControllerPrefabForKey("g0", instantiate: true));
         Assert.Equal(level, seen[0].GetGameConfigJson());

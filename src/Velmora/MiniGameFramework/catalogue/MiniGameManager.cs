@@ -185,14 +185,15 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     {
         var games = update.minigameList.Select(ReadGame).ToList();
         Merge(games);
-        foreach (var game in games.Where(game => game.IsPlayerGame && game.creatorId != _localUser.velmoraID))
+        foreach (var game in games.Where(game => game.IsPlayerGame && game.creatorId != _localUser.velmoraID && Find(game.key) == game))
             KeepLevel(game);
     }
 
     /// <summary>An open list holds all records that it has shown: those stay, and only the levels go.</summary>
     private void KeepLevel(MinigameDetails game)
     {
-        _levels.Remove(game);
+        // A newer record takes the place of the one before.
+        _levels.RemoveAll(level => level.key == game.key);
         _levels.Add(game);
         for (var letters = _levels.Sum(level => (long)level.LevelSize); letters > MostLetters; _levels.RemoveAt(0))
         {
