@@ -478,7 +478,7 @@ public sealed class GameLabTests
     }
 
     /// <summary>With one more there are three hundred from a place: as many stand in the lists.</summary>
-    private static void Multiply(TestServer server, string except, bool isOneMaker = false)
+    private static void Multiply(TestServer server, string except, bool ofOneMaker = false)
     {
         using var database = server.OpenDatabase();
         database.Run(
@@ -486,22 +486,29 @@ public sealed class GameLabTests
             CREATE TEMP TABLE more AS WITH more AS (SELECT 1 AS n UNION ALL SELECT n + 1 FROM more WHERE n < 298) SELECT n FROM more;
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'maker' || n, 'maker' || n, 0, 0, 0, 0 FROM more;
             INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, place, record)
-            SELECT key || n, iif({isOneMaker}, creator, 'maker' || n), template, state, remixable, created, modified, published + n, place, record
+            SELECT key || n, iif({ofOneMaker}, creator, 'maker' || n), template, state, remixable, created, modified, published + n, place, record
             FROM lab_game, more WHERE key <> '{except}'
             """
         );
+    }
+
+    /// <summary>Mei's game comes first, Ben's last.</summary>
+    private static async Task<(Player Mei, Player Ben, string Early)> PublishBeforeHundreds(TestServer server, bool ofOneMaker = false)
+    {
+        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        server.Grow();
+        var early = await Publish(mei);
+        await Publish(eve);
+        Multiply(server, except: early, ofOneMaker);
+        await Publish(ben);
+        return (mei, ben, early);
     }
 
     [Fact]
     public async Task Whoever_has_hundreds_of_games_pushes_out_no_other_maker_at_the_place()
     {
         await using var server = await TestServer.Start();
-        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
-        server.Grow();
-        var early = await Publish(mei);
-        await Publish(eve);
-        Multiply(server, except: early, isOneMaker: true);
-        await Publish(ben);
+        var (mei, _, early) = await PublishBeforeHundreds(server, ofOneMaker: true);
         Assert.Contains(early, await Listed(mei, "Remix"));
     }
 
@@ -509,12 +516,7 @@ public sealed class GameLabTests
     public async Task Games_that_a_crowd_had_pushed_out_come_back_when_it_has_left()
     {
         await using var server = await TestServer.Start();
-        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
-        server.Grow();
-        var early = await Publish(mei);
-        await Publish(eve);
-        Multiply(server, except: early);
-        await Publish(ben);
+        var (mei, ben, early) = await PublishBeforeHundreds(server);
         Assert.DoesNotContain(early, await Listed(mei, "Remix"));
 
         using (var database = server.OpenDatabase())

@@ -8,6 +8,9 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     /// <summary>Seconds of processor time: others may keep the machine busy.</summary>
     private static double Work => Environment.CpuUsage.TotalTime.TotalSeconds;
 
+    private static JArray Things(string key, int count, Func<int, string> config) =>
+        new(Enumerable.Range(0, count).Select(i => new JObject { ["key"] = key, ["configJson"] = config(i) }));
+
     /// <summary>Draws the game once a second.</summary>
     private void Watch(int seconds)
     {
@@ -31,8 +34,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     public void A_round_begins_and_goes_on_whatever_lies_on_one_spot(string game, string key, string config)
     {
         var level = JObject.Parse(VersionedMiniGameList.Shipped.miniGameList.Find(shipped => shipped.key == game)!.GetGameConfigJson()!);
-        var things = new JArray(Enumerable.Range(0, 5000).Select(_ => new JObject { ["key"] = key, ["configJson"] = config }));
-        level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = things;
+        level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = Things(key, 5000, _ => config);
         if (game == "racing")
         {
             level["trackConfig"]!["trackNodes"] = new JArray(
@@ -144,16 +146,12 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     public void What_drifts_never_meets_in_a_heap(string game, string key)
     {
         var level = JObject.Parse(StockGames.Level(game));
-        level["levelAssets"] = new JArray(
-            Enumerable
-                .Range(1, 40)
-                .Select(i => new JObject
-                {
-                    ["key"] = key,
-                    ["configJson"] =
-                        $$$"""{"localPosition":{"x":{{{7000 * i}}},"y":0},"size":{"x":2000,"y":2000},"moveSpeed":{{{700 * i}}},"""
-                        + """ "artAssetInfo":{"key":"Card_Kite"}}""",
-                })
+        level["levelAssets"] = Things(
+            key,
+            40,
+            i =>
+                $$$"""{"localPosition":{"x":{{{7000 * (i + 1)}}},"y":0},"size":{"x":2000,"y":2000},"moveSpeed":{{{700 * (i + 1)}}},"""
+                + """ "artAssetInfo":{"key":"Card_Kite"}}"""
         );
         using var stage = new Stage(Host, game, level.ToString());
         Assert.InRange(stage.Game!.Node.AllBelow<IDrifting>(true).Count(), 1, 6);
@@ -171,9 +169,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         var level = JObject.Parse(StockGames.Level(game));
         var config =
             $$$"""{"localPosition":{"x":0,"y":-1500},"size":{"x":{{{size}}},"y":{{{size}}}},"artAssetInfo":{"key":"AS_Background_Candy"}}""";
-        level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = new JArray(
-            Enumerable.Repeat(new JObject { ["key"] = key, ["configJson"] = config }, 100)
-        );
+        level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = Things(key, 100, _ => config);
         using var stage = new Stage(Host, game, level.ToString());
         Assert.InRange(stage.Game!.Node.AllBelow<ConfigurableMinigameAsset>(true).Count(thing => thing.key == key), least, most);
     }
@@ -182,18 +178,14 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     public void Animals_in_a_heap_do_not_hold_up_a_slope()
     {
         var level = JObject.Parse(StockGames.Level("skiing"));
+        var bears = Things("DHSkiing_Slider_Bear", 100, _ => """{"localPosition":{"x":0,"y":-1910}}""");
         // Where four fields of the pile meet, it bears most.
-        var heap = Enumerable
-            .Range(0, 1100)
-            .Select(i =>
-                $$$"""{"localPosition":{"x":{{{20 - 40 * (i % 2)}}},"y":{{{-1980 - 40 * (i / 2 % 2)}}}},"size":{"x":20,"y":20}}"""
-            );
-        level["levelAssets"] = new JArray(
-            Enumerable
-                .Repeat(("DHSkiing_Slider_Bear", """{"localPosition":{"x":0,"y":-1910}}"""), 100)
-                .Concat(heap.Select(config => ("DHSkiing_Obstacle_Stump", config)))
-                .Select(thing => new JObject { ["key"] = thing.Item1, ["configJson"] = thing.Item2 })
+        var heap = Things(
+            "DHSkiing_Obstacle_Stump",
+            1100,
+            i => $$$"""{"localPosition":{"x":{{{20 - 40 * (i % 2)}}},"y":{{{-1980 - 40 * (i / 2 % 2)}}}},"size":{"x":20,"y":20}}"""
         );
+        level["levelAssets"] = new JArray(bears.Concat(heap));
         using var stage = new Stage(Host, "skiing", level.ToString());
         var before = GC.GetTotalAllocatedBytes();
         Host.StepFor(3);
@@ -206,14 +198,10 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     {
         var level = JObject.Parse(StockGames.Level("bubbleshooter"));
         (level["colorControl"], level["bubbleColors"]) = ("random", new JArray(Enumerable.Range(10, 12).Select(i => $"#FF00{i}")));
-        level["levelAssets"] = new JArray(
-            Enumerable
-                .Range(0, 1500)
-                .Select(i => new JObject
-                {
-                    ["key"] = BubbleObjectShotsStealer.Key,
-                    ["configJson"] = $$$"""{"localPosition":{"x":{{{68 * (i % 10)}}},"y":{{{65 * (23 - i / 10) + 5}}}}}""",
-                })
+        level["levelAssets"] = Things(
+            BubbleObjectShotsStealer.Key,
+            1500,
+            i => $$$"""{"localPosition":{"x":{{{68 * (i % 10)}}},"y":{{{65 * (23 - i / 10) + 5}}}}}"""
         );
         var before = GC.GetTotalAllocatedBytes();
         using var stage = new Stage(Host, "bubbleshooter", level.ToString());
@@ -226,8 +214,11 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     {
         var level = JObject.Parse(StockGames.Level("rererazov"));
         // Each place bears eight.
-        var columns = Enumerable.Range(0, 600).Select(i => $$$"""{"xPos":{{{500 + 80 * (i % 75)}}},"gapHeight":3000,"randomize":true}""");
-        level["LevelAssets"] = new JArray(columns.Select(config => new JObject { ["key"] = "RR_Reef_Bottom", ["configJson"] = config }));
+        level["LevelAssets"] = Things(
+            "RR_Reef_Bottom",
+            600,
+            i => $$$"""{"xPos":{{{500 + 80 * (i % 75)}}},"gapHeight":3000,"randomize":true}"""
+        );
         var before = GC.GetTotalAllocatedBytes();
         using var stage = new Stage(Host, "rererazov", level.ToString());
         // It was more than a gigabyte, in one frame.
@@ -238,8 +229,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     public void Hundreds_of_columns_do_not_stand_in_each_other()
     {
         var level = JObject.Parse(StockGames.Level("rererazov"));
-        var column = new JObject { ["key"] = "RR_Rings_Gap", ["configJson"] = """{"xPos":900,"gapMoves":true}""" };
-        level["LevelAssets"] = new JArray(Enumerable.Repeat(column, 200));
+        level["LevelAssets"] = Things("RR_Rings_Gap", 200, _ => """{"xPos":900,"gapMoves":true}""");
         using var stage = new Stage(Host, "rererazov", level.ToString());
         Assert.InRange(stage.Get<MG_RereRazov>().Course.Count, 1, 10);
     }
@@ -249,16 +239,10 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     {
         var level = JObject.Parse(StockGames.Level("brickbreaker"));
         // Two in each cell.
-        level["levelAssets"] = new JArray(
-            Enumerable
-                .Range(0, 500)
-                .Select(i => new JObject
-                {
-                    ["key"] = NormalBrickObject.Key,
-                    ["configJson"] = $$$"""
-                        {"localPosition":{"x":{{{25 + 50 * (i % 13)}}},"y":{{{25 + 50 * (i / 13 % 20)}}}},"sizeDelta":{"x":50,"y":50}}
-                        """,
-                })
+        level["levelAssets"] = Things(
+            NormalBrickObject.Key,
+            500,
+            i => $$$"""{"localPosition":{"x":{{{25 + 50 * (i % 13)}}},"y":{{{25 + 50 * (i / 13 % 20)}}}},"sizeDelta":{"x":50,"y":50}}"""
         );
         using var stage = new Stage(Host, "brickbreaker", level.ToString());
         var game = stage.Get<MG_brickBreaker>();
@@ -275,16 +259,10 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     {
         var level = JObject.Parse(StockGames.Level("brickbreaker"));
         // Where four fields of the pile meet, it bears most.
-        level["levelAssets"] = new JArray(
-            Enumerable
-                .Range(0, 600)
-                .Select(i => new JObject
-                {
-                    ["key"] = WallBrickObject.Key,
-                    ["configJson"] = $$$"""
-                        {"localPosition":{"x":{{{305 + 40 * (i % 2)}}},"y":{{{362 + 40 * (i / 2 % 2)}}}},"sizeDelta":{"x":39,"y":39}}
-                        """,
-                })
+        level["levelAssets"] = Things(
+            WallBrickObject.Key,
+            600,
+            i => $$$"""{"localPosition":{"x":{{{305 + 40 * (i % 2)}}},"y":{{{362 + 40 * (i / 2 % 2)}}}},"sizeDelta":{"x":39,"y":39}}"""
         );
         using var stage = new Stage(Host, "brickbreaker", level.ToString());
         Assert.InRange(stage.Game!.Node.AllBelow<WallBrickObject>(true).Count(), 1, 20);
