@@ -34,12 +34,12 @@ internal static class BrickBreakerPlays
             player.MoveTo(finger, Steer);
         }
         player.LetGo();
-        if (Number(player.Read(300, 20, 170, 80)) < 1000)
-            throw new Disappointment("Hardly a brick was hit");
+        // A hand that rests gets 100 points. How the ball bounces makes 900 or 3,000 of a good one.
+        player.Until(5, "more than a few bricks were hit", () => IsMuch(player.Read(300, 20, 170, 80)) ? "" : null);
     }
 
-    private static int Number(string text) =>
-        int.TryParse(text, NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var number) ? number : 0;
+    private static bool IsMuch(string points) =>
+        points.Contains(',') || (int.TryParse(points.Split(' ')[0], CultureInfo.InvariantCulture, out var number) && number >= 500);
 
     /// <summary>Where the lowest thing in the colour of the ball is, below the bricks and above the paddle.</summary>
     private static float? FindBall(SKBitmap seen)
