@@ -91,6 +91,8 @@ public sealed class GameServer
             // What is sent before its turn to be read waits at the sender's. And of tiny things that somebody sends without end only some are
             // understood before it is another one's turn.
             sockets.MaxReadBufferSize = 8 * 1024;
+            // A school comes back at once, and whoever finds no room here tries again only seconds later.
+            sockets.Backlog = 4096;
             // The system would take megabytes at once, and the next part only when many of them have arrived: on a slow line that looks as
             // if nobody were there.
             sockets.MaxWriteBufferSize = 16 * 1024;

@@ -134,7 +134,8 @@ internal sealed class Http(
             "/v2/account/session/refresh" => SignIn(
                 context,
                 async body =>
-                    await lanes.Work(Sender(context), () => sessions.Renew(body.Text("token") ?? "")) ?? throw ProtocolError.SessionEnded
+                    await lanes.Work(Sender(context), () => sessions.Renew(body.Text("token") ?? ""), gone: context.RequestAborted)
+                    ?? throw ProtocolError.SessionEnded
             ),
             "/v2/account/link/apple" => Link(context),
             "/v2/session/logout" => LogOut(context),
@@ -232,7 +233,10 @@ internal sealed class Http(
             session,
             async ended =>
             {
-                if (!context.WebSockets.IsWebSocketRequest || !await lanes.Work(session.Sender, () => sessions.IsOpen(session)))
+                if (
+                    !context.WebSockets.IsWebSocketRequest
+                    || !await lanes.Work(session.Sender, () => sessions.IsOpen(session), gone: context.RequestAborted)
+                )
                     throw ProtocolError.SessionEnded;
                 await sockets.Serve(
                     session,

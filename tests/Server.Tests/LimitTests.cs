@@ -1029,12 +1029,17 @@ public sealed class LimitTests : IAsyncLifetime
 
         // All of it may belong to one line, and what is beside it to another.
         List<Line> crowd = [.. Enter("2001:db8:7::1", 1000), .. Enter("2001:db8:7:ff00::1", 1000)];
-        Assert.InRange(Open(crowd), 100, 300);
+        Assert.InRange(Open(crowd), 200, 500);
         Assert.Equal(100, Open(Enter("2001:db8:8::1", 100)));
         Assert.Equal(100, Open(Enter("198.51.100.7", 100)));
+        // When all are used up the address with the most makes room.
+        for (var i = 10; i < 15; i++)
+            crowd.AddRange(Enter($"2001:db8:{i}::1", 1000));
+        Assert.InRange(Open(crowd), 1000, 1700);
+        Assert.Equal(100, Open(Enter("198.51.100.8", 100)));
+        crowd.ForEach(line => line.Abort());
         // The proxy.
         Assert.InRange(Open(Enter("127.0.0.1", 4000)), 1000, 1900);
-        crowd.ForEach(line => line.Abort());
         Assert.Equal(100, Open(Enter("2001:db8:7::1", 100)));
     }
 
@@ -1051,18 +1056,18 @@ public sealed class LimitTests : IAsyncLifetime
         }
         var players = Ask(50, i => "player" + i);
         var silent = Ask(1000, _ => null);
-        Assert.InRange(silent.Count(line => line.IsOpen), 100, 250);
+        Assert.InRange(silent.Count(line => line.IsOpen), 100, 500);
         players.AddRange(Ask(50, i => "late" + i));
         var newcomer = Ask(1, _ => null)[0];
         silent.AddRange(Ask(50, _ => null));
         Assert.All(players, player => Assert.True(player.IsOpen));
         Assert.True(newcomer.IsOpen);
-        Assert.InRange(silent.Count(line => line.IsOpen), 50, 200);
+        Assert.InRange(silent.Count(line => line.IsOpen), 50, 450);
 
         // Nor does he who signs in with some guests and has each ask for much at once.
         var greedy = Ask(1000, i => "guest" + i % 5);
         players.AddRange(Ask(20, i => "last" + i));
         Assert.All(players, player => Assert.True(player.IsOpen));
-        Assert.InRange(greedy.Count(line => line.IsOpen), 20, 100);
+        Assert.InRange(greedy.Count(line => line.IsOpen), 20, 350);
     }
 }

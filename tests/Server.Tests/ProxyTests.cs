@@ -16,10 +16,10 @@ public sealed partial class ProxyTests : IAsyncLifetime
     private static partial Regex Room { get; }
 
     // All but where it listens and what it needs for that.
-    [GeneratedRegex(@"^    map .*?^    server \{.*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
+    [GeneratedRegex(@"^    upstream .*?^    server \{.*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
     private static partial Regex Section { get; }
 
-    [GeneratedRegex(@"^ *(listen|ssl_\w+|error_log|proxy_pass) .*$", RegexOptions.Multiline)]
+    [GeneratedRegex(@"^ *(listen|ssl_\w+|error_log) .*$", RegexOptions.Multiline)]
     private static partial Regex OfThePlace { get; }
 
     [GeneratedRegex(@"^    table inet .*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
@@ -49,10 +49,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
             http {
                 client_body_temp_path kept/sent; proxy_temp_path kept/answered;
                 fastcgi_temp_path other; uwsgi_temp_path other; scgi_temp_path other;
-                {{section.Replace("server {", $"server {{ listen 127.0.0.1:{_port};").Replace(
-                "location / {",
-                $"location / {{ proxy_pass {_server.Address};"
-            )}}
+                {{section.Replace("server {", $"server {{ listen 127.0.0.1:{_port};").Replace("127.0.0.1:7350", _server.Address.Authority)}}
             }
             """
         );
@@ -126,7 +123,41 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
-    /// <summary>The firewall lets five of them open as many at once.</summary>
+    /// <summary>He may be at a school.</summary>
+    [Fact]
+    public async Task Whoever_asks_without_end_on_a_thousand_connections_keeps_nobody_at_his_address_waiting()
+    {
+        using var stop = new CancellationTokenSource();
+        var flood = Enumerable.Range(0, 1000).Select(_ => Task.Run(Ask)).ToList();
+        await Task.Delay(2000, TestContext.Current.CancellationToken);
+        using var web = new HttpClient { BaseAddress = new($"http://127.0.0.1:{_port}"), Timeout = TimeSpan.FromSeconds(10) };
+        var watch = Stopwatch.StartNew();
+        for (var i = 0; i < 10; i++)
+            Assert.Equal("{}", await web.GetStringAsync("/healthcheck"));
+        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 20);
+        await stop.CancelAsync();
+        await Task.WhenAll(flood);
+
+        async Task Ask()
+        {
+            var answer = new byte[4096];
+            while (!stop.IsCancellationRequested)
+            {
+                try
+                {
+                    using var line = await Connect();
+                    do await line.GetStream().WriteAsync("GET /healthcheck HTTP/1.1\r\nHost: x\r\n\r\n"u8.ToArray(), stop.Token);
+                    while (await line.GetStream().ReadAsync(answer, stop.Token) > 0);
+                }
+                catch (Exception e) when (e is IOException or SocketException or OperationCanceledException)
+                {
+                    // Closed, or over.
+                }
+            }
+        }
+    }
+
+    /// <summary>Five of them may open as many at once.</summary>
     [Fact]
     public async Task A_few_addresses_that_hold_connections_keep_nobody_out()
     {

@@ -109,7 +109,7 @@ internal sealed class Accounts(
     {
         if (id is not { Length: > 0 and <= 128 })
             throw new ProtocolError(400, 3, "Device id invalid");
-        var isNew = create && await lanes.Work(sender, () => database.Transaction(() => Find("device", id) == null));
+        var isNew = create && await lanes.Work(sender, () => database.Transaction(() => Find("device", id) == null), gone: gone);
         var isLetIn = isNew && await newcomers.Receive(sender, gone);
         return await lanes.Work(
             sender,
@@ -125,7 +125,8 @@ internal sealed class Accounts(
                         database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
                     }
                     return EnterBy(work, "device", id, player, created);
-                })
+                }),
+            gone: gone
         );
     }
 
