@@ -7,7 +7,7 @@ namespace Velmora.Server;
 /// <summary>
 /// Each connection is an open file, and a process that has no more of them ends. So there are only so many, of which one address has a
 /// share: whoever opens them and says nothing keeps nobody else out. Nor does he at his own address: when its share is used up, whoever has
-/// the most there makes room. So does the address with the most when all are used up.
+/// the most there makes room.
 /// </summary>
 /// <param name="files">How many the process may have open. A connection may take a picture, which is another one.</param>
 internal sealed class Connections(int files)
@@ -155,18 +155,14 @@ internal sealed class Connections(int files)
 
     private async Task<bool> Run(Open open, IPAddress? address, IDictionary<object, object?> items, Action end, Func<Task> serve)
     {
-        // From this machine itself comes the proxy, for everybody. And behind one address of a mobile network are thousands who play.
-        var (place, most) = (Place(address), address == null || IPAddress.IsLoopback(address) ? _most : Math.Max(LeastShare, _most / 4));
+        // From this machine itself comes the proxy, for everybody.
+        var (place, most) = (Place(address), address == null || IPAddress.IsLoopback(address) ? _most : Math.Max(LeastShare, _most / 10));
         Share? share;
         lock (open)
         {
             if (!open.At.TryGetValue(place, out share))
                 share = new();
-            var full =
-                share.Used >= most ? share
-                : open.All >= _most ? open.At.Values.MaxBy(at => at.Used)
-                : null;
-            if (full?.EndOldest() == false)
+            if ((open.All >= _most || share.Used >= most) && !share.EndOldest())
                 return false;
             open.At[place] = share;
             open.All++;

@@ -2,8 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Anybody can be many players, and a full disk stops everybody. So what those at one address store has an end each day, newcomers take
-/// nothing of it from those who were there before, and those who wait to be let in store little at all. What a player usually plays in a
-/// day has room whatever the others do.
+/// nothing of it from those who were there before, nor do all who came in the last week, and those who wait to be let in store little at
+/// all. What a player usually plays in a day has room whatever the others do.
 /// </summary>
 [Service]
 internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock, ILogger log) : IPeriodic
@@ -33,9 +33,11 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     private const string Full = "So much is stored for your place! Please go on tomorrow.",
         NoRoom = "There is no room at the moment. Please try again later.";
 
-    private static readonly TimeSpan Day = TimeSpan.FromDays(1);
+    private static readonly TimeSpan Day = TimeSpan.FromDays(1),
+        Week = TimeSpan.FromDays(7);
 
     private readonly Attempts _ofAddress = new(ForAddress, Day, clock),
+        _ofThisWeeks = new(ForAddress, Day, clock),
         _ofItsNewcomers = new(ForItsNewcomers, Day, clock),
         _ofItsWaiting = new(ForItsWaiting, Day, clock),
         _ofTheLast = new(OfTheLast, Day, clock),
@@ -61,10 +63,20 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     }
 
     /// <summary>What the player may still use at his address.</summary>
-    public Attempts For(string player) =>
-        database.Number("SELECT created > ?2 OR waits FROM player WHERE id = ?1", player, Rules.NewSince(clock.GetUtcNow())) != 0
-            ? _ofItsNewcomers
+    public Attempts For(string player)
+    {
+        var now = clock.GetUtcNow();
+        var (isNew, isOfWeek) = database.First(
+            "SELECT created > ?2 OR waits, created > ?3 FROM player WHERE id = ?1",
+            r => (r.GetBoolean(0), r.GetBoolean(1)),
+            player,
+            Rules.NewSince(now),
+            (now - Week).ToUnixTimeMilliseconds()
+        );
+        return isNew ? _ofItsNewcomers
+            : isOfWeek ? _ofThisWeeks
             : _ofAddress;
+    }
 
     /// <summary>Does what a player has called for, in a transaction: all of it is undone when there is no room for what it stores.</summary>
     public T Run<T>(Call call, Func<T> run)

@@ -227,6 +227,20 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Those_who_came_this_week_take_no_room_from_players_who_have_long_been_at_their_address()
+    {
+        var room = new JsonObject { ["bytes"] = 500 * 1024 * 1024 };
+        _server.Clock.Ahead += TimeSpan.FromDays(5);
+        var crowd = await _server.Join("crowd");
+        _server.Clock.Ahead += TimeSpan.FromDays(3);
+        (_player, crowd) = (await _server.Join("phone"), await _server.Join("crowd"));
+        await crowd.Ask("UseRoom", (JsonObject)room.DeepClone());
+        Assert.Contains("Full", await crowd.Refused("UseRoom", new() { ["bytes"] = 1 }));
+        await _player.Ask("UseRoom", room);
+        Assert.Contains("Full", await _player.Refused("UseRoom", new() { ["bytes"] = 1 }));
+    }
+
+    [Fact]
     public async Task Whoever_makes_and_deletes_games_over_and_over_leaves_few()
     {
         for (var i = 0; i < 250; i++)
@@ -1029,17 +1043,12 @@ public sealed class LimitTests : IAsyncLifetime
 
         // All of it may belong to one line, and what is beside it to another.
         List<Line> crowd = [.. Enter("2001:db8:7::1", 1000), .. Enter("2001:db8:7:ff00::1", 1000)];
-        Assert.InRange(Open(crowd), 200, 500);
+        Assert.InRange(Open(crowd), 100, 300);
         Assert.Equal(100, Open(Enter("2001:db8:8::1", 100)));
         Assert.Equal(100, Open(Enter("198.51.100.7", 100)));
-        // When all are used up the address with the most makes room.
-        for (var i = 10; i < 15; i++)
-            crowd.AddRange(Enter($"2001:db8:{i}::1", 1000));
-        Assert.InRange(Open(crowd), 1000, 1700);
-        Assert.Equal(100, Open(Enter("198.51.100.8", 100)));
-        crowd.ForEach(line => line.Abort());
         // The proxy.
         Assert.InRange(Open(Enter("127.0.0.1", 4000)), 1000, 1900);
+        crowd.ForEach(line => line.Abort());
         Assert.Equal(100, Open(Enter("2001:db8:7::1", 100)));
     }
 
@@ -1056,18 +1065,18 @@ public sealed class LimitTests : IAsyncLifetime
         }
         var players = Ask(50, i => "player" + i);
         var silent = Ask(1000, _ => null);
-        Assert.InRange(silent.Count(line => line.IsOpen), 100, 500);
+        Assert.InRange(silent.Count(line => line.IsOpen), 100, 250);
         players.AddRange(Ask(50, i => "late" + i));
         var newcomer = Ask(1, _ => null)[0];
         silent.AddRange(Ask(50, _ => null));
         Assert.All(players, player => Assert.True(player.IsOpen));
         Assert.True(newcomer.IsOpen);
-        Assert.InRange(silent.Count(line => line.IsOpen), 50, 450);
+        Assert.InRange(silent.Count(line => line.IsOpen), 50, 200);
 
         // Nor does he who signs in with some guests and has each ask for much at once.
         var greedy = Ask(1000, i => "guest" + i % 5);
         players.AddRange(Ask(20, i => "last" + i));
         Assert.All(players, player => Assert.True(player.IsOpen));
-        Assert.InRange(greedy.Count(line => line.IsOpen), 20, 350);
+        Assert.InRange(greedy.Count(line => line.IsOpen), 20, 100);
     }
 }
