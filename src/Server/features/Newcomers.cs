@@ -50,8 +50,8 @@ internal sealed class Newcomers(
     /// <summary>Among so many it is looked for where the crowd comes from.</summary>
     private const int LookedAt = 2000;
 
-    /// <summary>From two players of a crowd to the next two, and once a school has come.</summary>
-    private static readonly TimeSpan Entry = TimeSpan.FromSeconds(0.2),
+    /// <summary>From two players of a crowd to the next two, and once a school has come. All of its 500 are in before their games give up.</summary>
+    private static readonly TimeSpan Entry = TimeSpan.FromSeconds(0.1),
         LaterEntry = TimeSpan.FromSeconds(2);
 
     private static readonly TimeSpan Hour = TimeSpan.FromHours(1);
