@@ -2,8 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Anybody can be many players. So everybody is let in to play, but of one address only so many an hour are let in to the others: whoever
-/// comes after them plays, but writes to no strangers and stores nothing large until there is room again. Nobody is sent away, or somebody
-/// with a script would keep out all who are new at his address.
+/// comes after them plays, but writes to no strangers elsewhere and stores nothing large until there is room again. Nobody is sent away, or
+/// somebody with a script would keep out all who are new at his address. Nor does he keep a class from each other: at one address they meet.
 /// </summary>
 [Service]
 [DatabaseStep(
