@@ -383,10 +383,10 @@ public sealed class AccountTests
         Task<string?> Invite(Player other) =>
             late.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = other.Id }));
         Assert.Contains("in an hour", await Invite(star));
-        // Those at one address meet whatever somebody does there.
-        var pupil = await server.Join("class0");
-        Assert.Null(await Invite(pupil));
-        await late.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(pupil.Id) });
+        // Two who wait at one address still come together.
+        Assert.NotNull(await Invite(guests[1]));
+        await guests[1].Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
+        Assert.Null(await Invite(guests[1]));
         Assert.NotNull(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
         Assert.NotNull(await late.Refused("MinigameRequest", Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" })));
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });

@@ -363,7 +363,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         );
         if (waiting >= (isHisToo ? fromHere : MostFromStrangers))
             return "Many others have written to this player today. Please wait until some of them are answered.";
-        if (!isHisToo && newcomers.LetIn(call.Player, call.Sender) is { } later)
+        if (newcomers.LetIn(call.Player, call.Sender) is { } later)
             return later;
         // Not by where the others are now: whoever has written may start the game elsewhere.
         return isHisToo || _fromPlace.Take(call, $"{place} {partner}")

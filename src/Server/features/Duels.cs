@@ -210,8 +210,7 @@ internal sealed class Duels(
         // Of a crowd somebody else would stand in the place of each that is declined or blocked. A class is at one place and goes on.
         if (!isHere && !_invitedFrom.Take(call, $"{call.Sender} {stranger}"))
             throw new Refusal("Many others have invited this player today. Please invite somebody else.");
-        if (!isHere)
-            newcomers.LetIn(call);
+        newcomers.LetIn(call);
     }
 
     private static void MakeRoom(Call call, Duel newest, bool begun)

@@ -2,8 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Anybody can be many players. So everybody is let in to play, but of one address only so many an hour are let in to the others: whoever
-/// comes after them plays, but writes to no strangers elsewhere and stores nothing large until there is room again. Nobody is sent away, or
-/// somebody with a script would keep out all who are new at his address. Nor does he keep a class from each other: at one address they meet.
+/// comes after them plays, but writes to no strangers and stores nothing large until there is room again. Nobody is sent away, or somebody
+/// with a script would keep out all who are new at his address.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -238,7 +238,11 @@ internal sealed class Newcomers(
         if (!_letIn.Take(sender) && !(withEmail && _withEmail.Take(sender)) && !(HasPlayed(player) && _ofSchool.Take(sender)))
         {
             return "There are many new players at your place right now. Please try again in an hour."
-                + (withEmail ? "" : " With an e-mail address in your account you may not have to wait.");
+                + (
+                    withEmail
+                        ? ""
+                        : " With an e-mail address in your account you may not have to wait, and whoever follows you hears from you at once."
+                );
         }
         database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
         return null;
