@@ -22,6 +22,16 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "block today",
+    """
+        -- When a player has blocked somebody. It stays until the next day though he has left: the next guest may be the same one.
+        CREATE TABLE block_today (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, since INTEGER NOT NULL, PRIMARY KEY (player, since)
+        ) WITHOUT ROWID;
+        """,
+    After = "player"
+)]
 internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
@@ -53,7 +63,7 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
         $"""
             (
                 SELECT {most} - {most} * count(*) * count(*) * count(*) / {Handful * Handful * Handful}
-                FROM block b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
+                FROM block_today b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
             )
             """;
 
@@ -69,6 +79,9 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
         if (!Profiles.IsAnother(call, other))
             throw new Refusal("This player has left the fair.");
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
+        call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND abs(?2 - since) >= ?3", call.Player, now, Day);
+        if (!Has(call.Database, call.Player, other))
+            call.Database.Execute("INSERT OR IGNORE INTO block_today VALUES (?1, ?2)", call.Player, now);
         call.Database.Execute(
             "INSERT INTO block VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET reported = max(reported, excluded.reported)",
             call.Player,
@@ -104,7 +117,12 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
 
     private static JsonObject Remove(Call call)
     {
-        call.Database.Execute("DELETE FROM block WHERE player = ?1 AND blocked = ?2", call.Player, call.Params.Need("playerId"));
+        var since = call.Database.Number(
+            "DELETE FROM block WHERE player = ?1 AND blocked = ?2 RETURNING since",
+            call.Player,
+            call.Params.Need("playerId")
+        );
+        call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND since = ?2", call.Player, since);
         return List(call);
     }
 }

@@ -44,11 +44,20 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
 
     /// <summary>
-    /// Few from one place compete with everybody. Who comes after them plays with the others from there, and with the robots.
+    /// Few from one place compete with everybody. Who comes after them plays with the others from there, and with the robots. Those who came
+    /// lately count apart: else a crowd at somebody's place would come first each time, and she had nobody but it to play with.
     /// </summary>
     /// <param name="contest">All groups that players are dealt to.</param>
-    public bool PlaysApart(Call call, string contest) =>
-        !_amongOthers.Take(call, call.Database.First($"SELECT {Of("?1")}", r => r.GetString(0), call.Player) + contest);
+    public bool PlaysApart(Call call, string contest)
+    {
+        var (place, isNew) = call.Database.First(
+            $"SELECT {Of("?1")}, {Newcomers.CameLately("?1", "?2")}",
+            r => (r.GetString(0), r.GetBoolean(1)),
+            call.Player,
+            call.Now.ToUnixTimeMilliseconds()
+        );
+        return !_amongOthers.Take(call, $"{place} {contest} {isNew}");
+    }
 
     /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
@@ -56,9 +65,14 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and whether they play "apart".</param>
     /// <param name="apart">Whether he does.</param>
-    public static string Suits(string members, string player, string apart) =>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string Suits(string members, string player, string apart, string now) =>
         $"""
-            NOT EXISTS (SELECT 1 FROM ({members}) WHERE iif({apart}, NOT {AreSame("member", player)}, apart))
+            NOT EXISTS (SELECT 1 FROM ({members}) WHERE iif(
+                {apart},
+                NOT {AreSame("member", player)} OR {Newcomers.CameLately("member", now)} <> {Newcomers.CameLately(player, now)},
+                apart
+            ))
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
             """;
 }
