@@ -202,7 +202,10 @@ public sealed class CommentTests
         var mei = await server.Join("mei");
         var fan = await server.Join("fan", from: "203.0.113.5");
         var crowd = await Task.WhenAll(Enumerable.Range(0, 4).Select(i => server.Join("guest" + i, from: "192.0.2.5")));
+        var neighbour = await server.Join("neighbour", from: "192.0.2.5");
         server.Grow();
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET created = created - 7 * 86400000 WHERE id = '{neighbour.Id}'");
         var games = new List<string>();
         foreach (var guest in crowd)
         {
@@ -210,6 +213,7 @@ public sealed class CommentTests
             await guest.Ask("MinigameRequest", Say("Buh", games[^1]));
             await fan.Ask("MinigameRequest", Say("Lovely", games[^1]));
         }
+        await neighbour.Ask("MinigameRequest", Say("A hint", games[^1]));
 
         var seen = new List<string>();
         foreach (var game in games)
@@ -219,6 +223,7 @@ public sealed class CommentTests
         }
 
         Assert.Equal(4, seen.Count(id => id == fan.Id));
-        Assert.Equal(2, seen.Count(id => id != fan.Id));
+        Assert.Contains(neighbour.Id, seen);
+        Assert.Equal(2, seen.Count(id => id != fan.Id && id != neighbour.Id));
     }
 }

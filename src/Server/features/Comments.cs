@@ -47,8 +47,12 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     private const int LargestPage = 50,
         LongestId = 64;
 
-    /// <summary>Of those about a game that come from one place in a day. A crowd would push out all others.</summary>
-    private const int MostSeenElsewhere = 10;
+    /// <summary>
+    /// Of those about a game that come from one place in a day; and so many there reach a maker, but fewer of those who came lately. A crowd
+    /// would push out all others.
+    /// </summary>
+    private const int MostSeenElsewhere = 10,
+        ForNew = MostSeenElsewhere / Places.Few;
 
     /// <summary>The latest. A crowd writes tens of thousands, and everybody waits while they are looked through.</summary>
     private const int MostLookedAt = 1000;
@@ -67,7 +71,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
 
     // By address and maker, and by player and maker: of those at one address few a day reach him. Below each game of a star somebody else of a
     // crowd would say something, and he would have to block them all.
-    private readonly Attempts _toMaker = new(Places.Few, TimeSpan.FromDays(1), clock);
+    private readonly Attempts _toMaker = new(MostSeenElsewhere, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -149,13 +153,16 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         if (!_writtenToday.Take(call.Player))
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         newcomers.LetIn(call);
-        var fromHere = $"{call.Sender} {game}";
+        // Who was there before a crowd is heard all the same.
+        var isNew = call.Database.Number($"SELECT {Newcomers.CameLately("?1", "?2")}", call.Player, call.Now.ToUnixTimeMilliseconds()) != 0;
+        var here = $"{call.Sender} {isNew}";
+        var fromHere = $"{here} {game}";
         // The maker answers everybody.
         var maker = LabGames.MakerOf(call.Database, game);
         var isOwn = maker == call.Player;
         if (!isOwn)
             _aboutGame.Take(call, fromHere);
-        var isBehind = !isOwn && (_aboutGame.Taken(fromHere) >= MostSeenElsewhere || maker != null && !Reaches(call, maker));
+        var isBehind = !isOwn && (_aboutGame.Taken(fromHere) >= MostSeenElsewhere || maker != null && !Reaches(call, maker, here, isNew ? ForNew : 1));
         if (!isOwn && maker != null && IsPestered(call, maker, isBehind))
             throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
         call.Database.Execute(
@@ -181,12 +188,12 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         ) != 0;
 
     /// <summary>Whoever has reached the maker today may say something about all his games. So may everybody who is where he is: his class.</summary>
-    private bool Reaches(Call call, string maker)
+    private bool Reaches(Call call, string maker, string here, int share)
     {
         var own = $"{call.Player} {maker}";
         return call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, maker) != 0
             || _toMaker.Taken(own) > 0
-            || _toMaker.Take(call, $"{call.Sender} {maker}") && _toMaker.Take(call, own);
+            || _toMaker.Take(call, $"{here} {maker}", share) && _toMaker.Take(call, own);
     }
 
     private string Game(Call call)
