@@ -154,7 +154,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         newcomers.LetIn(call);
         // Who was there before a crowd is heard all the same.
-        var isNew = call.Database.Number($"SELECT {Newcomers.CameLately("?1", "?2")}", call.Player, call.Now.ToUnixTimeMilliseconds()) != 0;
+        var isNew = Newcomers.CameLately(call);
         var here = $"{call.Sender} {isNew}";
         var fromHere = $"{here} {game}";
         // The maker answers everybody.

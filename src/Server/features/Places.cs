@@ -50,14 +50,11 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// <param name="contest">All groups that players are dealt to.</param>
     public bool PlaysApart(Call call, string contest)
     {
-        var (place, isNew) = call.Database.First(
-            $"SELECT {Of("?1")}, {Newcomers.CameLately("?1", "?2")}",
-            r => (r.GetString(0), r.GetBoolean(1)),
-            call.Player,
-            call.Now.ToUnixTimeMilliseconds()
-        );
         var own = $"{call.Player} {contest}";
-        return _amongOthers.Taken(own) == 0 && !(_amongOthers.Take(call, $"{place} {contest} {isNew}") && _amongOthers.Take(call, own));
+        if (_amongOthers.Taken(own) > 0)
+            return false;
+        var place = call.Database.First($"SELECT {Of("?1")}", r => r.GetString(0), call.Player);
+        return !_amongOthers.Take(call, $"{place} {contest} {Newcomers.CameLately(call)}") || !_amongOthers.Take(call, own);
     }
 
     /// <summary>

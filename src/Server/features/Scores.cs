@@ -167,7 +167,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var stood = call.Database.Number("SELECT max(score) FROM score WHERE board = ?1 AND player = ?2", board, call.Player);
         if (stood > (isOutstanding ? outstanding : 0))
             return true;
-        var isNew = call.Database.Number($"SELECT {Newcomers.CameLately("?1", "?2")}", call.Player, call.Now.ToUnixTimeMilliseconds()) != 0;
+        var isNew = Newcomers.CameLately(call);
         var share = (isNew, isOutstanding) switch
         {
             (true, true) => ForOutstandingNew,

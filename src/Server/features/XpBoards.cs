@@ -71,15 +71,10 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
 
     private void Add(Call call, string board, int amount)
     {
-        var (place, isNew) = call.Database.First(
-            $"SELECT {Places.Of("?1")}, {Newcomers.CameLately("?1", "?2")}",
-            r => (r.GetString(0), r.GetBoolean(1)),
-            call.Player,
-            call.Now.ToUnixTimeMilliseconds()
-        );
+        var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player)!;
         if (
             call.Database.Number("SELECT count(*) FROM score WHERE board = ?1 AND player = ?2", board, call.Player) == 0
-            && !_places.Take(call, $"{place} {board} {isNew}")
+            && !_places.Take(call, $"{place} {board} {Newcomers.CameLately(call)}")
         )
         {
             Boards.Add(call, board + Boards.Unseen, call.Player, amount);
