@@ -162,7 +162,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         var isOwn = maker == call.Player;
         if (!isOwn)
             _aboutGame.Take(call, fromHere);
-        var isBehind = !isOwn && (_aboutGame.Taken(fromHere) >= MostSeenElsewhere || maker != null && !Reaches(call, maker, here, isNew ? ForNew : 1));
+        var isBehind =
+            !isOwn && (_aboutGame.Taken(fromHere) >= MostSeenElsewhere || maker != null && !Reaches(call, maker, here, isNew ? ForNew : 1));
         if (!isOwn && maker != null && IsPestered(call, maker, isBehind))
             throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
         call.Database.Execute(
