@@ -178,7 +178,12 @@ public sealed class CrowdTests : IAsyncLifetime
     [Fact]
     public async Task Whoever_blocks_one_after_another_at_her_own_place_soon_has_peace_there()
     {
-        var (mei, friend) = (_crowd[0], _crowd[^1]);
+        var (mei, friend, neighbour) = (_crowd[0], _crowd[^1], _crowd[^2]);
+        using (var database = _server.OpenDatabase())
+        {
+            var guests = string.Join("', '", _crowd[1..20].Select(guest => guest.Id));
+            database.Run($"UPDATE player SET created = created + 30 * 86400000 WHERE id IN ('{guests}')");
+        }
         var game = await GameLabTests.Publish(mei);
         var reached = 0;
         foreach (var guest in _crowd[1..15])
@@ -197,7 +202,9 @@ public sealed class CrowdTests : IAsyncLifetime
             await guest.Ask("DeleteAccount");
         }
         Assert.Equal(5, reached);
-        // Her friends there go on, and the next day all others.
+        // Her friends there go on, also those who become some now, and the next day all others.
+        Assert.Null(await Write(neighbour, mei));
+        Assert.Null(await Invite(neighbour));
         Assert.Null(await Write(mei, friend));
         Assert.Null(await Write(friend, mei));
         Assert.Null(await Invite(friend));

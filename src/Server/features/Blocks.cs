@@ -56,13 +56,17 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
 
     /// <summary>
     /// SQL for how many strangers at a player's own place still reach him, of so many on a quiet day. Somebody at the next desk comes as
-    /// another guest each time: once the player has blocked a handful he has peace until the next day. Of a class he may well block a few.
+    /// another guest each time: once the player has blocked a handful he has peace from new ones until the next day. Of a class he may well
+    /// block a few, and whoever was there before is kept away by nobody else's doing.
     /// </summary>
+    /// <param name="stranger">Who wants to reach him.</param>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string LeftOf(int most, string player, string now) =>
+    public static string LeftOf(int most, string player, string stranger, string now) =>
         $"""
             (
-                SELECT {most} - {most} * count(*) * count(*) * count(*) / {Handful * Handful * Handful}
+                SELECT {most} - {Newcomers.CameLately(stranger, now)} * {most} * count(*) * count(*) * count(*) / {Handful
+                * Handful
+                * Handful}
                 FROM block_today b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
             )
             """;

@@ -346,6 +346,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.Of("?2")}, {Places.AreSame("?1", "?2")}, {Blocks.LeftOf(
                 MostFromHere,
                 "?1",
+                "?2",
                 "?3"
             )}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND newest > ?3 - ?4 AND newest < ?3 + ?4 AND NOT {Strangers.Knows(

@@ -181,7 +181,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     /// <summary>Whether the maker has blocked many today, and does not know who writes at her own place or what few see.</summary>
     private static bool IsPestered(Call call, string maker, bool isBehind) =>
         call.Database.Number(
-            $"SELECT {Blocks.LeftOf(1, "?1", "?3")} <= 0 AND (?4 OR {Places.AreSame("?1", "?2")}) AND NOT {Strangers.Knows("?1", "?2")}",
+            $"SELECT {Blocks.LeftOf(1, "?1", "?2", "?3")} <= 0 AND (?4 OR {Places.AreSame("?1", "?2")}) AND NOT {Strangers.Knows("?1", "?2")}",
             maker,
             call.Player,
             call.Now.ToUnixTimeMilliseconds(),

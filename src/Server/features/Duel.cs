@@ -153,7 +153,7 @@ internal sealed class Duel
                     SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
                         AND d.earlier <= {earlier}
                 ))
-                AND iif({Places.AreSame("?1", "player.id")}, {Blocks.LeftOf(MostFromStrangers, "player.id", now)}, {Places.Few}) > (
+                AND iif({Places.AreSame("?1", "player.id")}, {Blocks.LeftOf(MostFromStrangers, "player.id", "?1", now)}, {Places.Few}) > (
                     SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.AreSame("?1", Inviter)}
                 )
                 OR {Strangers.Knows("player.id", "?1")}
