@@ -191,7 +191,7 @@ public sealed class CrowdTests : IAsyncLifetime
             var refusals = new[]
             {
                 await Write(guest, mei),
-                await Invite(guest),
+                await Invite(guest, mei),
                 await guest.Refused("MinigameRequest", Player.Action("PostComment", new() { ["gameId"] = game, ["message"] = "hi" })),
             };
             if (refusals.All(why => why != null))
@@ -204,28 +204,51 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(5, reached);
         // Her friends there go on, also those who become some now, and the next day all others.
         Assert.Null(await Write(neighbour, mei));
-        Assert.Null(await Invite(neighbour));
+        Assert.Null(await Invite(neighbour, mei));
         Assert.Null(await Write(mei, friend));
         Assert.Null(await Write(friend, mei));
-        Assert.Null(await Invite(friend));
+        Assert.Null(await Invite(friend, mei));
         _server.Clock.Ahead += TimeSpan.FromDays(1.1);
         for (var i = 15; i < 20; i++)
             Assert.Null(await Write(await _server.Join("crowd" + i, "203.0.113.5"), mei));
-
-        Task<string?> Invite(Player from) =>
-            from.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = mei.Id }));
-
-        static Task<string?> Write(Player from, Player to) =>
-            from.Refused(
-                "ChatRequest",
-                new()
-                {
-                    ["action"] = "Send",
-                    ["recipientId"] = to.Id,
-                    ["text"] = "hi",
-                }
-            );
     }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Guests_who_came_this_week_keep_nobody_at_their_place_from_meeting_somebody(bool isThereToo)
+    {
+        var (wanted, neighbour) = (isThereToo ? _crowd[0] : _honest[0], _crowd[1]);
+        for (var i = 0; i < 6; i++)
+            _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
+        using (var database = _server.OpenDatabase())
+        {
+            var guests = string.Join("', '", _crowd[2..].Select(guest => guest.Id));
+            database.Run(
+                $"UPDATE player SET xp = {Level}, waits = 0, created = (SELECT max(created) FROM player) - 3600000 WHERE id IN ('{guests}')"
+            );
+        }
+        foreach (var guest in _crowd[2..])
+        {
+            await Write(guest, wanted);
+            await Invite(guest, wanted);
+        }
+        Assert.Equal((null, null), (await Write(neighbour, wanted), await Invite(neighbour, wanted)));
+    }
+
+    private static Task<string?> Invite(Player from, Player to) =>
+        from.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = to.Id }));
+
+    private static Task<string?> Write(Player from, Player to) =>
+        from.Refused(
+            "ChatRequest",
+            new()
+            {
+                ["action"] = "Send",
+                ["recipientId"] = to.Id,
+                ["text"] = "hi",
+            }
+        );
 
     /// <summary>Whoever has written the day before may go on, and new ones come every day.</summary>
     [Fact]
