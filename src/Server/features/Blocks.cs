@@ -64,9 +64,8 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
     public static string LeftOf(int most, string player, string stranger, string now) =>
         $"""
             (
-                SELECT {most} - {Newcomers.CameLately(stranger, now)} * {most} * count(*) * count(*) * count(*) / {Handful
-                * Handful
-                * Handful}
+                SELECT {most} - {most} * count(*) * count(*) * count(*) / {Handful * Handful * Handful}
+                    * {Newcomers.CameLately(stranger, now)}
                 FROM block_today b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
             )
             """;

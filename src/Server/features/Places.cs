@@ -19,7 +19,8 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 {
     public const int Few = 2;
 
-    // By place and contest, and by player and contest: a cup is played in many rooms one after the other. With a few in each group somebody who is many players in a handful of places would win whatever there is.
+    // By place and contest. With a few in each group somebody who is many players in a handful of places would win whatever there is. And by
+    // player and contest: a cup is played again and again in a day.
     private readonly Attempts _amongOthers = new(Few, TimeSpan.FromDays(7), clock);
 
     /// <summary>The address itself is nobody's business.</summary>
