@@ -233,10 +233,8 @@ internal sealed class Http(
             session,
             async ended =>
             {
-                if (
-                    !context.WebSockets.IsWebSocketRequest
-                    || !await lanes.Work(session.Sender, () => sessions.IsOpen(session), gone: context.RequestAborted)
-                )
+                var isOpen = await lanes.Work(session.Sender, () => sessions.IsOpen(session), gone: context.RequestAborted);
+                if (!context.WebSockets.IsWebSocketRequest || !isOpen)
                     throw ProtocolError.SessionEnded;
                 await sockets.Serve(
                     session,

@@ -33,11 +33,10 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     private const string Full = "So much is stored for your place! Please go on tomorrow.",
         NoRoom = "There is no room at the moment. Please try again later.";
 
-    private static readonly TimeSpan Day = TimeSpan.FromDays(1),
-        Week = TimeSpan.FromDays(7);
+    private static readonly TimeSpan Day = TimeSpan.FromDays(1);
 
     private readonly Attempts _ofAddress = new(ForAddress, Day, clock),
-        _ofThisWeeks = new(ForAddress, Day, clock),
+        _ofItsLate = new(ForAddress, Day, clock),
         _ofItsNewcomers = new(ForItsNewcomers, Day, clock),
         _ofItsWaiting = new(ForItsWaiting, Day, clock),
         _ofTheLast = new(OfTheLast, Day, clock),
@@ -66,15 +65,15 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     public Attempts For(string player)
     {
         var now = clock.GetUtcNow();
-        var (isNew, isOfWeek) = database.First(
-            "SELECT created > ?2 OR waits, created > ?3 FROM player WHERE id = ?1",
+        var (isNew, cameLately) = database.First(
+            $"SELECT created > ?2 OR waits, {Newcomers.CameLately("?1", "?3")} FROM player WHERE id = ?1",
             r => (r.GetBoolean(0), r.GetBoolean(1)),
             player,
             Rules.NewSince(now),
-            (now - Week).ToUnixTimeMilliseconds()
+            now.ToUnixTimeMilliseconds()
         );
         return isNew ? _ofItsNewcomers
-            : isOfWeek ? _ofThisWeeks
+            : cameLately ? _ofItsLate
             : _ofAddress;
     }
 
