@@ -2,13 +2,13 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Anybody can be many players, and a full disk stops everybody. So those at one address store a small part a day of what is left: a handful
-/// of crowds never fills it. Nor do they use that up for others there: the more of it is gone, the less each of them may have stored, so
-/// whoever has the most gives way.
+/// of crowds needs weeks to fill it. And the more of that part is gone, the less each of them may have stored: whoever has the most gives way,
+/// or somebody would use it up for all others there.
 /// </summary>
 [Service]
 internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock, ILogger log) : IPeriodic
 {
-    private const int PartForAddress = 400,
+    private const int PartForAddress = 200,
         LeastForAddress = 10 * 1024 * 1024,
         MostForAddress = 500 * 1024 * 1024;
 
@@ -69,25 +69,25 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     /// <summary>What the player may store today beside his usual play.</summary>
     public Share For(string player, string sender) => new(this, Group(player, sender), player);
 
-    public sealed record Share(Room Room, string Group, string Player)
+    public sealed class Share(Room room, string group, string player)
     {
         /// <returns>False when not enough is left for him.</returns>
         public bool Take(int bytes)
         {
-            lock (Room._stored)
+            lock (room._stored)
             {
                 // Once half of it is gone, each eighth more halves what a single one may have.
-                var all = Room.ForAddress;
-                if (Room._stored.Taken(Player) + bytes > all * Math.Pow(2, 4 - 8 * Room._stored.Taken(Group) / all))
-                    return false;
-                return Room._stored.Take(Player, bytes) && Room._stored.Take(Group, bytes);
+                var all = room.ForAddress;
+                return room._stored.Taken(player) + bytes <= all * Math.Pow(2, 4 - 8 * room._stored.Taken(group) / all)
+                    && room._stored.Take(player, bytes)
+                    && room._stored.Take(group, bytes);
             }
         }
 
         public void GiveBack(int bytes)
         {
-            Room._stored.GiveBack(Player, bytes);
-            Room._stored.GiveBack(Group, bytes);
+            room._stored.GiveBack(player, bytes);
+            room._stored.GiveBack(group, bytes);
         }
     }
 
@@ -125,12 +125,12 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     }
 
     /// <summary>
-    /// What somebody usually plays in a day has room whatever the others store. But thousands play at one address only if somebody lets a
-    /// program do it, and it counts for more the more of it there is.
+    /// What somebody usually plays in a day has room whatever the others store. Only when thousands play at his address, which are hardly all
+    /// somebody, does it count for more, the more there is of it.
     /// </summary>
     private bool IsUsual(string group, string player, bool waits, int more)
     {
-        var counted = more * Math.Max(Math.Pow(_played.Taken(group) / (waits ? ForAddress / 4 : ForAddress), 3), 1) * (waits ? 2 : 1);
+        var counted = more * Math.Max(Math.Pow(_played.Taken(group) / (ForAddress / (waits ? 8 : 2)), 3), 1) * (waits ? 2 : 1);
         return _ofPlayer.Take(player, (int)Math.Min(counted, ForPlayer + 1)) && _played.Take(group, more);
     }
 }

@@ -98,7 +98,7 @@ public sealed class ImageTests : IAsyncLifetime
     [Fact]
     public async Task Of_uploads_that_never_end_an_address_has_no_more_than_it_may_store()
     {
-        await Restart(left: 40);
+        await Restart(left: 20);
         var lines = new List<TcpClient>();
         for (var i = 0; i < 14; i++)
         {
@@ -191,7 +191,7 @@ public sealed class ImageTests : IAsyncLifetime
             );
             return replies.Count(reply => reply.IsSuccessStatusCode);
         }
-        await Restart(left: 40);
+        await Restart(left: 20);
         var guests = await Task.WhenAll(Enumerable.Range(0, 14).Select(i => _server.Join("guest" + i)));
         Assert.Equal(2, await Send(guests[0], 4));
         // Those that were refused take nothing from the household.
@@ -204,7 +204,7 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10, 500_000))).StatusCode);
 
         // The less is left, the less of it a place takes.
-        await Restart(left: 4);
+        await Restart(left: 2);
         var others = await Task.WhenAll(Enumerable.Range(0, 2).Select(i => _server.Join("other" + i)));
         Assert.Equal(2, await Send(others[0], 2));
         Assert.Equal(0, await Send(others[1], 2));

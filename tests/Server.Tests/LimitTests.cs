@@ -166,7 +166,7 @@ public sealed class LimitTests : IAsyncLifetime
             };
             return await player.Refused("GameLabRequest", Player.Action("Save", game));
         }
-        await _server.RestartWithLeft(40);
+        await _server.RestartWithLeft(20);
         _player = await _server.Join("phone");
         var guests = new List<Player>();
         for (var i = 0; i < 31; i++)
