@@ -780,10 +780,9 @@ public sealed class AccountTests
         for (var i = 0; i < 40; i++)
         {
             var address = mailbox ?? $"{i}@example.com";
-            using (var database = server.OpenDatabase())
-                database.Run(
-                    $"UPDATE player SET email = NULL; UPDATE player SET email = '{address}', reset_password = NULL WHERE id = '{guests[i % 5].Id}'"
-                );
+            using var database = server.OpenDatabase();
+            database.Run($"UPDATE player SET email = NULL WHERE email = '{address}'");
+            database.Run($"UPDATE player SET email = '{address}', reset_password = NULL WHERE id = '{guests[i % 5].Id}'");
             await guests[i / 8].Call("ResetPassword", new() { ["accountEmail"] = address });
         }
         Assert.Equal(most, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
