@@ -78,7 +78,7 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
             {
                 // Once half of it is gone, each eighth more halves what a single one may have.
                 var all = room.ForAddress;
-                return room._stored.Taken(player) + bytes <= all * Math.Pow(2, 4 - 8 * room._stored.Taken(group) / all)
+                return room._stored.Taken(player) + bytes <= all * Math.Pow(2, 4 - 8 * (room._stored.Taken(group) / all))
                     && room._stored.Take(player, bytes)
                     && room._stored.Take(group, bytes);
             }

@@ -85,6 +85,19 @@ public sealed class LimitTests : IAsyncLifetime
         {
             functions.Add("StorePieces", Store);
             functions.Add(
+                "TakeRoom",
+                call =>
+                {
+                    var taken = 0;
+                    for (var i = 0; i < 1000; i++)
+                    {
+                        for (var own = room.Value.For($"crowd {i}", call.Sender); taken < 2000 && own.Take(1_000_000); taken++)
+                            ;
+                    }
+                    return Reply.Data(new() { ["megabytes"] = taken });
+                }
+            );
+            functions.Add(
                 "StoreAsCrowd",
                 call =>
                 {
@@ -144,6 +157,17 @@ public sealed class LimitTests : IAsyncLifetime
         }
         Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 5_000_000, 11_000_000);
         await (await _server.Join("elsewhere")).Play("reflex", 100);
+    }
+
+    [Theory]
+    [InlineData(200, 500, 1000)]
+    [InlineData(40, 200, 400)]
+    [InlineData(2, 5, 10)]
+    public async Task A_crowd_takes_a_small_part_of_what_is_left_on_the_disk(int gigabytes, int least, int most)
+    {
+        await _server.RestartWithLeft(gigabytes);
+        var taken = await (await _server.Join("phone")).Ask("TakeRoom");
+        Assert.InRange((int)taken["megabytes"]!, least, most);
     }
 
     /// <summary>A full disk stops everybody.</summary>
