@@ -383,6 +383,10 @@ public sealed class AccountTests
         Task<string?> Invite(Player other) =>
             late.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = other.Id }));
         Assert.Contains("in an hour", await Invite(star));
+        // Two who wait at one address still come together.
+        Assert.NotNull(await Invite(guests[1]));
+        await guests[1].Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
+        Assert.Null(await Invite(guests[1]));
         Assert.NotNull(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
         Assert.NotNull(await late.Refused("MinigameRequest", Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" })));
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
@@ -443,6 +447,7 @@ public sealed class AccountTests
             await server.Join("class" + i);
         var (late, back, one) = (await server.Join("late"), await server.Join("back"), await server.Join("one of the crowd"));
         await late.Play("reflex", 900);
+        await one.Play("reflex", 900);
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(one.Id) });
         await one.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         using var database = server.OpenDatabase();
@@ -462,7 +467,7 @@ public sealed class AccountTests
         database.Run(
             $"""
             WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 9999)
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 0, 0, 0, 1 FROM one;
+            INSERT INTO player (id, pvp_id, created, xp, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 20, 0, 0, 0, 1 FROM one;
             INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id = '{one.Id}'
             """
         );
@@ -476,6 +481,11 @@ public sealed class AccountTests
         await back.Play("reflex", 100);
         Assert.Equal(waiting - 1, Count("player WHERE waits"));
         Assert.NotEqual(0, Count($"score WHERE player = '{back.Id}'"));
+        // He may have been no guest of the crowd, but somebody where it is.
+        (var id, one) = (one.Id, await server.Join("one of the crowd"));
+        Assert.Equal(id, one.Id);
+        Assert.Equal(10, (int)(await one.Call("AccountDetailsRequest"))["currency5"]!);
+        Assert.Equal(0, Count("forgotten WHERE device = 'one of the crowd'"));
     }
 
     [Fact]

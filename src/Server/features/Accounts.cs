@@ -127,9 +127,10 @@ internal sealed class Accounts(
                     var created = player == null && create;
                     if (created)
                     {
-                        player = Create(waits: !isLetIn);
+                        player = Create(Newcomers.Forgotten(database, id) ?? Ids.New(), waits: !isLetIn);
                         places.Keep(database, player, sender);
                         database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
+                        Newcomers.Remember(database, player, id);
                     }
                     return EnterBy(work, "device", id, player, created);
                 })
@@ -307,9 +308,8 @@ internal sealed class Accounts(
         return sessions.Open(work, session, name, created, by);
     }
 
-    private string Create(bool waits)
+    private string Create(string id, bool waits)
     {
-        var id = Ids.New();
         string shortId;
         do
         {
