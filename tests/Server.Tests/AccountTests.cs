@@ -779,6 +779,25 @@ public sealed class AccountTests
         await (await server.Join("laptop")).Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
     }
 
+    /// <summary>Whoever has changed her password since gets another mail. Somebody with a stranger's mailbox would go on for ever.</summary>
+    [Theory]
+    [InlineData("sam@example.com", 16)]
+    [InlineData(null, 30)]
+    public async Task Nobody_has_mails_sent_without_end(string? mailbox, int most)
+    {
+        await using var server = await TestServer.Start();
+        var guests = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("guest" + i)));
+        for (var i = 0; i < 40; i++)
+        {
+            var address = mailbox ?? $"{i}@example.com";
+            using var database = server.OpenDatabase();
+            database.Run($"UPDATE player SET email = NULL WHERE email = '{address}'");
+            database.Run($"UPDATE player SET email = '{address}', reset_password = NULL WHERE id = '{guests[i % 5].Id}'");
+            await guests[i / 8].Call("ResetPassword", new() { ["accountEmail"] = address });
+        }
+        Assert.Equal(most, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
+    }
+
     [Fact]
     public async Task Nobodys_mailbox_is_filled_under_other_names()
     {
