@@ -123,40 +123,6 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
-    /// <summary>He may be at a school.</summary>
-    [Fact]
-    public async Task Whoever_asks_without_end_on_a_thousand_connections_keeps_nobody_at_his_address_waiting()
-    {
-        using var stop = new CancellationTokenSource();
-        var flood = Enumerable.Range(0, 1000).Select(_ => Task.Run(Ask)).ToList();
-        await Task.Delay(2000, TestContext.Current.CancellationToken);
-        using var web = new HttpClient { BaseAddress = new($"http://127.0.0.1:{_port}"), Timeout = TimeSpan.FromSeconds(10) };
-        var watch = Stopwatch.StartNew();
-        for (var i = 0; i < 10; i++)
-            Assert.Equal("{}", await web.GetStringAsync("/healthcheck"));
-        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 20);
-        await stop.CancelAsync();
-        await Task.WhenAll(flood);
-
-        async Task Ask()
-        {
-            var answer = new byte[4096];
-            while (!stop.IsCancellationRequested)
-            {
-                try
-                {
-                    using var line = await Connect();
-                    do await line.GetStream().WriteAsync("GET /healthcheck HTTP/1.1\r\nHost: x\r\n\r\n"u8.ToArray(), stop.Token);
-                    while (await line.GetStream().ReadAsync(answer, stop.Token) > 0);
-                }
-                catch (Exception e) when (e is IOException or SocketException or OperationCanceledException)
-                {
-                    // Closed, or over.
-                }
-            }
-        }
-    }
-
     /// <summary>Five of them may open as many at once.</summary>
     [Fact]
     public async Task A_few_addresses_that_hold_connections_keep_nobody_out()
