@@ -262,6 +262,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             return;
         var week = Week(call.Now);
         var group = Group(call, week);
+        // An opponent's move may bring something to whoever is away: in a group he would fall for it.
+        if (group == null && call.Session.Length == 0)
+            return;
         var (division, cohort) = group ?? Join(call, week);
         Boards.Add(call, BoardOf(week, division, cohort), call.Player, amount);
         if (group == null)
@@ -285,7 +288,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             call.Database.First(
                 $"""
                 SELECT cohort, count(*) FROM league_member m WHERE week = ?1 AND division = ?2 AND cohort >= ?5
-                GROUP BY cohort HAVING count(*) < ?4 AND {Places.Suits(Members, "?3", "?6")} ORDER BY cohort LIMIT 1
+                GROUP BY cohort HAVING count(*) < ?4 AND {Places.Suits(Members, "?3", "?6", "?7")} ORDER BY cohort LIMIT 1
                 """,
                 r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
                 week,
@@ -293,7 +296,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 call.Player,
                 LargestGroup,
                 next - MostLookedAt,
-                apart
+                apart,
+                call.Now.ToUnixTimeMilliseconds()
             ) ?? (next, 0);
         var board = BoardOf(week, division, cohort);
         if (members == 0)

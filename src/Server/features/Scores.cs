@@ -44,9 +44,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         ForNew = 4,
         ForOutstandingNew = 12;
 
-    private static readonly TimeSpan Week = TimeSpan.FromDays(7);
-
-    private readonly Attempts _places = new(MostFromAddress, Week, clock);
+    private readonly Attempts _places = new(MostFromAddress, TimeSpan.FromDays(7), clock);
 
     public string Placement => "soloplay_double";
 
@@ -169,12 +167,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var stood = call.Database.Number("SELECT max(score) FROM score WHERE board = ?1 AND player = ?2", board, call.Player);
         if (stood > (isOutstanding ? outstanding : 0))
             return true;
-        var isNew =
-            call.Database.Number(
-                "SELECT waits OR created > ?2 FROM player WHERE id = ?1",
-                call.Player,
-                (call.Now - Week).ToUnixTimeMilliseconds()
-            ) != 0;
+        var isNew = Newcomers.CameLately(call);
         var share = (isNew, isOutstanding) switch
         {
             (true, true) => ForOutstandingNew,

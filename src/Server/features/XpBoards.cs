@@ -22,6 +22,7 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
 
     /// <summary>
     /// Whoever lets a program play earns more than anybody else: as many players he would be the whole first page. A class sees each other.
+    /// Those who came lately take nothing from those who were there before.
     /// </summary>
     private const int MostFromPlace = 30;
 
@@ -73,7 +74,7 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
         var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player)!;
         if (
             call.Database.Number("SELECT count(*) FROM score WHERE board = ?1 AND player = ?2", board, call.Player) == 0
-            && !_places.Take(call, $"{place} {board}")
+            && !_places.Take(call, $"{place} {board} {Newcomers.CameLately(call)}")
         )
         {
             Boards.Add(call, board + Boards.Unseen, call.Player, amount);
@@ -91,16 +92,18 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
     }
 
     /// <summary>
-    /// Whoever has earned more stands there instead of somebody else from his place: else it would be those who came first in the week. They
-    /// are looked for among so many, from a random one on: there may be tens of thousands, and everybody waits meanwhile.
+    /// Whoever has earned more stands there instead of somebody else from his place who is as new there: else it would be those who came first
+    /// in the week. They are looked for among so many, from a random one on: there may be tens of thousands, and everybody waits meanwhile.
     /// </summary>
     private static bool TakesPlace(Call call, string place, string board)
     {
         var (player, score) = call.Database.First(
-            """
+            $"""
             SELECT s.player, s.score FROM (SELECT player FROM player_place WHERE place = ?1 AND player > ?2 ORDER BY player LIMIT ?3) p
             CROSS JOIN score s ON s.board = ?4 AND s.player = p.player
-            WHERE s.score < (SELECT score FROM score WHERE board = ?4 || ?5 AND player = ?6) ORDER BY s.score LIMIT 1
+            WHERE s.score < (SELECT score FROM score WHERE board = ?4 || ?5 AND player = ?6)
+                AND {Newcomers.CameLately("s.player", "?7")} = {Newcomers.CameLately("?6", "?7")}
+            ORDER BY s.score LIMIT 1
             """,
             r => (r.GetString(0), r.GetInt64(1)),
             place,
@@ -108,7 +111,8 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
             MostLookedAt,
             board,
             Boards.Unseen,
-            call.Player
+            call.Player,
+            call.Now.ToUnixTimeMilliseconds()
         );
         if (player == null)
             return false;
