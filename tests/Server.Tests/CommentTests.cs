@@ -125,6 +125,11 @@ public sealed class CommentTests
         Assert.Equal((3, 13), (await Seen(mei), await Seen(crowd[0])));
         await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(crowd[^1].Id) });
         Assert.Equal(4, await Seen(ben));
+
+        // Whoever has enough of them there sees no more of them than others do, and himself.
+        foreach (var guest in crowd[2..7])
+            await crowd[^1].Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+        Assert.Equal(4, await Seen(crowd[^1]));
     }
 
     [Fact]

@@ -57,6 +57,10 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
             )
             """;
 
+    /// <summary>Whether the player has blocked so many today that he sees no more of strangers at his own place than of others.</summary>
+    public static bool HasPeace(Call call) =>
+        call.Database.Number($"SELECT {LeftOf(1, "?1", "?2")} <= 0", call.Player, call.Now.ToUnixTimeMilliseconds()) != 0;
+
     /// <summary>Whom the player keeps away, the latest first.</summary>
     public static List<string> Of(Call call) =>
         call.Database.All("SELECT blocked FROM block WHERE player = ?1 ORDER BY since DESC", r => r.GetString(0), call.Player);

@@ -77,7 +77,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
 
     /// <summary>
     /// The newest. From one place few are on a page, unless there is room, but for the maker's answers: a crowd in a handful of places says
-    /// more every day than everybody else.
+    /// more every day than everybody else. Those at the reader's own place are a class, until he has blocked a handful of them.
     /// </summary>
     private JsonObject List(Call call)
     {
@@ -85,6 +85,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         var entries = call.Entries(LargestPage);
         // The cursor is the last comment of the page before: new ones in front of it move nothing.
         var before = long.TryParse(call.Params.Text("cursor"), out var last) ? last : long.MaxValue;
+        var hasPeace = Blocks.HasPeace(call);
+        string IsHere(string player) => hasPeace ? $"{player} = ?4" : Places.AreSame("?4", player);
         var page = call.Database.All(
             $"""
             SELECT id, player, at, message FROM (
@@ -93,12 +95,13 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
                         SELECT id, player FROM comment WHERE game = ?1 AND behind = 0 AND id < ?2 AND {NotBlocked} ORDER BY id DESC LIMIT ?5
                     ) seen
                     ORDER BY player IS NOT (SELECT creator FROM lab_game WHERE key = ?1) AND row_number() OVER (
-                        PARTITION BY {Places.SeenFrom("?4", "seen.player")} ORDER BY id DESC
+                        PARTITION BY iif({IsHere("seen.player")}, seen.player, {Places.Of("seen.player")}) ORDER BY id DESC
                     ) > {Places.Few}, id DESC LIMIT ?3
                 )
                 UNION ALL
                 SELECT * FROM (SELECT * FROM comment WHERE game = ?1 AND behind = 1 AND id < ?2 ORDER BY id DESC LIMIT ?5) behind
-                WHERE {NotBlocked} AND ({Places.AreSame("?4", "behind.player")} OR {Strangers.Knows("?4", "behind.player")})
+                WHERE {NotBlocked}
+                    AND ({IsHere("behind.player")} OR {Strangers.Knows("?4", "behind.player")})
             ) ORDER BY id DESC LIMIT ?3
             """,
             r =>
