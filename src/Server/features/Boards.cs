@@ -266,7 +266,8 @@ internal static class Boards
                 .Database.All(
                     $"""
                     SELECT player FROM (
-                        SELECT player, score, at, player IN (SELECT followed FROM follow WHERE player = ?2) AS known FROM score
+                        SELECT player, score, at, EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known
+                        FROM score
                         WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1) AND player IN (
                             SELECT ?2
                             UNION ALL SELECT followed FROM follow WHERE player = ?2 AND NOT ?5
