@@ -64,6 +64,31 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.InRange(rooms.Count, 1, 3);
     }
 
+    /// <summary>Somebody at the next desk is one guest after the other.</summary>
+    [Fact]
+    public async Task Those_who_are_new_at_a_place_win_no_cup_before_a_class_there()
+    {
+        var cup = (await TournamentTests.Offers(_honest[0]))["coffee-break"].Need("id");
+        async Task<string> Enter(Player player) =>
+            (await TournamentTests.Room(TournamentTests.Request(player, "Enter", cup))).Need("roomId");
+        var guests = await Task.WhenAll(Enumerable.Range(0, 6).Select(i => _server.Join("guest" + i, "203.0.113.5")));
+        using (var database = _server.OpenDatabase())
+            database.Run(
+                $"UPDATE player SET xp = {Level}, coins = 500, waits = 0 WHERE id IN ('{string.Join("', '", guests.Select(guest => guest.Id))}')"
+            );
+
+        // Two of them play among others.
+        foreach (var guest in guests[..2])
+            await Enter(guest);
+        var room = await Enter(_crowd[0]);
+        var rooms = new HashSet<string>();
+        foreach (var guest in guests[2..])
+            rooms.Add(await Enter(guest));
+        Assert.DoesNotContain(room, rooms);
+        Assert.Single(rooms);
+        Assert.Equal(room, await Enter(_crowd[1]));
+    }
+
     [Fact]
     public async Task Two_of_them_at_most_are_among_others_however_many_groups_these_play_in()
     {

@@ -285,7 +285,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             call.Database.First(
                 $"""
                 SELECT cohort, count(*) FROM league_member m WHERE week = ?1 AND division = ?2 AND cohort >= ?5
-                GROUP BY cohort HAVING count(*) < ?4 AND {Places.Suits(Members, "?3", "?6")} ORDER BY cohort LIMIT 1
+                GROUP BY cohort HAVING count(*) < ?4 AND {Places.Suits(Members, "?3", "?6", "?7")} ORDER BY cohort LIMIT 1
                 """,
                 r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
                 week,
@@ -293,7 +293,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 call.Player,
                 LargestGroup,
                 next - MostLookedAt,
-                apart
+                apart,
+                call.Now.ToUnixTimeMilliseconds()
             ) ?? (next, 0);
         var board = BoardOf(week, division, cohort);
         if (members == 0)

@@ -52,13 +52,21 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
-    /// count: he would be kept from all others.
+    /// count: he would be kept from all others. Of those who play apart the new ones do so among themselves: somebody who is a crowd of
+    /// guests at the next desk would win all that a class plays for.
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and whether they play "apart".</param>
     /// <param name="apart">Whether he does.</param>
-    public static string Suits(string members, string player, string apart) =>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string Suits(string members, string player, string apart, string now) =>
         $"""
-            NOT EXISTS (SELECT 1 FROM ({members}) WHERE iif({apart}, NOT {AreSame("member", player)}, apart))
+            NOT EXISTS (
+                SELECT 1 FROM ({members})
+                WHERE iif({apart}, NOT {AreSame("member", player)} OR {IsNew("member", now)} <> {IsNew(player, now)}, apart)
+            )
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
             """;
+
+    private static string IsNew(string player, string now) =>
+        $"((SELECT created FROM player WHERE id = {player}) > {now} - {(long)TimeSpan.FromDays(14).TotalMilliseconds})";
 }

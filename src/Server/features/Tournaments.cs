@@ -316,7 +316,7 @@ internal sealed class Tournaments(
                     SELECT id, starts FROM tournament_room WHERE tournament = ?1 AND NOT over AND ends > ?2 ORDER BY starts DESC LIMIT ?5
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
-                    AND {Places.Suits(Players, "?4", "?6")}
+                    AND {Places.Suits(Players, "?4", "?6", "?7")}
                 ORDER BY starts LIMIT 1
                 """,
                 r => r.GetString(0),
@@ -325,7 +325,8 @@ internal sealed class Tournaments(
                 tournament.MostPlayers,
                 call.Player,
                 MostLookedAt,
-                apart
+                apart,
+                now
             ) ?? Open(call, tournament);
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
