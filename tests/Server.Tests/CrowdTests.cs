@@ -73,9 +73,11 @@ public sealed class CrowdTests : IAsyncLifetime
             (await TournamentTests.Room(TournamentTests.Request(player, "Enter", cup))).Need("roomId");
         var guests = await Task.WhenAll(Enumerable.Range(0, 6).Select(i => _server.Join("guest" + i, "203.0.113.5")));
         using (var database = _server.OpenDatabase())
+        {
             database.Run(
                 $"UPDATE player SET xp = {Level}, coins = 500, waits = 0 WHERE id IN ('{string.Join("', '", guests.Select(guest => guest.Id))}')"
             );
+        }
 
         // Two of them play among others.
         foreach (var guest in guests[..2])
