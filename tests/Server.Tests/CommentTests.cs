@@ -122,29 +122,27 @@ public sealed class CommentTests
             return (await by.Ask("MinigameRequest", page))["comments"]!.AsArray().Count;
         }
 
-        Assert.Equal((3, 13), (await Seen(mei), await Seen(crowd[0])));
+        Assert.Equal((11, 13), (await Seen(mei), await Seen(crowd[0])));
         await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(crowd[^1].Id) });
-        Assert.Equal(4, await Seen(ben));
-
-        // Whoever has enough of them there sees no more of them than others do, and himself.
-        foreach (var guest in crowd[2..7])
-            await crowd[^1].Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
-        Assert.Equal(4, await Seen(crowd[^1]));
+        Assert.Equal(12, await Seen(ben));
     }
 
     [Fact]
     public async Task Those_who_write_every_day_from_one_place_are_few_on_a_page()
     {
         await using var server = await TestServer.Start();
-        async Task<string[]> Page(Player by)
+        var cursor = "";
+        async Task<string[]> Page(Player by, string after = "")
         {
-            var page = Player.Action("GetComments", new() { ["gameId"] = "reflex", ["entries"] = 4 });
-            return
-            [
-                .. (await by.Ask("MinigameRequest", page))["comments"]!
-                    .AsArray()
-                    .Select(comment => (string)JsonNode.Parse((string)comment!["content"]!)!["message"]!),
-            ];
+            var request = new JsonObject
+            {
+                ["gameId"] = "reflex",
+                ["entries"] = 4,
+                ["cursor"] = after,
+            };
+            var page = await by.Ask("MinigameRequest", Player.Action("GetComments", request));
+            cursor = (string)page["cursor"]!;
+            return [.. page["comments"]!.AsArray().Select(comment => (string)JsonNode.Parse((string)comment!["content"]!)!["message"]!)];
         }
         for (var day = 0; day < 4; day++)
         {
@@ -163,8 +161,18 @@ public sealed class CommentTests
                 Assert.Equal(["Bah 0", "Buh 0", "A hint 0"], await Page(honest));
             server.Clock.Ahead += TimeSpan.FromDays(1);
         }
-        Assert.Contains("A hint 1", await Page(await server.Join("reader", "192.0.2.1")));
+        // Whoever reads on finds all.
+        var reader = await server.Join("reader", "192.0.2.1");
+        Assert.Equal(["Bah 3", "Buh 3", "A hint 1", "A hint 0"], await Page(reader));
+        Assert.Equal(["Bah 2", "Buh 2", "Bah 1", "Buh 1"], await Page(reader, cursor));
+        Assert.Equal(["Bah 0", "Buh 0"], await Page(reader, cursor));
         Assert.Equal(["Bah 3", "Buh 3", "Bah 2", "Buh 2"], await Page(await server.Join("first", "198.51.100.1")));
+
+        // Somebody at the next desk who came this week is a stranger like any other.
+        var neighbour = await server.Join("neighbour", "198.51.100.1");
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET created = iif(id = '{neighbour.Id}', 0, created + 7 * 86400000)");
+        Assert.Equal(["Bah 3", "Buh 3", "A hint 1", "A hint 0"], await Page(neighbour));
     }
 
     [Fact]
@@ -200,7 +208,10 @@ public sealed class CommentTests
         var mei = await server.Join("mei");
         var fan = await server.Join("fan", from: "203.0.113.5");
         var crowd = await Task.WhenAll(Enumerable.Range(0, 4).Select(i => server.Join("guest" + i, from: "192.0.2.5")));
+        var neighbour = await server.Join("neighbour", from: "192.0.2.5");
         server.Grow();
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET created = created - 7 * 86400000 WHERE id = '{neighbour.Id}'");
         var games = new List<string>();
         foreach (var guest in crowd)
         {
@@ -208,6 +219,7 @@ public sealed class CommentTests
             await guest.Ask("MinigameRequest", Say("Buh", games[^1]));
             await fan.Ask("MinigameRequest", Say("Lovely", games[^1]));
         }
+        await neighbour.Ask("MinigameRequest", Say("A hint", games[^1]));
 
         var seen = new List<string>();
         foreach (var game in games)
@@ -217,6 +229,7 @@ public sealed class CommentTests
         }
 
         Assert.Equal(4, seen.Count(id => id == fan.Id));
-        Assert.Equal(2, seen.Count(id => id != fan.Id));
+        Assert.Contains(neighbour.Id, seen);
+        Assert.Equal(2, seen.Count(id => id != fan.Id && id != neighbour.Id));
     }
 }

@@ -64,33 +64,6 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.InRange(rooms.Count, 1, 3);
     }
 
-    /// <summary>Somebody at the next desk is one guest after the other.</summary>
-    [Fact]
-    public async Task Those_who_are_new_at_a_place_win_no_cup_before_a_class_there()
-    {
-        var cup = (await TournamentTests.Offers(_honest[0]))["coffee-break"].Need("id");
-        async Task<string> Enter(Player player) =>
-            (await TournamentTests.Room(TournamentTests.Request(player, "Enter", cup))).Need("roomId");
-        var guests = await Task.WhenAll(Enumerable.Range(0, 6).Select(i => _server.Join("guest" + i, "203.0.113.5")));
-        using (var database = _server.OpenDatabase())
-        {
-            database.Run(
-                $"UPDATE player SET xp = {Level}, coins = 500, waits = 0 WHERE id IN ('{string.Join("', '", guests.Select(guest => guest.Id))}')"
-            );
-        }
-
-        // Two of them play among others.
-        foreach (var guest in guests[..2])
-            await Enter(guest);
-        var room = await Enter(_crowd[0]);
-        var rooms = new HashSet<string>();
-        foreach (var guest in guests[2..])
-            rooms.Add(await Enter(guest));
-        Assert.DoesNotContain(room, rooms);
-        Assert.Single(rooms);
-        Assert.Equal(room, await Enter(_crowd[1]));
-    }
-
     [Fact]
     public async Task Two_of_them_at_most_are_among_others_however_many_groups_these_play_in()
     {
@@ -118,7 +91,14 @@ public sealed class CrowdTests : IAsyncLifetime
         for (var i = 0; i < 7; i++)
             _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
         using (var late = _server.OpenDatabase())
-            late.Run($"UPDATE player SET xp = {Level}, division = 3, waits = 0 WHERE id NOT IN (SELECT player FROM robot)");
+        {
+            late.Run(
+                $"""
+                UPDATE player SET xp = {Level}, division = 3, waits = 0, created = created - 30 * 86400000
+                WHERE id NOT IN (SELECT player FROM robot)
+                """
+            );
+        }
         await _honest[0].Play("reflex", 500);
         foreach (var one in _crowd)
         {
@@ -154,11 +134,56 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(12L * 7, database.Value($"SELECT score FROM score WHERE board = '{board}' AND player = '{_crowd[^1].Id}'"));
     }
 
+    /// <summary>He would be first at her place each time, and she had nobody but him to play with.</summary>
+    [Fact]
+    public async Task Guests_who_came_this_week_take_nothing_from_those_who_were_at_their_place_before()
+    {
+        var mei = _crowd[0];
+        for (var i = 0; i < 12; i++)
+            _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
+        using (var late = _server.OpenDatabase())
+        {
+            late.Run(
+                $"""
+                UPDATE player SET xp = {Level}, division = 3, coins = 500, waits = 0, created = (SELECT max(created) FROM player)
+                WHERE id IN ('{string.Join("', '", _crowd.Skip(1).Select(one => one.Id))}')
+                """
+            );
+        }
+        var cup = (await TournamentTests.Offers(mei))["coffee-break"];
+        async Task<string> Enter(Player player) =>
+            (await TournamentTests.Room(TournamentTests.Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        async Task<int> League(Player player) => (int)(await player.Ask("AccountDetailsRequest"))["leagueData"]!["cohort"]!;
+
+        foreach (var guest in _crowd[1..4])
+        {
+            await guest.Play("reflex", 500);
+            await Enter(guest);
+        }
+        await _honest[0].Play("reflex", 500);
+        await mei.Play("reflex", 500);
+        Assert.Equal((await League(_honest[0]), await Enter(_honest[0])), (await League(mei), await Enter(mei)));
+
+        foreach (var guest in _crowd[1..])
+        {
+            await guest.Play("reflex", 500);
+            await guest.Play("reflex", 500);
+        }
+        using var database = _server.OpenDatabase();
+        const string Board = "board GLOB 'XPBoardGlobalPartWeekly.*' AND board NOT GLOB '*.unseen'";
+        Assert.Equal(1L, database.Value($"SELECT count(*) FROM score WHERE player = '{mei.Id}' AND {Board}"));
+    }
+
     /// <summary>At the next desk he is a new guest again as soon as she has blocked the last one.</summary>
     [Fact]
     public async Task Whoever_blocks_one_after_another_at_her_own_place_soon_has_peace_there()
     {
-        var (mei, friend) = (_crowd[0], _crowd[^1]);
+        var (mei, friend, neighbour) = (_crowd[0], _crowd[^1], _crowd[^2]);
+        using (var database = _server.OpenDatabase())
+        {
+            var guests = string.Join("', '", _crowd[1..20].Select(guest => guest.Id));
+            database.Run($"UPDATE player SET created = created + 30 * 86400000 WHERE id IN ('{guests}')");
+        }
         var game = await GameLabTests.Publish(mei);
         var reached = 0;
         foreach (var guest in _crowd[1..15])
@@ -166,37 +191,64 @@ public sealed class CrowdTests : IAsyncLifetime
             var refusals = new[]
             {
                 await Write(guest, mei),
-                await Invite(guest),
+                await Invite(guest, mei),
                 await guest.Refused("MinigameRequest", Player.Action("PostComment", new() { ["gameId"] = game, ["message"] = "hi" })),
             };
             if (refusals.All(why => why != null))
                 continue;
             reached++;
             await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+            // It is no use to leave and come again.
+            await guest.Ask("DeleteAccount");
         }
         Assert.Equal(5, reached);
-        // Her friends there go on, and the next day all others.
+        // Her friends there go on, also those who become some now, and the next day all others.
+        Assert.Null(await Write(neighbour, mei));
+        Assert.Null(await Invite(neighbour, mei));
         Assert.Null(await Write(mei, friend));
         Assert.Null(await Write(friend, mei));
-        Assert.Null(await Invite(friend));
+        Assert.Null(await Invite(friend, mei));
         _server.Clock.Ahead += TimeSpan.FromDays(1.1);
         for (var i = 15; i < 20; i++)
             Assert.Null(await Write(await _server.Join("crowd" + i, "203.0.113.5"), mei));
-
-        Task<string?> Invite(Player from) =>
-            from.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = mei.Id }));
-
-        static Task<string?> Write(Player from, Player to) =>
-            from.Refused(
-                "ChatRequest",
-                new()
-                {
-                    ["action"] = "Send",
-                    ["recipientId"] = to.Id,
-                    ["text"] = "hi",
-                }
-            );
     }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Guests_who_came_this_week_keep_nobody_at_their_place_from_meeting_somebody(bool isThereToo)
+    {
+        var (wanted, neighbour) = (isThereToo ? _crowd[0] : _honest[0], _crowd[1]);
+        for (var i = 0; i < 6; i++)
+            _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
+        using (var database = _server.OpenDatabase())
+        {
+            var guests = string.Join("', '", _crowd[2..].Select(guest => guest.Id));
+            database.Run(
+                $"UPDATE player SET xp = {Level}, waits = 0, created = (SELECT max(created) FROM player) - 3600000 WHERE id IN ('{guests}')"
+            );
+        }
+        foreach (var guest in _crowd[2..])
+        {
+            await Write(guest, wanted);
+            await Invite(guest, wanted);
+        }
+        Assert.Equal((null, null), (await Write(neighbour, wanted), await Invite(neighbour, wanted)));
+    }
+
+    private static Task<string?> Invite(Player from, Player to) =>
+        from.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = to.Id }));
+
+    private static Task<string?> Write(Player from, Player to) =>
+        from.Refused(
+            "ChatRequest",
+            new()
+            {
+                ["action"] = "Send",
+                ["recipientId"] = to.Id,
+                ["text"] = "hi",
+            }
+        );
 
     /// <summary>Whoever has written the day before may go on, and new ones come every day.</summary>
     [Fact]

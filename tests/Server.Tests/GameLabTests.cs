@@ -525,6 +525,21 @@ public sealed class GameLabTests
         Assert.Contains(early, await Listed(mei, "Remix"));
     }
 
+    [Fact]
+    public async Task Makers_who_came_this_week_push_out_nobody_who_was_at_their_place_before()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, eve, ben) = (await server.Join("mei"), await server.Join("eve"), await server.Join("ben", "198.51.100.5"));
+        server.Grow();
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET created = created - 7 * 86400000 WHERE id = '{mei.Id}'");
+        var early = await Publish(mei);
+        await Publish(eve);
+        Multiply(server, except: early);
+        await Publish(eve);
+        Assert.Contains(early, (await Listed(ben, "Remix")).Take(10));
+    }
+
     /// <summary>Whoever took all of his back while the others came would have all of them in front.</summary>
     [Fact]
     public async Task A_game_that_is_published_again_goes_where_the_others_from_its_place_leave_it()

@@ -103,14 +103,16 @@ public sealed class PlayTests
         var start = (await pupil.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray();
         Assert.Equal([highest - 1, highest - 2, highest - 3, usual - 100], start.Select(entry => (int)entry!["score"]!));
 
-        // With a handful of them she has blocked all.
-        foreach (var guest in crowd[..5])
-            await pupil.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
-        Assert.Equal([highest - 1, highest - 2, usual, usual - 100], await Seen(pupil));
+        // Those who came this week make room for whoever was there before, and she sees no more of them than others do.
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET created = created - 7 * 86400000 WHERE id = '{pupil.Id}'");
+        await pupil.Play("reflex", 1);
+        foreach (var reader in new[] { honest, pupil })
+            Assert.Equal([highest - 1, usual, usual - 100], await Seen(reader));
 
-        // At home she stands there for everybody.
-        await (await server.Join("pupil")).Play("reflex", 1);
-        Assert.Equal([highest - 1, highest - 2, usual, usual - 100], await Seen(honest));
+        // Whoever goes on at home stands there for his home.
+        await (await server.Join("guest0")).Play("reflex", 1);
+        Assert.Equal([highest - 1, highest - 20, usual, usual - 100], await Seen(honest));
     }
 
     [Fact]

@@ -263,6 +263,23 @@ public sealed class TournamentTests
     }
 
     [Fact]
+    public async Task Two_who_play_a_cup_in_every_break_of_the_day_meet_each_time()
+    {
+        await using var server = await Morning();
+        var players = new[] { await server.Join("mei", "203.0.113.5"), await server.Join("ben", "198.51.100.5") };
+        server.Grow(Level8Xp);
+        var cup = (await Offers(players[0]))["coffee-break"];
+        for (var time = 0; time < 4; time++)
+        {
+            var rooms = new List<string>();
+            foreach (var player in players)
+                rooms.Add((await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId"));
+            Assert.Equal(rooms[0], rooms[1]);
+            await Pass(server, TimeSpan.FromHours(1), players);
+        }
+    }
+
+    [Fact]
     public async Task Who_may_not_enter_pays_nothing()
     {
         await using var server = await Morning();

@@ -22,6 +22,16 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "block today",
+    """
+        -- When a player has blocked somebody. It stays until the next day though he has left: the next guest may be the same one.
+        CREATE TABLE block_today (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, since INTEGER NOT NULL, PRIMARY KEY (player, since)
+        ) WITHOUT ROWID;
+        """,
+    After = "player"
+)]
 internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
@@ -46,20 +56,19 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
 
     /// <summary>
     /// SQL for how many strangers at a player's own place still reach him, of so many on a quiet day. Somebody at the next desk comes as
-    /// another guest each time: once the player has blocked a handful he has peace until the next day. Of a class he may well block a few.
+    /// another guest each time: once the player has blocked a handful he has peace from new ones until the next day. Of a class he may well
+    /// block a few, and whoever was there before is kept away by nobody else's doing.
     /// </summary>
+    /// <param name="stranger">Who wants to reach him.</param>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string LeftOf(int most, string player, string now) =>
+    public static string LeftOf(int most, string player, string stranger, string now) =>
         $"""
             (
                 SELECT {most} - {most} * count(*) * count(*) * count(*) / {Handful * Handful * Handful}
-                FROM block b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
+                    * {Newcomers.CameLately(stranger, now)}
+                FROM block_today b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
             )
             """;
-
-    /// <summary>Whether the player has blocked so many today that he sees no more of strangers at his own place than of others.</summary>
-    public static bool HasPeace(Call call) =>
-        call.Database.Number($"SELECT {LeftOf(1, "?1", "?2")} <= 0", call.Player, call.Now.ToUnixTimeMilliseconds()) != 0;
 
     /// <summary>Whom the player keeps away, the latest first.</summary>
     public static List<string> Of(Call call) =>
@@ -73,6 +82,9 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
         if (!Profiles.IsAnother(call, other))
             throw new Refusal("This player has left the fair.");
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
+        call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND abs(?2 - since) >= ?3", call.Player, now, Day);
+        if (!Has(call.Database, call.Player, other))
+            call.Database.Execute("INSERT OR IGNORE INTO block_today VALUES (?1, ?2)", call.Player, now);
         call.Database.Execute(
             "INSERT INTO block VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET reported = max(reported, excluded.reported)",
             call.Player,
@@ -108,7 +120,12 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
 
     private static JsonObject Remove(Call call)
     {
-        call.Database.Execute("DELETE FROM block WHERE player = ?1 AND blocked = ?2", call.Player, call.Params.Need("playerId"));
+        var since = call.Database.Number(
+            "DELETE FROM block WHERE player = ?1 AND blocked = ?2 RETURNING since",
+            call.Player,
+            call.Params.Need("playerId")
+        );
+        call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND since = ?2", call.Player, since);
         return List(call);
     }
 }

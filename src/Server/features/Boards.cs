@@ -176,7 +176,8 @@ internal static class Boards
 
     /// <summary>
     /// Enters what the player has got on a board that everybody reads. Programs get more than anybody else, and would be all that is seen of it.
-    /// So of a place the best few stand there, and the others only for themselves, who follows them and who is where they are.
+    /// So of a place the best few stand there, and the others only for themselves, who follows them and who is where they are. Those who came lately
+    /// make room for whoever was there before.
     /// </summary>
     /// <param name="enter">Enters it on the board of that name.</param>
     /// <returns>Whether the player stands there.</returns>
@@ -190,15 +191,19 @@ internal static class Boards
         enter(board + Unseen);
         var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player)!;
         var there = call.Database.All(
-            """
-            SELECT s.player, s.score < (SELECT score FROM score WHERE board = ?3 AND player = ?4)
-            FROM score_place p JOIN score s ON s.board = p.board AND s.player = p.player WHERE p.board = ?1 AND p.place = ?2 ORDER BY s.score
+            $"""
+            SELECT s.player, (NOT lately, s.score)
+                < (SELECT NOT {Newcomers.CameLately("?4", "?5")}, score FROM score WHERE board = ?3 AND player = ?4)
+            FROM (
+                SELECT *, {Newcomers.CameLately("score_place.player", "?5")} AS lately FROM score_place WHERE board = ?1 AND place = ?2
+            ) p JOIN score s ON s.board = p.board AND s.player = p.player ORDER BY NOT lately, s.score
             """,
             r => (Player: r.GetString(0), IsLower: r.GetBoolean(1)),
             board,
             place,
             board + Unseen,
-            call.Player
+            call.Player,
+            call.Now.ToUnixTimeMilliseconds()
         );
         if (there.Count >= Places.Few)
         {
@@ -259,7 +264,7 @@ internal static class Boards
         return own;
     }
 
-    /// <summary>Those that stand before a place, the best first. Whoever has blocked a handful today where he is sees only whom he follows.</summary>
+    /// <summary>Those that stand before a place, the best first. Of those at his place who came lately others see only whom they follow.</summary>
     private static List<UnseenScore> FindUnseen(Call call, string board, long before, bool amongMany) =>
         [
             .. call
@@ -273,7 +278,7 @@ internal static class Boards
                             UNION ALL SELECT followed FROM follow WHERE player = ?2 AND NOT ?5
                             UNION ALL SELECT * FROM (
                                 SELECT player FROM player_place WHERE place = {Places.Of("?2")}
-                                AND {Blocks.LeftOf(1, "?2", "?6")} > 0 LIMIT ?4
+                                AND {Newcomers.CameLately("player_place.player", "?6")} <= {Newcomers.CameLately("?2", "?6")} LIMIT ?4
                             )
                         )
                         ORDER BY player <> ?2, known DESC, score DESC, at, player LIMIT ?3

@@ -292,7 +292,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             gifts.Give(call, gift);
         // Whoever is answered makes room for the next from his place: a whole family may write to somebody.
         if (Strangers.Are(call.Database, call.Player, partner))
-            _fromPlace.GiveBack($"{call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), partner)} {call.Player}");
+            _fromPlace.GiveBack(FromPlace(call.For(partner), call.Player));
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
@@ -341,11 +341,12 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         );
         if (written >= MostStrangers)
             return "You have written to many players today. Please wait until somebody answers.";
-        var (waiting, place, isHisToo, fromHere) = call.Database.First(
+        var (waiting, isHisToo, fromHere) = call.Database.First(
             $"""
-            SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.Of("?2")}, {Places.AreSame("?1", "?2")}, {Blocks.LeftOf(
+            SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.AreSame("?1", "?2")}, {Blocks.LeftOf(
                 MostFromHere,
                 "?1",
+                "?2",
                 "?3"
             )}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND newest > ?3 - ?4 AND newest < ?3 + ?4 AND NOT {Strangers.Knows(
@@ -354,8 +355,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             )}
                 AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
                 AND ({Places.AreSame("?1", "partner")}) = ({Places.AreSame("?1", "?2")})
+                AND (NOT {Places.AreSame("?1", "?2")} OR {Newcomers.CameLately("partner", "?3")} = {Newcomers.CameLately("?2", "?3")})
             """,
-            r => (r.GetInt32(0), r.GetString(1), r.GetBoolean(2), r.GetInt32(3)),
+            r => (r.GetInt32(0), r.GetBoolean(1), r.GetInt32(2)),
             partner,
             call.Player,
             now,
@@ -366,10 +368,14 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         if (newcomers.LetIn(call.Player, call.Sender) is { } later)
             return later;
         // Not by where the others are now: whoever has written may start the game elsewhere.
-        return isHisToo || _fromPlace.Take(call, $"{place} {partner}")
+        return isHisToo || _fromPlace.Take(call, FromPlace(call, partner))
             ? null
             : "Others at your place have written to this player. Please wait until they are answered.";
     }
+
+    // Those who came this week take nothing from whoever was at their place before.
+    private static string FromPlace(Call writer, string reader) =>
+        $"{writer.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), writer.Player)} {Newcomers.CameLately(writer)} {reader}";
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
 

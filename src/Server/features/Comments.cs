@@ -47,7 +47,14 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     private const int LargestPage = 50,
         LongestId = 64;
 
-    /// <summary>Of those that few see, the latest: a crowd writes tens of thousands, and everybody waits while they are looked through.</summary>
+    /// <summary>
+    /// Of those about a game that come from one place in a day; and so many there reach a maker, but fewer of those who came lately. A crowd
+    /// would push out all others.
+    /// </summary>
+    private const int MostSeenElsewhere = 10,
+        ForNew = MostSeenElsewhere / Places.Few;
+
+    /// <summary>The latest. A crowd writes tens of thousands, and everybody waits while they are looked through.</summary>
     private const int MostLookedAt = 1000;
 
     // Whom its maker keeps away says nothing to others below his game either.
@@ -59,13 +66,12 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     // The newest stand on top: whoever went on all day would bury what everybody else has said.
     private readonly Attempts _writtenToday = new(100, TimeSpan.FromDays(1), clock);
 
-    // By address and game. Nobody there is refused for it: a school talks about its favourite game. But everybody elsewhere would read a
-    // crowd's before all others.
+    // By address and game. Nobody there is refused for it: a school talks about its favourite game.
     private readonly Attempts _aboutGame = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
     // By address and maker, and by player and maker: of those at one address few a day reach him. Below each game of a star somebody else of a
     // crowd would say something, and he would have to block them all.
-    private readonly Attempts _toMaker = new(Places.Few, TimeSpan.FromDays(1), clock);
+    private readonly Attempts _toMaker = new(MostSeenElsewhere, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -76,33 +82,37 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     public static long Count(Database database, string game) => database.Number("SELECT comments FROM game_comments WHERE game = ?1", game);
 
     /// <summary>
-    /// The newest. From one place few are on a page, unless there is room, but for the maker's answers: a crowd in a handful of places says
-    /// more every day than everybody else. Those at the reader's own place are a class, until he has blocked a handful of them.
+    /// The newest, but from one place only few before it is the turn of all others: a crowd in a handful of places says more every day than
+    /// everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. At the reader's own place each
+    /// counts for himself, but for those who came after him this week.
     /// </summary>
     private JsonObject List(Call call)
     {
         var game = Game(call);
         var entries = call.Entries(LargestPage);
-        // The cursor is the last comment of the page before: new ones in front of it move nothing.
-        var before = long.TryParse(call.Params.Text("cursor"), out var last) ? last : long.MaxValue;
-        var hasPeace = Blocks.HasPeace(call);
-        string IsHere(string player) => hasPeace ? $"{player} = ?4" : Places.AreSame("?4", player);
+        // The cursor says which comment was the newest, and how many the player has: new ones move nothing.
+        var cursor = (call.Params.Text("cursor") ?? "").Split('.');
+        var newest = long.TryParse(cursor[0], out var first) ? first : long.MaxValue;
+        var passed = int.TryParse(cursor[^1], out var had) && cursor.Length > 1 ? Math.Max(had, 0) : 0;
         var page = call.Database.All(
             $"""
-            SELECT id, player, at, message FROM (
-                SELECT * FROM comment WHERE id IN (
-                    SELECT id FROM (
-                        SELECT id, player FROM comment WHERE game = ?1 AND behind = 0 AND id < ?2 AND {NotBlocked} ORDER BY id DESC LIMIT ?5
+            SELECT id, player, at, message FROM comment WHERE id IN (
+                SELECT id FROM (
+                    SELECT id, player, row_number() OVER (PARTITION BY iif(
+                        {Newcomers.CameLately("seen.player", "?7")} > {Newcomers.CameLately("?4", "?7")},
+                        {Places.Of("seen.player")},
+                        {Places.SeenFrom("?4", "seen.player")}
+                    ) ORDER BY id DESC) - 1 AS later
+                    FROM (
+                        SELECT * FROM (
+                            SELECT id, player FROM comment WHERE game = ?1 AND behind = 0 AND id <= ?2 AND {NotBlocked} ORDER BY id DESC LIMIT ?5
+                        )
+                        UNION ALL
+                        SELECT * FROM (SELECT id, player FROM comment WHERE game = ?1 AND behind = 1 AND id <= ?2 ORDER BY id DESC LIMIT ?5) behind
+                        WHERE {NotBlocked} AND ({Places.AreSame("?4", "behind.player")} OR {Strangers.Knows("?4", "behind.player")})
                     ) seen
-                    ORDER BY player IS NOT (SELECT creator FROM lab_game WHERE key = ?1) AND row_number() OVER (
-                        PARTITION BY iif({IsHere("seen.player")}, seen.player, {Places.Of("seen.player")}) ORDER BY id DESC
-                    ) > {Places.Few}, id DESC LIMIT ?3
-                )
-                UNION ALL
-                SELECT * FROM (SELECT * FROM comment WHERE game = ?1 AND behind = 1 AND id < ?2 ORDER BY id DESC LIMIT ?5) behind
-                WHERE {NotBlocked}
-                    AND ({IsHere("behind.player")} OR {Strangers.Knows("?4", "behind.player")})
-            ) ORDER BY id DESC LIMIT ?3
+                ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / {Places.Few}), id DESC LIMIT ?3 OFFSET ?6
+            ) ORDER BY id DESC
             """,
             r =>
                 (
@@ -115,17 +125,19 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
                     }
                 ),
             game,
-            before,
+            newest,
             entries,
             call.Player,
-            MostLookedAt
+            MostLookedAt,
+            passed,
+            call.Now.ToUnixTimeMilliseconds()
         );
         return Reply.Data(
             new()
             {
                 ["comments"] = new JsonArray([.. page.Select(comment => comment.Record)]),
-                // Then the next page may be empty. One more to look ahead would push out the oldest, which stands here beside a crowd's.
-                ["cursor"] = page.Count == entries ? $"{page[^1].Id}" : "",
+                // Then the next page may be empty.
+                ["cursor"] = page.Count == entries ? $"{(passed == 0 ? page[0].Id : newest)}.{passed + entries}" : "",
             }
         );
     }
@@ -147,14 +159,18 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         if (!_writtenToday.Take(call.Player))
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         newcomers.LetIn(call);
-        var fromHere = $"{call.Sender} {game}";
+        // Who was there before a crowd is heard all the same.
+        var isNew = Newcomers.CameLately(call);
+        var here = $"{call.Sender} {isNew}";
+        var fromHere = $"{here} {game}";
         // The maker answers everybody.
         var maker = LabGames.MakerOf(call.Database, game);
         var isOwn = maker == call.Player;
         if (!isOwn)
             _aboutGame.Take(call, fromHere);
-        var isBehind = !isOwn && (_aboutGame.Taken(fromHere) >= Places.Few || maker != null && !Reaches(call, maker));
-        if (isBehind && maker != null && IsPestered(call, maker))
+        var isBehind =
+            !isOwn && (_aboutGame.Taken(fromHere) >= MostSeenElsewhere || maker != null && !Reaches(call, maker, here, isNew ? ForNew : 1));
+        if (!isOwn && maker != null && IsPestered(call, maker, isBehind))
             throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
@@ -168,22 +184,23 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         return Reply.Done;
     }
 
-    /// <summary>Whether the maker has blocked many today, and does not know who writes.</summary>
-    private static bool IsPestered(Call call, string maker) =>
+    /// <summary>Whether the maker has blocked many today, and does not know who writes at her own place or what few see.</summary>
+    private static bool IsPestered(Call call, string maker, bool isBehind) =>
         call.Database.Number(
-            $"SELECT {Blocks.LeftOf(1, "?1", "?3")} <= 0 AND NOT {Strangers.Knows("?1", "?2")}",
+            $"SELECT {Blocks.LeftOf(1, "?1", "?2", "?3")} <= 0 AND (?4 OR {Places.AreSame("?1", "?2")}) AND NOT {Strangers.Knows("?1", "?2")}",
             maker,
             call.Player,
-            call.Now.ToUnixTimeMilliseconds()
+            call.Now.ToUnixTimeMilliseconds(),
+            isBehind
         ) != 0;
 
     /// <summary>Whoever has reached the maker today may say something about all his games. So may everybody who is where he is: his class.</summary>
-    private bool Reaches(Call call, string maker)
+    private bool Reaches(Call call, string maker, string here, int share)
     {
         var own = $"{call.Player} {maker}";
         return call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, maker) != 0
             || _toMaker.Taken(own) > 0
-            || _toMaker.Take(call, $"{call.Sender} {maker}") && _toMaker.Take(call, own);
+            || _toMaker.Take(call, $"{here} {maker}", share) && _toMaker.Take(call, own);
     }
 
     private string Game(Call call)

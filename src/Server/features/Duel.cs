@@ -142,7 +142,8 @@ internal sealed class Duel
     /// them would bury his duels; and of those from one place elsewhere still fewer, or it would keep all others away. For the same reason
     /// each place counts once, and what nobody has begun to play, which he does not see and cannot decline, among those from there only.
     /// And whoever invites everybody from a handful of places keeps nobody else away: there those count who have invited no more than he.
-    /// Those at the player's own place come in whatever others have sent: a family and a class play with each other.
+    /// Those at the player's own place come in whatever others have sent: a family and a class play with each other. And those who came this
+    /// week keep nobody away who was at their place before.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     /// <param name="earlier">The one that says how many strangers were invited from where player ?1 is.</param>
@@ -153,8 +154,9 @@ internal sealed class Duel
                     SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
                         AND d.earlier <= {earlier}
                 ))
-                AND iif({Places.AreSame("?1", "player.id")}, {Blocks.LeftOf(MostFromStrangers, "player.id", now)}, {Places.Few}) > (
+                AND iif({Places.AreSame("?1", "player.id")}, {Blocks.LeftOf(MostFromStrangers, "player.id", "?1", now)}, {Places.Few}) > (
                     SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.AreSame("?1", Inviter)}
+                        AND {Newcomers.CameLately(Inviter, now)} = {Newcomers.CameLately("?1", now)}
                 )
                 OR {Strangers.Knows("player.id", "?1")}
             )

@@ -179,6 +179,9 @@ internal sealed class Duels(
     /// <summary>How many strangers were invited from an address lately.</summary>
     public int InvitedFrom(string sender) => _invited.Taken(sender);
 
+    // Those who came this week take nothing from whoever was at their address before.
+    private static string FromHere(Call call, string stranger) => $"{call.Sender} {Newcomers.CameLately(call)} {stranger}";
+
     private void CheckMayInvite(Call call, string stranger)
     {
         var takes = call.Database.Number(
@@ -205,7 +208,7 @@ internal sealed class Duels(
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
         // Of a crowd somebody else would stand in the place of each that is declined or blocked. A class is at one place and goes on.
         var isHere = call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, stranger) != 0;
-        if (!isHere && !_invitedFrom.Take(call, $"{call.Sender} {stranger}"))
+        if (!isHere && !_invitedFrom.Take(call, FromHere(call, stranger)))
             throw new Refusal("Many others have invited this player today. Please invite somebody else.");
         newcomers.LetIn(call);
     }
@@ -396,7 +399,8 @@ internal sealed class Duels(
         if (!duel.HasAccepted(call.Database, opponent))
         {
             // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
-            call.Afterwards(() => _invitedFrom.GiveBack($"{call.Sender} {opponent}"));
+            var from = FromHere(call, opponent);
+            call.Afterwards(() => _invitedFrom.GiveBack(from));
             if (!Strangers.Are(call.Database, opponent, call.Player))
                 return Withdraw(call, duel);
             // Of strangers a crowd would fill his line with what he has never seen.

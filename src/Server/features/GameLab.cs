@@ -445,7 +445,10 @@ internal sealed partial class GameLab(
             now
         );
         if (state != LabGames.Published)
-            LabGames.Place(call, key, places.Sign(call.Sender));
+        {
+            // A crowd of makers takes no room from those who were at its address before.
+            LabGames.Place(call, key, places.Sign(call.Sender) + (Newcomers.CameLately(call) ? " new" : ""));
+        }
         return Stored(call, key);
     }
 

@@ -183,6 +183,17 @@ internal sealed class Newcomers(
             );
     }
 
+    /// <summary>
+    /// SQL that says whether a player came in the last seven days. Somebody who is many players seldom has the patience to wait so long: what he
+    /// takes from others at his address he takes from those who have come as lately.
+    /// </summary>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string CameLately(string player, string now) =>
+        $"(SELECT waits OR created > {now} - {7 * 86_400_000} FROM player WHERE id = {player})";
+
+    public static bool CameLately(Call call) =>
+        call.Database.Number($"SELECT {CameLately("?1", "?2")}", call.Player, call.Now.ToUnixTimeMilliseconds()) != 0;
+
     public static bool Waits(Database database, string player) => database.Number("SELECT waits FROM player WHERE id = ?1", player) != 0;
 
     /// <summary>Lets a player in to the others who has waited for it, if there is room.</summary>

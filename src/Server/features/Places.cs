@@ -19,7 +19,8 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 {
     public const int Few = 2;
 
-    // By place and contest. With a few in each group somebody who is many players in a handful of places would win whatever there is.
+    // By place and contest. With a few in each group somebody who is many players in a handful of places would win whatever there is. And by
+    // player and contest: a cup is played again and again in a day.
     private readonly Attempts _amongOthers = new(Few, TimeSpan.FromDays(7), clock);
 
     /// <summary>The address itself is nobody's business.</summary>
@@ -44,29 +45,33 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
 
     /// <summary>
-    /// Few from one place compete with everybody. Who comes after them plays with the others from there, and with the robots.
+    /// Few from one place compete with everybody. Who comes after them plays with the others from there, and with the robots. Those who came
+    /// lately count apart: else a crowd at somebody's place would come first each time, and she had nobody but it to play with.
     /// </summary>
     /// <param name="contest">All groups that players are dealt to.</param>
-    public bool PlaysApart(Call call, string contest) =>
-        !_amongOthers.Take(call, call.Database.First($"SELECT {Of("?1")}", r => r.GetString(0), call.Player) + contest);
+    public bool PlaysApart(Call call, string contest)
+    {
+        var own = $"{call.Player} {contest}";
+        if (_amongOthers.Taken(own) > 0)
+            return false;
+        var place = call.Database.First($"SELECT {Of("?1")}", r => r.GetString(0), call.Player);
+        return !_amongOthers.Take(call, $"{place} {contest} {Newcomers.CameLately(call)}") || !_amongOthers.Take(call, own);
+    }
 
     /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
-    /// count: he would be kept from all others. Of those who play apart the new ones do so among themselves: somebody who is a crowd of
-    /// guests at the next desk would win all that a class plays for.
+    /// count: he would be kept from all others.
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and whether they play "apart".</param>
     /// <param name="apart">Whether he does.</param>
     /// <param name="now">The parameter that holds the time.</param>
     public static string Suits(string members, string player, string apart, string now) =>
         $"""
-            NOT EXISTS (
-                SELECT 1 FROM ({members})
-                WHERE iif({apart}, NOT {AreSame("member", player)} OR {IsNew("member", now)} <> {IsNew(player, now)}, apart)
-            )
+            NOT EXISTS (SELECT 1 FROM ({members}) WHERE iif(
+                {apart},
+                NOT {AreSame("member", player)} OR {Newcomers.CameLately("member", now)} <> {Newcomers.CameLately(player, now)},
+                apart
+            ))
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
             """;
-
-    private static string IsNew(string player, string now) =>
-        $"((SELECT created FROM player WHERE id = {player}) > {now} - {(long)TimeSpan.FromDays(14).TotalMilliseconds})";
 }
