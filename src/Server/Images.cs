@@ -120,14 +120,14 @@ internal sealed partial class Images(
                 database.Transaction(() =>
                 {
                     MakeRoom(session, 0);
-                    return room.For(session.Player);
+                    return room.For(session.Player, session.Sender);
                 })
         );
         // Also what is refused is sent to its end, or the player would not hear why.
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         // What comes lies on the disk before it is a picture. Somebody with many players would fill it with uploads that never end.
         var most = (int)Math.Clamp(context.Request.ContentLength ?? LargestPicture, LeastCounted, LargestPicture);
-        if (!today.Take(session.Sender, most))
+        if (!today.Take(most))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         var kept = 0;
@@ -168,7 +168,7 @@ internal sealed partial class Images(
         {
             Interlocked.Add(ref _coming, -most);
             // A household's day must not end with pictures that nobody keeps.
-            today.GiveBack(session.Sender, most - kept);
+            today.GiveBack(most - kept);
         }
         Finish(name);
         var version = clock.GetUtcNow().ToUnixTimeSeconds();
@@ -236,11 +236,11 @@ internal sealed partial class Images(
         var bytes = (int)call.Database.Number("DELETE FROM picture WHERE name = ?1 AND player = ?2 RETURNING bytes", name, call.Player);
         if (bytes == 0)
             return;
-        var today = room.For(call.Player);
+        var today = room.For(call.Player, call.Sender);
         call.Afterwards(() =>
         {
             DeleteFile(name);
-            today.GiveBack(call.Sender, bytes - bytes / ForSending);
+            today.GiveBack(bytes - bytes / ForSending);
         });
     }
 

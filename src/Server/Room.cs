@@ -1,16 +1,16 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Anybody can be many players, and a full disk stops everybody. So what those at one address store has an end each day, newcomers take
-/// nothing of it from those who were there before, and those who wait to be let in store little at all. What a player usually plays in a
-/// day has room whatever the others do.
+/// Anybody can be many players, and a full disk stops everybody. So those at one address store a small part a day of what is left: a handful
+/// of crowds needs weeks to fill it. And the more of that part is gone, the less each of them may have stored: whoever has the most gives way,
+/// or somebody would use it up for all others there.
 /// </summary>
 [Service]
 internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock, ILogger log) : IPeriodic
 {
-    private const int ForAddress = 500 * 1024 * 1024,
-        ForItsNewcomers = 300 * 1024 * 1024,
-        ForItsWaiting = 20 * 1024 * 1024;
+    private const int PartForAddress = 200,
+        LeastForAddress = 10 * 1024 * 1024,
+        MostForAddress = 500 * 1024 * 1024;
 
     /// <summary>
     /// Of what is kept free, an address a fiftieth a day. Thousands of players at a handful of addresses would fill that in a day, and with
@@ -22,26 +22,20 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     /// <summary>Playing, writing and following add no more than that at once.</summary>
     private const int Little = 64 * 1024;
 
-    /// <summary>Letters of a call that says no more than a round does.</summary>
-    private const int Short = 1000;
-
-    /// <summary>Some sixty rounds; of somebody who waits some eight, and twenty more if there is room at his address.</summary>
-    private const int ForPlayer = 64 * 1024,
-        FirstOfWaiting = 8 * 1024,
-        ForWaiting = 24 * 1024;
+    /// <summary>Some sixty rounds; half of it for somebody who waits to be let in.</summary>
+    private const int ForPlayer = 64 * 1024;
 
     private const string Full = "So much is stored for your place! Please go on tomorrow.",
         NoRoom = "There is no room at the moment. Please try again later.";
 
-    private static readonly TimeSpan Day = TimeSpan.FromDays(1);
+    private static readonly TimeSpan Day = TimeSpan.FromDays(1),
+        Week = TimeSpan.FromDays(7);
 
-    private readonly Attempts _ofAddress = new(ForAddress, Day, clock),
-        _ofItsNewcomers = new(ForItsNewcomers, Day, clock),
-        _ofItsWaiting = new(ForItsWaiting, Day, clock),
-        _ofTheLast = new(OfTheLast, Day, clock),
+    // By address, in bytes, and by player.
+    private readonly Attempts _stored = new(int.MaxValue, Day, clock),
+        _played = new(int.MaxValue, Day, clock),
         _ofPlayer = new(ForPlayer, Day, clock),
-        _firstOfWaiting = new(FirstOfWaiting, Day, clock),
-        _ofWaiting = new(ForWaiting, Day, clock),
+        _ofTheLast = new(OfTheLast, Day, clock),
         _warned = new(1, Day, clock);
 
     public TimeSpan Every => TimeSpan.FromSeconds(1);
@@ -60,11 +54,42 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
         }
     }
 
-    /// <summary>What the player may still use at his address.</summary>
-    public Attempts For(string player) =>
-        database.Number("SELECT created > ?2 OR waits FROM player WHERE id = ?1", player, Rules.NewSince(clock.GetUtcNow())) != 0
-            ? _ofItsNewcomers
-            : _ofAddress;
+    private double ForAddress => Math.Clamp((options.Free - options.KeptFree) / PartForAddress, (double)LeastForAddress, MostForAddress);
+
+    /// <summary>Those who were there before a crowd came share nothing with it, and those who wait to be let in nothing with others.</summary>
+    private string Group(string player, string sender) =>
+        sender
+        + database.First(
+            "SELECT iif(waits, ' waits', iif(created > ?2, ' new', '')) FROM player WHERE id = ?1",
+            r => r.GetString(0),
+            player,
+            (clock.GetUtcNow() - Week).ToUnixTimeMilliseconds()
+        );
+
+    /// <summary>What the player may store today beside his usual play.</summary>
+    public Share For(string player, string sender) => new(this, Group(player, sender), player);
+
+    public sealed class Share(Room room, string group, string player)
+    {
+        /// <returns>False when not enough is left for him.</returns>
+        public bool Take(int bytes)
+        {
+            lock (room._stored)
+            {
+                // Once half of it is gone, each eighth more halves what a single one may have.
+                var all = room.ForAddress;
+                return room._stored.Taken(player) + bytes <= all * Math.Pow(2, 4 - 8 * (room._stored.Taken(group) / all))
+                    && room._stored.Take(player, bytes)
+                    && room._stored.Take(group, bytes);
+            }
+        }
+
+        public void GiveBack(int bytes)
+        {
+            room._stored.GiveBack(player, bytes);
+            room._stored.GiveBack(group, bytes);
+        }
+    }
 
     /// <summary>Does what a player has called for, in a transaction: all of it is undone when there is no room for what it stores.</summary>
     public T Run<T>(Call call, Func<T> run)
@@ -89,19 +114,23 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
         var (player, sender, waits) = (call.Player, call.Sender, Newcomers.Waits(database, call.Player));
         if (!options.HasRoomFor(more) && (more > Little || waits || !_ofTheLast.Take(sender, OfWhatIsLeft())))
             return NoRoom;
-        if (waits && !HasRoomToWait() && newcomers.LetIn(player, sender) is { } later)
+        if (more <= Little && IsUsual(Group(player, sender), player, waits, more))
+            return null;
+        if (waits && newcomers.LetIn(player, sender) is { } later)
             return later;
-        return more <= Little && _ofPlayer.TakeSome(player, more) || For(player).Take(sender, more) ? null : Full;
+        return For(player, sender).Take(more) ? null : Full;
 
         // The less there is, the more it counts.
-        int OfWhatIsLeft() => (int)Math.Min(more * Math.Max(Last / Math.Max(options.Free, 1), 1), int.MaxValue);
+        int OfWhatIsLeft() => (int)Math.Min(more * Math.Max(Last / Math.Max(options.Free, 1), 1), OfTheLast + 1);
+    }
 
-        // A round is told in a few words, and what it adds to the file by chance has room for the next players' too.
-        bool HasRoomToWait() =>
-            more <= Little
-            && (
-                call.Request.ToJsonString().Length <= Short && _firstOfWaiting.TakeSome(player, more)
-                || _ofWaiting.TakeSome(player, more) && _ofItsWaiting.Take(sender, more)
-            );
+    /// <summary>
+    /// What somebody usually plays in a day has room whatever the others store. Only when thousands play at his address, which are hardly all
+    /// somebody, does it count for more, the more there is of it.
+    /// </summary>
+    private bool IsUsual(string group, string player, bool waits, int more)
+    {
+        var counted = more * Math.Max(Math.Pow(_played.Taken(group) / (ForAddress / (waits ? 8 : 2)), 3), 1) * (waits ? 2 : 1);
+        return _ofPlayer.Take(player, (int)Math.Min(counted, ForPlayer + 1)) && _played.Take(group, more);
     }
 }

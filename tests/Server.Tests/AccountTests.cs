@@ -383,6 +383,10 @@ public sealed class AccountTests
         Task<string?> Invite(Player other) =>
             late.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = other.Id }));
         Assert.Contains("in an hour", await Invite(star));
+        // Two who wait at one address still come together.
+        Assert.NotNull(await Invite(guests[1]));
+        await guests[1].Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
+        Assert.Null(await Invite(guests[1]));
         Assert.NotNull(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
         Assert.NotNull(await late.Refused("MinigameRequest", Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" })));
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
@@ -443,6 +447,7 @@ public sealed class AccountTests
             await server.Join("class" + i);
         var (late, back, one) = (await server.Join("late"), await server.Join("back"), await server.Join("one of the crowd"));
         await late.Play("reflex", 900);
+        await one.Play("reflex", 900);
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(one.Id) });
         await one.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         using var database = server.OpenDatabase();
@@ -462,7 +467,7 @@ public sealed class AccountTests
         database.Run(
             $"""
             WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 9999)
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 0, 0, 0, 1 FROM one;
+            INSERT INTO player (id, pvp_id, created, xp, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 20, 0, 0, 0, 1 FROM one;
             INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id = '{one.Id}'
             """
         );
@@ -476,6 +481,11 @@ public sealed class AccountTests
         await back.Play("reflex", 100);
         Assert.Equal(waiting - 1, Count("player WHERE waits"));
         Assert.NotEqual(0, Count($"score WHERE player = '{back.Id}'"));
+        // He may have been no guest of the crowd, but somebody where it is.
+        (var id, one) = (one.Id, await server.Join("one of the crowd"));
+        Assert.Equal(id, one.Id);
+        Assert.Equal(10, (int)(await one.Call("AccountDetailsRequest"))["currency5"]!);
+        Assert.Equal(0, Count("forgotten WHERE device = 'one of the crowd'"));
     }
 
     [Fact]
@@ -767,6 +777,25 @@ public sealed class AccountTests
 
         // That one is used: whoever forgets it, or what she chose in its place, gets another.
         await (await server.Join("laptop")).Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
+    }
+
+    /// <summary>Whoever has changed her password since gets another mail. Somebody with a stranger's mailbox would go on for ever.</summary>
+    [Theory]
+    [InlineData("sam@example.com", 16)]
+    [InlineData(null, 30)]
+    public async Task Nobody_has_mails_sent_without_end(string? mailbox, int most)
+    {
+        await using var server = await TestServer.Start();
+        var guests = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("guest" + i)));
+        for (var i = 0; i < 40; i++)
+        {
+            var address = mailbox ?? $"{i}@example.com";
+            using var database = server.OpenDatabase();
+            database.Run($"UPDATE player SET email = NULL WHERE email = '{address}'");
+            database.Run($"UPDATE player SET email = '{address}', reset_password = NULL WHERE id = '{guests[i % 5].Id}'");
+            await guests[i / 8].Call("ResetPassword", new() { ["accountEmail"] = address });
+        }
+        Assert.Equal(most, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
     }
 
     [Fact]

@@ -338,6 +338,22 @@ public sealed class DuelTests
         Assert.Contains(ben.Id, seen.Select(game => (string)game!["playerSelected"]!));
     }
 
+    /// <summary>On the first morning, when all are new. Somebody at the next desk begins wherever he likes.</summary>
+    [Fact]
+    public async Task A_few_guests_who_invite_a_whole_class_do_not_keep_it_from_each_other()
+    {
+        await using var server = await TestServer.Start();
+        var everybody = await Task.WhenAll(Enumerable.Range(0, 16).Select(i => server.Join("player" + i)));
+        var (pupils, guests) = (everybody[..10], everybody[10..]);
+        foreach (var (i, guest) in guests.Index())
+        {
+            foreach (var pupil in pupils[i..].Concat(pupils[..i]))
+                await guest.Call("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = pupil.Id }));
+        }
+        foreach (var (i, pupil) in pupils.Index())
+            await Invite(pupil, pupils[(i + 1) % pupils.Length]);
+    }
+
     [Fact]
     public async Task Whoever_blocks_all_whom_somebody_sends_is_sent_no_more_at_once()
     {
@@ -563,7 +579,8 @@ public sealed class DuelTests
 
         Assert.True((bool)(await mei.Pushed("WalletUpdate"))["data"]!["settled"]!);
         Assert.Equal([(string)duel["relationshipId"]!], (await Pushed(mei))["removedRelationships"]!.AsArray().Select(id => (string)id!));
-        Assert.Equal(coins + 4, await Coins(mei));
+        // For the game, and for the week with him so far.
+        Assert.Equal(coins + 4 + 7, await Coins(mei));
         Assert.NotNull(await Refused(mei, "ClaimGameReward", Turn(game)));
     }
 
@@ -643,7 +660,7 @@ public sealed class DuelTests
         mei = await server.Join("mei");
         for (var i = 0; i < 100 && await Coins(mei) == coins; i++)
             await Task.Delay(100, TestContext.Current.CancellationToken);
-        Assert.Equal(coins + 4, await Coins(mei));
+        Assert.Equal(coins + 4 + 7, await Coins(mei));
         Assert.Empty((await Duel(mei, "ListRelationships", new() { ["entries"] = 20 }))["relationships"]!.AsArray());
     }
 

@@ -80,6 +80,9 @@ public sealed class TestServer : IAsyncDisposable
         _server.Logs.AddProvider(_log);
     }
 
+    /// <summary>What an address may store depends on what is left on the disk.</summary>
+    public Task RestartWithLeft(long gigabytes) => Restart(options => options with { KeptFree = options.Free - gigabytes * 1_000_000_000 });
+
     public async Task Stop()
     {
         if (_server is { } running)

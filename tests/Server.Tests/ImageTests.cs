@@ -98,8 +98,7 @@ public sealed class ImageTests : IAsyncLifetime
     [Fact]
     public async Task Of_uploads_that_never_end_an_address_has_no_more_than_it_may_store()
     {
-        // Others there have sent pictures.
-        await _player.Ask("UseRoom", new() { ["bytes"] = 200 * 1024 * 1024 });
+        await Restart(left: 20);
         var lines = new List<TcpClient>();
         for (var i = 0; i < 14; i++)
         {
@@ -107,11 +106,13 @@ public sealed class ImageTests : IAsyncLifetime
             lines.AddRange([await Begin(guest, 100), await Begin(guest, 100)]);
         }
         // The last ones are refused, and another one has room as soon as some are over.
-        for (var time = Stopwatch.StartNew(); lines.Count(line => line.Available > 0) < 8; await Task.Delay(50))
+        for (var time = Stopwatch.StartNew(); lines.Count(line => line.Available > 0) < 5; await Task.Delay(50))
             Assert.True(time.Elapsed < TimeSpan.FromSeconds(15));
-        Assert.Equal(HttpStatusCode.TooManyRequests, (await Upload(Jpeg(10, 10, 5_000_000))).StatusCode);
+        Assert.Equal(HttpStatusCode.TooManyRequests, (await Upload(Jpeg(10, 10, 6_000_000))).StatusCode);
+        // A usual photo finds room beside them.
+        Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10, 500_000))).StatusCode);
         lines.ForEach(line => line.Dispose());
-        for (var time = Stopwatch.StartNew(); !(await Upload(Jpeg(10, 10, 5_000_000))).IsSuccessStatusCode; await Task.Delay(50))
+        for (var time = Stopwatch.StartNew(); !(await Upload(Jpeg(10, 10, 6_000_000))).IsSuccessStatusCode; await Task.Delay(50))
             Assert.True(time.Elapsed < TimeSpan.FromSeconds(15));
     }
 
@@ -165,6 +166,14 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Empty(Files);
     }
 
+    private async Task Restart(long left)
+    {
+        await _server.RestartWithLeft(left);
+        _web.Dispose();
+        _web = new() { BaseAddress = _server.Address };
+        _player = await _server.Join("phone");
+    }
+
     /// <summary>Who has been here for a while has more room than a newcomer.</summary>
     private async Task Settle()
     {
@@ -182,21 +191,26 @@ public sealed class ImageTests : IAsyncLifetime
             );
             return replies.Count(reply => reply.IsSuccessStatusCode);
         }
-        // Others there have sent pictures.
-        await _player.Ask("UseRoom", new() { ["bytes"] = 200 * 1024 * 1024 });
-        var guests = await Task.WhenAll(Enumerable.Range(0, 12).Select(i => _server.Join("guest" + i)));
+        await Restart(left: 20);
+        var guests = await Task.WhenAll(Enumerable.Range(0, 14).Select(i => _server.Join("guest" + i)));
         Assert.Equal(2, await Send(guests[0], 4));
         // Those that were refused take nothing from the household.
         Assert.Equal(0, await Send(guests[0], 20));
         var all = 2;
         foreach (var guest in guests.Skip(1))
             all += await Send(guest, 2);
-        Assert.InRange(all, 18, 20);
+        Assert.InRange(all, 18, 23);
+        // Whoever has the most gives way: somebody who has sent nothing yet still shows his face.
+        Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10, 500_000))).StatusCode);
 
-        await _server.Restart(options => options with { KeptFree = long.MaxValue / 2 });
-        _web.Dispose();
-        _web = new() { BaseAddress = _server.Address };
-        _player = await _server.Join("phone");
+        // The less is left, the less of it a place takes.
+        await Restart(left: 2);
+        var others = await Task.WhenAll(Enumerable.Range(0, 2).Select(i => _server.Join("other" + i)));
+        Assert.Equal(2, await Send(others[0], 2));
+        Assert.Equal(0, await Send(others[1], 2));
+        Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10, 100_000))).StatusCode);
+
+        await Restart(left: -1);
         Assert.Equal(HttpStatusCode.TooManyRequests, (await Upload(Png(10, 10))).StatusCode);
         await _player.Play("reflex", 100);
     }

@@ -154,6 +154,42 @@ public sealed class LeagueTests
         Assert.DoesNotContain((await League(player))["history"]!.AsArray(), each => (int)each!["viewed"]! == 0);
     }
 
+    /// <summary>She is on holiday, and an opponent plays on Monday. It pays what she had reached the day before she left.</summary>
+    [Fact]
+    public async Task Whoever_is_away_does_not_fall_because_an_opponent_plays()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await JoinGroup(server), await server.Join("ben"));
+        var duel = await Ask(mei, "CreateRelationship", "opponentId", ben.Id);
+        var name = (string)duel["relationships"]![0]!["relationshipId"]!;
+        var picked = await mei.Ask(
+            "PingPongRequest",
+            Player.Action("PickGame", new() { ["relationshipId"] = name, ["minigame"] = "reflex" })
+        );
+        var turn = new JsonObject { ["pingPongGameId"] = picked["pingPongGames"]![0]!["pingPongGameId"]!.DeepClone(), ["score"] = 100 };
+        await mei.Ask("PingPongRequest", Player.Action("SubmitScore", (JsonObject)turn.DeepClone()));
+        await Ask(ben, "AcceptRelationship", "relationshipId", name);
+        await Monday(server, ben);
+        await League(ben);
+        Set(
+            server,
+            $"""
+            UPDATE player SET division = 3 WHERE id = '{mei.Id}';
+            INSERT OR REPLACE INTO goal (player, key, day, progress) SELECT player, '1_Daily_Minigame_Play', day, 99 FROM goal_day WHERE player = '{mei.Id}';
+            """
+        );
+
+        await ben.Ask("PingPongRequest", Player.Action("SubmitScore", turn));
+        await Monday(server, ben);
+        await League(ben);
+
+        using var database = server.OpenDatabase();
+        Assert.Equal(3L, database.Value($"SELECT division FROM player WHERE id = '{mei.Id}'"));
+
+        static Task<JsonObject> Ask(Player player, string action, string name, string value) =>
+            player.Ask("PingPongRequest", Player.Action(action, new() { [name] = value }));
+    }
+
     [Fact]
     public async Task The_first_to_come_after_a_week_of_many_groups_finds_the_result()
     {

@@ -85,11 +85,17 @@ public sealed class LimitTests : IAsyncLifetime
         {
             functions.Add("StorePieces", Store);
             functions.Add(
-                "UseRoom",
+                "TakeRoom",
                 call =>
-                    room.Value.For(call.Player).Take(call.Sender, (int)call.Request.Number("bytes")!)
-                        ? Reply.Done
-                        : throw new Refusal("Full")
+                {
+                    var taken = 0;
+                    for (var i = 0; i < 1000; i++)
+                    {
+                        for (var own = room.Value.For($"crowd {i}", call.Sender); taken < 2000 && own.Take(1_000_000); taken++)
+                            ;
+                    }
+                    return Reply.Data(new() { ["megabytes"] = taken });
+                }
             );
             functions.Add(
                 "StoreAsCrowd",
@@ -114,6 +120,7 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public async Task Those_who_wait_at_an_address_store_little_together_and_a_newcomer_plays_beside_them()
     {
+        await _server.RestartWithLeft(40);
         var caller = await _server.Join("caller", from: "203.0.113.5");
         for (var i = 1; i < 30; i++)
             await _server.Join($"guest{i}", from: "203.0.113.5");
@@ -130,8 +137,8 @@ public sealed class LimitTests : IAsyncLifetime
         }
         var before = Number("PRAGMA page_count");
         await caller.Ask("StoreAsCrowd", new() { ["piece"] = new string('x', 14_000) });
-        Assert.InRange(Number("SELECT count(*) FROM stored_piece"), 500, 1500);
-        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 10_000_000, 30_000_000);
+        Assert.InRange(Number("SELECT count(*) FROM stored_piece"), 1500, 2300);
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 20_000_000, 40_000_000);
         for (var round = 0; round < 5; round++)
             await late.Play("reflex", 100);
     }
@@ -150,6 +157,17 @@ public sealed class LimitTests : IAsyncLifetime
         }
         Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 5_000_000, 11_000_000);
         await (await _server.Join("elsewhere")).Play("reflex", 100);
+    }
+
+    [Theory]
+    [InlineData(200, 500, 1000)]
+    [InlineData(40, 200, 400)]
+    [InlineData(2, 5, 10)]
+    public async Task A_crowd_takes_a_small_part_of_what_is_left_on_the_disk(int gigabytes, int least, int most)
+    {
+        await _server.RestartWithLeft(gigabytes);
+        var taken = await (await _server.Join("phone")).Ask("TakeRoom");
+        Assert.InRange((int)taken["megabytes"]!, least, most);
     }
 
     /// <summary>A full disk stops everybody.</summary>
@@ -172,17 +190,19 @@ public sealed class LimitTests : IAsyncLifetime
             };
             return await player.Refused("GameLabRequest", Player.Action("Save", game));
         }
+        await _server.RestartWithLeft(20);
+        _player = await _server.Join("phone");
         var guests = new List<Player>();
         for (var i = 0; i < 31; i++)
             guests.Add(await _server.Join($"guest{i}", from: "203.0.113.5"));
         string? why = null;
         var before = Number("PRAGMA page_count");
-        // Others there have sent pictures.
-        await guests[0].Ask("UseRoom", new() { ["bytes"] = 200 * 1024 * 1024 });
         for (var i = 0; i < 150 && why == null; i++)
             why = await Build(guests[i / 5]);
         Assert.Contains("for your place", why);
-        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 90_000_000, 110_000_000);
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 90_000_000, 125_000_000);
+        // Whoever has stored nothing yet is not kept from it.
+        Assert.Null(await Build(guests[29]));
         // Small pieces fill what is left. An evening's rounds still have room, and others have their own.
         await guests[0].Play("reflex", 100);
         async Task<int> Store(Player player)

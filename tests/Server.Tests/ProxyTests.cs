@@ -138,6 +138,23 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
+    /// <summary>Each is answered at once, and the proxy waits for the rest of what it said it would send.</summary>
+    [Fact]
+    public async Task Whoever_leaves_a_thousand_calls_unfinished_keeps_no_neighbour_out()
+    {
+        var lines = new List<TcpClient>();
+        for (var i = 0; i < 1200; i++)
+        {
+            lines.Add(await Connect());
+            await lines[i].GetStream().WriteAsync("POST /nowhere HTTP/1.1\r\nHost: x\r\nContent-Length: 9000\r\n\r\nx"u8.ToArray());
+        }
+        var answered = await Task.WhenAll(lines.Select(line => line.GetStream().ReadAsync(new byte[9]).AsTask()));
+        Assert.InRange(answered.Count(bytes => bytes > 0), 1001, lines.Count);
+        using var web = new HttpClient { BaseAddress = new($"http://127.0.0.1:{_port}"), Timeout = TimeSpan.FromSeconds(10) };
+        Assert.Equal("{}", await web.GetStringAsync("/healthcheck"));
+        lines.ForEach(line => line.Dispose());
+    }
+
     /// <summary>With one wrong word in it the machine has none at all.</summary>
     [Fact]
     public async Task The_system_takes_the_firewall()

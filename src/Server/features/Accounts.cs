@@ -88,6 +88,13 @@ internal sealed class Accounts(
 
     // Whoever knows an address would fill the mailbox for ever. Its owner loses nothing: the last password works as long.
     private readonly Attempts _mailsToInDay = new(6, Rules.ResetPasswordLife, clock);
+
+    // By player, and by mailbox. Whoever has changed her password gets another one; somebody would change his, or his address, after each.
+    private readonly Attempts _mailsInAll = new(16, Rules.ResetPasswordLife, clock);
+
+    // By address, to players who came in the last seven days. Anybody can be hundreds of these with invented mailboxes, and whoever delivers
+    // the mails would soon take none any more.
+    private readonly Attempts _mailsToNew = new(30, Rules.ResetPasswordLife, clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
 
     // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails there.
@@ -120,9 +127,10 @@ internal sealed class Accounts(
                     var created = player == null && create;
                     if (created)
                     {
-                        player = Create(waits: !isLetIn);
+                        player = Create(Newcomers.Forgotten(database, id) ?? Ids.New(), waits: !isLetIn);
                         places.Keep(database, player, sender);
                         database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
+                        Newcomers.Remember(database, player, id);
                     }
                     return EnterBy(work, "device", id, player, created);
                 })
@@ -300,9 +308,8 @@ internal sealed class Accounts(
         return sessions.Open(work, session, name, created, by);
     }
 
-    private string Create(bool waits)
+    private string Create(string id, bool waits)
     {
-        var id = Ids.New();
         string shortId;
         do
         {
@@ -620,6 +627,10 @@ internal sealed class Accounts(
                 throw new Refusal("There are several mails already. The password in the newest one works for a day.");
             if (player != null)
             {
+                var mailbox = "mailbox " + Convert.ToHexString(Encoding.UTF8.GetBytes(address.ToLowerInvariant()));
+                var isNew = database.Number("SELECT created > ?2 FROM player WHERE id = ?1", player, (now - 7 * 86400) * 1000) != 0;
+                if (!_mailsInAll.Take(call, player) || !_mailsInAll.Take(call, mailbox) || isNew && !_mailsToNew.Take(call, call.Sender))
+                    throw new Refusal("There were many mails today. Please try again tomorrow.");
                 database.Execute(
                     "UPDATE player SET reset_password = ?2, reset_until = ?3 WHERE id = ?1",
                     player,

@@ -142,12 +142,14 @@ internal sealed class Duel
     /// them would bury his duels; and of those from one place elsewhere still fewer, or it would keep all others away. For the same reason
     /// each place counts once, and what nobody has begun to play, which he does not see and cannot decline, among those from there only.
     /// And whoever invites everybody from a handful of places keeps nobody else away: there those count who have invited no more than he.
-    /// Those at the player's own place come in whatever others have sent: a family and a class play with each other. And those who came this
-    /// week keep nobody away who was at their place before.
+    /// Those at the player's own place come in whatever others have sent: a family and a class play with each other. But a
+    /// few guests there may invite the whole class and keep its pupils from each other: so there too those count who have invited no more.
+    /// And those who came this week keep nobody away who was at their place before.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     /// <param name="earlier">The one that says how many strangers were invited from where player ?1 is.</param>
-    public static string TakesInvitation(string now, string earlier) =>
+    /// <param name="own">The one that says how many he has invited himself.</param>
+    public static string TakesInvitation(string now, string earlier, string own) =>
         $"""
             (
                 ({Places.AreSame("?1", "player.id")} OR {MostPlaces} > (
@@ -156,6 +158,7 @@ internal sealed class Duel
                 ))
                 AND iif({Places.AreSame("?1", "player.id")}, {Blocks.LeftOf(MostFromStrangers, "player.id", "?1", now)}, {Places.Few}) > (
                     SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.AreSame("?1", Inviter)}
+                        AND (d.earlier <= {own} OR NOT {Places.AreSame("?1", "player.id")})
                         AND {Newcomers.CameLately(Inviter, now)} = {Newcomers.CameLately("?1", now)}
                 )
                 OR {Strangers.Knows("player.id", "?1")}
@@ -260,7 +263,7 @@ internal sealed class Duel
             Updated = row.GetInt64(6),
         };
 
-    /// <param name="earlier">How many strangers were invited from the creator's address that day.</param>
+    /// <param name="earlier">How many strangers were invited from the creator's address that day; by himself, when the opponent is there too.</param>
     public static Duel Create(Work work, string creator, string opponent, bool accepted, int earlier = 0)
     {
         var id = IdOf(creator, opponent);

@@ -276,6 +276,27 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         return weeks.Sum(week => week.Duels);
     }
 
+    /// <summary>The opponent leaves: what the player has earned with him in the running week is paid at once, or it would go with their duel.</summary>
+    public void PayRunning(Call call, Duel duel)
+    {
+        var won = call.Database.First(
+            """
+            SELECT m.wins > o.wins FROM duel_week m JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
+            WHERE m.duel = ?1 AND m.week = ?2 AND m.player = ?3
+                -- After a clock that was ahead it waits already.
+                AND NOT EXISTS (SELECT 1 FROM duel_week_reward r WHERE r.player = m.player AND r.week = m.week)
+            """,
+            r => (bool?)r.GetBoolean(0),
+            duel.Id,
+            Start(call.Now),
+            call.Player
+        );
+        if (won == null || Robots.Is(call.Database, call.Player))
+            return;
+        wallet.Change(call, Currency.Coins, CoinsPerDuel + (won.Value ? CoinsPerWonWeek : 0), "Week of duels", settled: true);
+        wallet.Change(call, Currency.Xp, XpPerDuel, "Week of duels", settled: true);
+    }
+
     private void Tell(Work work, Duel duel, long week)
     {
         var wins = work.Database.All(

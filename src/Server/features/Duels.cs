@@ -13,6 +13,7 @@ internal sealed class Duels(
     Rounds rounds,
     Profiles profiles,
     Goals goals,
+    DuelWeeks weeks,
     Newcomers newcomers,
     Sockets sockets,
     TimeProvider clock
@@ -33,7 +34,7 @@ internal sealed class Duels(
 
     private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
 
-    // By address.
+    // By address, and by player.
     private readonly Attempts _invited = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
     // By inviter and invited. A game takes in one push a frame: invitations that come and go would keep its other news waiting.
@@ -156,9 +157,11 @@ internal sealed class Duels(
         }
         else if (Strangers.Are(call.Database, opponent, call.Player))
         {
-            CheckMayInvite(call, opponent);
-            earlier = InvitedFrom(call.Sender);
+            var isHere = call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, opponent) != 0;
+            CheckMayInvite(call, opponent, isHere);
+            earlier = Invited(isHere ? call.Player : call.Sender);
             _invited.Take(call, call.Sender);
+            _invited.Take(call, call.Player);
         }
         // One who comes again and again counts once, or he would keep his friends from all others.
         else if (
@@ -176,20 +179,21 @@ internal sealed class Duels(
         return Reply.Data(Data(call, duel));
     }
 
-    /// <summary>How many strangers were invited from an address lately.</summary>
-    public int InvitedFrom(string sender) => _invited.Taken(sender);
+    /// <summary>How many strangers were invited lately from an address, or by a player.</summary>
+    public int Invited(string by) => _invited.Taken(by);
 
     // Those who came this week take nothing from whoever was at their address before.
     private static string FromHere(Call call, string stranger) => $"{call.Sender} {Newcomers.CameLately(call)} {stranger}";
 
-    private void CheckMayInvite(Call call, string stranger)
+    private void CheckMayInvite(Call call, string stranger, bool isHere)
     {
         var takes = call.Database.Number(
-            $"SELECT count(*) FROM player WHERE id = ?2 AND {Duel.TakesInvitation("?3", "?4")}",
+            $"SELECT count(*) FROM player WHERE id = ?2 AND {Duel.TakesInvitation("?3", "?4", "?5")}",
             call.Player,
             stranger,
             call.Now.ToUnixTimeMilliseconds(),
-            InvitedFrom(call.Sender)
+            Invited(call.Sender),
+            Invited(call.Player)
         );
         if (takes == 0)
             throw new Refusal("This player has several invitations already. Please invite somebody else.");
@@ -207,7 +211,6 @@ internal sealed class Duels(
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
         // Of a crowd somebody else would stand in the place of each that is declined or blocked. A class is at one place and goes on.
-        var isHere = call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, stranger) != 0;
         if (!isHere && !_invitedFrom.Take(call, FromHere(call, stranger)))
             throw new Refusal("Many others have invited this player today. Please invite somebody else.");
         newcomers.LetIn(call);
@@ -469,7 +472,9 @@ internal sealed class Duels(
         );
         foreach (var duel in duels)
         {
-            DuelWeeks.Settle(call, duel.Other(call.Player));
+            var other = duel.Other(call.Player);
+            DuelWeeks.Settle(call, other);
+            weeks.PayRunning(call.For(other), duel);
             PayRest(call, duel);
             Withdraw(call, duel);
         }

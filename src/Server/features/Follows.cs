@@ -134,7 +134,9 @@ internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls,
             {
                 if (!Profiles.IsAnother(call, id))
                     throw new Refusal("This player has left the fair.");
-                if (Strangers.Are(call.Database, id, call.Player))
+                // Whoever follows somebody can be reached by him. So a class comes together whatever somebody there does to the room for new players.
+                var isHere = call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, id) != 0;
+                if (!isHere && Strangers.Are(call.Database, id, call.Player))
                     newcomers.LetIn(call);
                 var fromHere = $"{call.Sender} {id}";
                 _begun.Take(call, fromHere);

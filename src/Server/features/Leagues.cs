@@ -262,6 +262,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             return;
         var week = Week(call.Now);
         var group = Group(call, week);
+        // An opponent's move may bring something to whoever is away: in a group he would fall for it.
+        if (group == null && call.Session.Length == 0)
+            return;
         var (division, cohort) = group ?? Join(call, week);
         Boards.Add(call, BoardOf(week, division, cohort), call.Player, amount);
         if (group == null)

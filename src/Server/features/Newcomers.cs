@@ -29,6 +29,16 @@ namespace Velmora.Server;
         """,
     After = "player who never played"
 )]
+[DatabaseStep(
+    "player forgotten",
+    """
+        -- What somebody who was forgotten had earned, by his device.
+        CREATE TABLE forgotten (
+            device TEXT PRIMARY KEY, player TEXT NOT NULL,
+            xp INTEGER NOT NULL, coins INTEGER NOT NULL, gems INTEGER NOT NULL, replay_tokens INTEGER NOT NULL
+        ) WITHOUT ROWID;
+        """
+)]
 internal sealed class Newcomers(
     ServerOptions options,
     Database database,
@@ -145,7 +155,8 @@ internal sealed class Newcomers(
 
     /// <summary>
     /// Of crowds that wait, those who have not been here for a day are forgotten. They go from where most of them are, and who has played
-    /// least goes first: somebody with a script would have a school's late ones forgotten.
+    /// least goes first: somebody with a script would have a school's late ones forgotten. He may be at that school, and have all of his play
+    /// more: so whoever comes back finds what he had earned.
     /// </summary>
     public void Run(Work work)
     {
@@ -156,9 +167,41 @@ internal sealed class Newcomers(
         {
             // Somebody may have come back since, and who has played much goes little by little.
             var isIdle = work.Database.Number($"SELECT waits AND {LastSeen} < ?2 FROM player WHERE id = ?1", player, day) != 0;
+            if (isIdle)
+            {
+                work.Database.Execute(
+                    """
+                    INSERT OR REPLACE INTO forgotten SELECT i.id, p.id, xp, coins, gems, replay_tokens
+                    FROM identity i JOIN player p ON p.id = i.player WHERE i.player = ?1 AND i.kind = 'device' AND xp > 0
+                    """,
+                    player
+                );
+            }
             if (!isIdle || departures.Value.Forget(work.For(player)))
                 _next.Dequeue();
         }
+    }
+
+    /// <summary>The id of somebody who was forgotten: by it his game finds what it has kept for him. None for whoever is really new.</summary>
+    public static string? Forgotten(Database database, string device) =>
+        database.First(
+            "SELECT player FROM forgotten f WHERE device = ?1 AND NOT EXISTS (SELECT 1 FROM player WHERE id = f.player)",
+            r => r.GetString(0),
+            device
+        );
+
+    /// <summary>Gives back what he had earned.</summary>
+    public static void Remember(Database database, string player, string device)
+    {
+        database.Execute(
+            """
+            UPDATE player SET (xp, coins, gems, replay_tokens) = (f.xp, f.coins, f.gems, f.replay_tokens)
+            FROM forgotten f WHERE player.id = ?1 AND device = ?2
+            """,
+            player,
+            device
+        );
+        database.Execute("DELETE FROM forgotten WHERE device = ?1", device);
     }
 
     private static List<string> Find(Work work, long day)
@@ -206,7 +249,11 @@ internal sealed class Newcomers(
         if (!_letIn.Take(sender) && !(withEmail && _withEmail.Take(sender)) && !(HasPlayed(player) && _ofSchool.Take(sender)))
         {
             return "There are many new players at your place right now. Please try again in an hour."
-                + (withEmail ? "" : " With an e-mail address in your account you may not have to wait.");
+                + (
+                    withEmail
+                        ? ""
+                        : " With an e-mail address in your account you may not have to wait, and whoever follows you hears from you at once."
+                );
         }
         database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
         return null;

@@ -119,14 +119,15 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
         var matches = call.Database.All(
             $"""
             SELECT player.id FROM json_each(?2) j CROSS JOIN player ON player.id = j.value
-            WHERE {Duel.TakesInvitation("?3", "?5")} ORDER BY j.key LIMIT ?4
+            WHERE {Duel.TakesInvitation("?3", "?5", "?6")} ORDER BY j.key LIMIT ?4
             """,
             r => r.GetString(0),
             call.Player,
             JsonSerializer.Serialize(found.Where(few.Contains).Select(one => one.Id).Take(MostAsked)),
             call.Now.ToUnixTimeMilliseconds(),
             MostMatches,
-            duels.InvitedFrom(call.Sender)
+            duels.Invited(call.Sender),
+            duels.Invited(call.Player)
         );
         var behind = found.Where(one => one.IsBehind).Select(one => one.Id).ToHashSet();
         return
