@@ -167,6 +167,12 @@ public sealed class CommentTests
         Assert.Equal(["Bah 2", "Buh 2", "Bah 1", "Buh 1"], await Page(reader, cursor));
         Assert.Equal(["Bah 0", "Buh 0"], await Page(reader, cursor));
         Assert.Equal(["Bah 3", "Buh 3", "Bah 2", "Buh 2"], await Page(await server.Join("first", "198.51.100.1")));
+
+        // Somebody at the next desk who came this week is a stranger like any other.
+        var neighbour = await server.Join("neighbour", "198.51.100.1");
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET created = iif(id = '{neighbour.Id}', 0, created + 7 * 86400000)");
+        Assert.Equal(["Bah 3", "Buh 3", "A hint 1", "A hint 0"], await Page(neighbour));
     }
 
     [Fact]

@@ -86,7 +86,7 @@ public sealed class CrowdTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Two_of_them_at_most_are_in_anybodys_league_and_a_class_on_a_board_of_XP()
+    public async Task Two_of_them_at_most_are_in_anybodys_league_and_on_a_board_of_XP()
     {
         for (var i = 0; i < 7; i++)
             _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
@@ -121,7 +121,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 )!;
         Assert.InRange(Crowd($"LeaguePoints.cohort.{leagues[0]["cohort"]}.*"), 0, 2);
         Assert.Equal(35, Crowd("LeaguePoints.*"));
-        Assert.Equal(30, Crowd("XPBoardGlobalPartWeekly.*"));
+        Assert.Equal(2, Crowd("XPBoardGlobalPartWeekly.*"));
 
         // Whoever of them stands there for nobody else sees himself, with all that he has earned.
         var board = (string)database.Value("SELECT board FROM score WHERE board GLOB 'XPBoardGlobalPartWeekly.*' LIMIT 1")!;
@@ -130,7 +130,7 @@ public sealed class CrowdTests : IAsyncLifetime
         // But not whoever earns more than those who came first.
         for (var round = 0; round < 5; round++)
             await _crowd[^1].Play("reflex", 500);
-        Assert.Equal(30, Crowd("XPBoardGlobalPartWeekly.*"));
+        Assert.Equal(2, Crowd("XPBoardGlobalPartWeekly.*"));
         Assert.Equal(12L * 7, database.Value($"SELECT score FROM score WHERE board = '{board}' AND player = '{_crowd[^1].Id}'"));
     }
 

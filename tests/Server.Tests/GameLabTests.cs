@@ -576,6 +576,21 @@ public sealed class GameLabTests
             Assert.Contains(early, (await Listed(mei, list)).Take(10));
     }
 
+    /// <summary>Some of them had the patience to wait until they were new no more.</summary>
+    [Fact]
+    public void Old_and_new_makers_at_a_few_places_leave_half_of_the_first_page()
+    {
+        var crowds = Enumerable
+            .Range(0, 30)
+            .SelectMany(turn => Enumerable.Range(0, 5).SelectMany(place => new[] { $"{place}", $"{place} new" }.Select(at => (turn, at))))
+            .Select(made => new Velmora.Server.MadeGame($"{made}", $"{made}", made.at));
+        var others = Enumerable.Range(0, 5).Select(i => new Velmora.Server.MadeGame($"game{i}", $"maker{i}", $"home{i}"));
+        var shown = Velmora.Server.MadeGame.InTurns(crowds.Concat(others), []).ToList();
+        Assert.Equal(others.Select(game => game.Key), shown[5..10]);
+        // And who was there before a crowd has every other turn of his place.
+        Assert.Equal(5, shown[10..20].Count(key => key.EndsWith("new)", StringComparison.Ordinal)));
+    }
+
     /// <summary>Also when others have picked them all for duels that they never play.</summary>
     [Theory]
     [InlineData(false)]

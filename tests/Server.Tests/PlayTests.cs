@@ -77,44 +77,42 @@ public sealed class PlayTests
         Assert.All(best[1..], score => Assert.InRange(score, brickbreaker * 0.4, brickbreaker));
     }
 
-    /// <summary>He is many players, whose scores are the best that there can be.</summary>
+    /// <summary>Somebody there is many players, whose scores are the best that there can be.</summary>
     [Fact]
-    public async Task One_address_does_not_fill_a_board_and_whoever_is_new_there_sees_himself()
+    public async Task Of_an_address_the_best_two_stand_on_a_board_and_the_others_see_each_other()
     {
         const string crowded = "203.0.113.5";
         await using var server = await TestServer.StartWithoutRobots();
         var (usual, highest) = TestServer.Pays("reflex");
-        var honest = await server.Join("phone");
+        var (honest, pupil) = (await server.Join("phone"), await server.Join("pupil", crowded));
         await honest.Play("reflex", usual);
+        await pupil.Play("reflex", usual - 100);
+        async Task<List<int>> Seen(Player by) => [.. Scores((await Board(by, 100, null))["leaderboard"]!)];
+        Assert.Equal([usual, usual - 100], await Seen(honest));
+
         var crowd = new List<Player>();
-        for (var i = 0; i < 45; i++)
+        for (var i = 0; i < 20; i++)
         {
             crowd.Add(await server.Join("guest" + i, crowded));
-            await crowd[^1].Play("reflex", highest);
+            await crowd[^1].Play("reflex", highest - 20 + i);
         }
-        async Task<List<int>> Seen(Player by) => [.. Scores((await Board(by, 100, null))["leaderboard"]!)];
-        Assert.Equal([.. Enumerable.Repeat(highest, 10), usual], await Seen(honest));
+        Assert.Equal([highest - 1, highest - 2, usual], await Seen(honest));
+        Assert.Equal([.. Enumerable.Range(1, 20).Select(i => highest - i), usual, usual - 100], await Seen(pupil));
+        await pupil.OpenSocket();
+        await pupil.Ask("AccountDetailsRequest");
+        var start = (await pupil.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray();
+        Assert.Equal([highest - 1, highest - 2, highest - 3, usual - 100], start.Select(entry => (int)entry!["score"]!));
 
-        // A classmate of theirs stands for everybody; when no more have room there he still sees himself.
-        var (first, last) = (await server.Join("first", crowded), await server.Join("last", crowded));
-        await first.Play("reflex", usual - 100);
-        foreach (var guest in crowd)
-            await guest.Play("reflex", 1);
-        await last.Play("reflex", usual - 200);
-        var seen = await Seen(honest);
-        Assert.Equal([usual, usual - 100, 1], seen[10..13]);
-        Assert.InRange(seen.Count, 20, 45);
-        Assert.Equal([usual, usual - 100, usual - 200, 1], (await Seen(last))[10..14]);
-        await last.OpenSocket();
-        await last.Ask("AccountDetailsRequest");
-        var own = (await last.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]![3]!;
-        Assert.Equal((last.Id, 13), ((string)own["userId"]!, (int)own["rank"]!));
+        // Those who came this week make room for whoever was there before, and she sees no more of them than others do.
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET created = created - 7 * 86400000 WHERE id = '{pupil.Id}'");
+        await pupil.Play("reflex", 1);
+        foreach (var reader in new[] { honest, pupil })
+            Assert.Equal([highest - 1, usual, usual - 100], await Seen(reader));
 
-        // Whoever has been here for a while stands there again.
-        server.Clock.Ahead = TimeSpan.FromDays(8);
-        (honest, last) = (await server.Join("phone"), await server.Join("last", crowded));
-        await last.Play("reflex", usual);
-        Assert.Equal([usual], await Seen(honest));
+        // Whoever goes on at home stands there for his home.
+        await (await server.Join("guest0")).Play("reflex", 1);
+        Assert.Equal([highest - 1, highest - 20, usual, usual - 100], await Seen(honest));
     }
 
     [Fact]

@@ -57,9 +57,21 @@ namespace Velmora.Server;
         """,
     After = "score"
 )]
+[DatabaseStep(
+    "score place",
+    """
+        -- Where the players were who stand on a board as some of few from there.
+        CREATE TABLE score_place (
+            board TEXT NOT NULL, player TEXT NOT NULL, place TEXT NOT NULL, PRIMARY KEY (board, player),
+            FOREIGN KEY (board, player) REFERENCES score ON DELETE CASCADE
+        ) WITHOUT ROWID;
+        CREATE INDEX score_place_place ON score_place (board, place);
+        """,
+    After = "score"
+)]
 internal static class Boards
 {
-    /// <summary>Behind a board's name: the scores that only their players and who follows them see on it.</summary>
+    /// <summary>Behind a board's name: the scores that only their players see on it, who follows them and who is where they are.</summary>
     public const string Unseen = ".unseen";
 
     public static void Enter(Call call, string board, long score) =>
@@ -146,23 +158,83 @@ internal static class Boards
             among
         );
 
-    // ---- what only its player sees, and who follows him
+    // ---- what only its player sees, who follows him and who is where he is
 
-    /// <summary>A player and the best of those whom he follows: a class.</summary>
-    public const int MostUnseen = 30;
+    /// <summary>A player, and the best of those whom he follows and who are where he is: a class.</summary>
+    private const int MostUnseen = 30;
+
+    /// <summary>Of those at the player's place. There may be tens of thousands, and everybody waits meanwhile.</summary>
+    private const int MostLookedAt = 1000;
+
+    /// <summary>The same for who reads a hundred boards at once: a family, of a class some, and nobody whom he follows elsewhere.</summary>
+    private const int MostAtOnce = 4,
+        MostLookedAtAtOnce = 30;
 
     /// <param name="Place">Among those whom everybody sees, from 0 on.</param>
     /// <param name="Instead">Where everybody else sees the player.</param>
     private sealed record UnseenScore(JsonObject Entry, int Place, int Instead);
 
-    /// <summary>Enters a score that stands on the board for its player and those who follow him, and for nobody else.</summary>
-    public static void EnterUnseen(Call call, string board, long score) => Enter(call, board + Unseen, score);
+    /// <summary>
+    /// Enters what the player has got on a board that everybody reads. Programs get more than anybody else, and would be all that is seen of it.
+    /// So of a place the best few stand there, and the others only for themselves, who follows them and who is where they are. Those who came lately
+    /// make room for whoever was there before.
+    /// </summary>
+    /// <param name="enter">Enters it on the board of that name.</param>
+    /// <returns>Whether the player stands there.</returns>
+    public static bool EnterAmongOthers(Call call, string board, Action<string> enter)
+    {
+        if (call.Database.Number("SELECT count(*) FROM score WHERE board = ?1 AND player = ?2", board, call.Player) > 0)
+        {
+            enter(board);
+            return true;
+        }
+        enter(board + Unseen);
+        var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player)!;
+        var there = call.Database.All(
+            $"""
+            SELECT s.player, (NOT lately, s.score)
+                < (SELECT NOT {Newcomers.CameLately("?4", "?5")}, score FROM score WHERE board = ?3 AND player = ?4)
+            FROM (
+                SELECT *, {Newcomers.CameLately("score_place.player", "?5")} AS lately FROM score_place WHERE board = ?1 AND place = ?2
+            ) p JOIN score s ON s.board = p.board AND s.player = p.player ORDER BY NOT lately, s.score
+            """,
+            r => (Player: r.GetString(0), IsLower: r.GetBoolean(1)),
+            board,
+            place,
+            board + Unseen,
+            call.Player,
+            call.Now.ToUnixTimeMilliseconds()
+        );
+        if (there.Count >= Places.Few)
+        {
+            if (!there[0].IsLower)
+                return false;
+            Move(call.Database, there[0].Player, board, board + Unseen);
+        }
+        Move(call.Database, call.Player, board + Unseen, board);
+        call.Database.Execute("INSERT OR REPLACE INTO score_place VALUES (?1, ?2, ?3)", board, call.Player, place);
+        return true;
+    }
+
+    private static void Move(Database database, string player, string from, string to)
+    {
+        database.Execute(
+            """
+            INSERT INTO score SELECT ?3, player, score, at FROM score WHERE board = ?2 AND player = ?1
+            ON CONFLICT (board, player) DO UPDATE SET score = excluded.score, at = excluded.at WHERE excluded.score > score
+            """,
+            player,
+            from,
+            to
+        );
+        database.Execute("DELETE FROM score WHERE board = ?2 AND player = ?1", player, from);
+    }
 
     /// <summary>The board as the player who calls sees it.</summary>
-    /// <param name="mostUnseen">With 1 it is only his own: who reads a hundred boards at once has everybody wait.</param>
-    public static List<JsonObject> Page(Call call, string board, int entries, int offset, int mostUnseen = MostUnseen)
+    /// <param name="amongMany">He reads a hundred boards at once, and everybody waits meanwhile.</param>
+    public static List<JsonObject> Page(Call call, string board, int entries, int offset, bool amongMany = false)
     {
-        var unseen = FindUnseen(call, board, (long)offset + entries, mostUnseen);
+        var unseen = FindUnseen(call, board, (long)offset + entries, amongMany);
         if (unseen.Count == 0)
             return Page(call.Database, board, entries, offset);
         var first = Math.Max(0, offset - unseen.Count);
@@ -181,34 +253,44 @@ internal static class Boards
     }
 
     /// <summary>The place at which the player who calls sees himself.</summary>
-    public static JsonObject? Own(Call call, string board, int mostUnseen = MostUnseen)
+    public static JsonObject? Own(Call call, string board, bool amongMany = false)
     {
         var own = new[] { board + Unseen, board }
             .Select(row => Own(call.Database, row, call.Player, among: board))
             .OfType<JsonObject>()
             .MinBy(Place);
         if (own != null)
-            Move(own, [.. FindUnseen(call, board, Place(own) + 1, mostUnseen).TakeWhile(one => !IsOf(one, call.Player))]);
+            Move(own, [.. FindUnseen(call, board, Place(own) + 1, amongMany).TakeWhile(one => !IsOf(one, call.Player))]);
         return own;
     }
 
-    /// <summary>Those that stand before a place, the best first.</summary>
-    private static List<UnseenScore> FindUnseen(Call call, string board, long before, int most) =>
+    /// <summary>Those that stand before a place, the best first. Of those at his place who came lately others see only whom they follow.</summary>
+    private static List<UnseenScore> FindUnseen(Call call, string board, long before, bool amongMany) =>
         [
             .. call
                 .Database.All(
-                    """
+                    $"""
                     SELECT player FROM (
-                        SELECT player, score, at FROM score
-                        WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1)
-                            AND player IN (SELECT ?2 UNION ALL SELECT followed FROM follow WHERE player = ?2 AND ?3 > 1)
-                        ORDER BY player <> ?2, score DESC, at, player LIMIT ?3
+                        SELECT player, score, at, EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known
+                        FROM score
+                        WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1) AND player IN (
+                            SELECT ?2
+                            UNION ALL SELECT followed FROM follow WHERE player = ?2 AND NOT ?5
+                            UNION ALL SELECT * FROM (
+                                SELECT player FROM player_place WHERE place = {Places.Of("?2")}
+                                AND {Newcomers.CameLately("player_place.player", "?6")} <= {Newcomers.CameLately("?2", "?6")} LIMIT ?4
+                            )
+                        )
+                        ORDER BY player <> ?2, known DESC, score DESC, at, player LIMIT ?3
                     ) ORDER BY score DESC, at, player
                     """,
                     r => r.GetString(0),
                     board + Unseen,
                     call.Player,
-                    most
+                    amongMany ? MostAtOnce : MostUnseen,
+                    amongMany ? MostLookedAtAtOnce : MostLookedAt,
+                    amongMany,
+                    call.Now.ToUnixTimeMilliseconds()
                 )
                 .Select(player => (Player: player, Entry: Own(call.Database, board + Unseen, player, among: board)!))
                 .TakeWhile(one => Place(one.Entry) < before)

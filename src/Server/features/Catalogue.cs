@@ -188,9 +188,6 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     /// <summary>More than this nobody gets. A level that a player has made may pay anything.</summary>
     public int HighestScore(string key) => (int)(Shipped(key)?.Number("highestScore") ?? int.MaxValue);
 
-    /// <summary>Beyond this a score is nearer to the best that there can be than to what is usual.</summary>
-    public double OutstandingScore(string key) => Math.Sqrt((double)UsualScore(key) * HighestScore(key));
-
     /// <summary>Whether the player may begin a duel with the game: with any that is open to everybody, and with his own.</summary>
     public bool IsOpenTo(string player, string key) => _games.ContainsKey(key) || LabGames.IsOpenTo(_database, player, key);
 

@@ -83,7 +83,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
 
     /// <summary>
     /// The newest, but from one place only few before it is the turn of all others: a crowd in a handful of places says more every day than
-    /// everybody else. What two say to each other comes in its order all the same, and so do the maker's answers.
+    /// everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. At the reader's own place each
+    /// counts for himself, but for those who came after him this week.
     /// </summary>
     private JsonObject List(Call call)
     {
@@ -97,7 +98,11 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             $"""
             SELECT id, player, at, message FROM comment WHERE id IN (
                 SELECT id FROM (
-                    SELECT id, player, row_number() OVER (PARTITION BY {Places.SeenFrom("?4", "seen.player")} ORDER BY id DESC) - 1 AS later
+                    SELECT id, player, row_number() OVER (PARTITION BY iif(
+                        {Newcomers.CameLately("seen.player", "?7")} > {Newcomers.CameLately("?4", "?7")},
+                        {Places.Of("seen.player")},
+                        {Places.SeenFrom("?4", "seen.player")}
+                    ) ORDER BY id DESC) - 1 AS later
                     FROM (
                         SELECT * FROM (
                             SELECT id, player FROM comment WHERE game = ?1 AND behind = 0 AND id <= ?2 AND {NotBlocked} ORDER BY id DESC LIMIT ?5
@@ -124,7 +129,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             entries,
             call.Player,
             MostLookedAt,
-            passed
+            passed,
+            call.Now.ToUnixTimeMilliseconds()
         );
         return Reply.Data(
             new()

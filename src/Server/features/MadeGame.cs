@@ -1,7 +1,9 @@
 namespace Velmora.Server;
 
 /// <summary>A game that somebody has made, in a list of such games. Nobody buries those of others there.</summary>
-/// <param name="Place">Where it was published. Behind one address may be many makers, or one who pretends to be many.</param>
+/// <param name="Place">
+/// Where it was published, with a word behind it for makers who came lately. Behind one address may be many makers, or one who pretends to be many.
+/// </param>
 internal sealed record MadeGame(string Key, string Creator, string Place)
 {
     private const int MostInFront = 3,
@@ -29,11 +31,16 @@ internal sealed record MadeGame(string Key, string Creator, string Place)
     private static IEnumerable<MadeGame> InTurns(IEnumerable<MadeGame> games)
     {
         var places = new PriorityQueue<Queue<(int Index, MadeGame Game)>, int>();
-        foreach (var place in games.Index().GroupBy(game => game.Item.Place))
+        foreach (var place in games.Index().GroupBy(game => game.Item.Place.Split(' ')[0]))
         {
-            // There each maker has his turn too.
-            var turns = place.GroupBy(game => game.Item.Creator).SelectMany(made => made.Index()).OrderBy(made => made.Index);
-            places.Enqueue(new(turns.Select(made => made.Item)), place.First().Index);
+            // There those who came lately and all others take turns, and among them each maker.
+            var turns = place
+                .GroupBy(game => game.Item.Place)
+                .SelectMany(part =>
+                    part.GroupBy(game => game.Item.Creator).SelectMany(made => made.Index()).OrderBy(made => made.Index).Index()
+                )
+                .OrderBy(turn => turn.Index);
+            places.Enqueue(new(turns.Select(turn => turn.Item.Item)), place.First().Index);
         }
         var resting = new Queue<Queue<(int Index, MadeGame Game)>>();
         while (places.Count + resting.Count > 0)

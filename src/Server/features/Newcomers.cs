@@ -36,7 +36,7 @@ namespace Velmora.Server;
         CREATE TABLE forgotten (
             device TEXT PRIMARY KEY, player TEXT NOT NULL,
             xp INTEGER NOT NULL, coins INTEGER NOT NULL, gems INTEGER NOT NULL, replay_tokens INTEGER NOT NULL
-        ) WITHOUT ROWID;
+        );
         """
 )]
 internal sealed class Newcomers(
@@ -53,6 +53,9 @@ internal sealed class Newcomers(
 
     /// <summary>A school's late ones come back a week later and find all as it was.</summary>
     private const int Remembered = 10_000;
+
+    /// <summary>What the latest of those who were forgotten had earned: crowds come without end.</summary>
+    private const int EarningsKept = 1_000_000;
 
     /// <summary>At once: everybody else waits meanwhile.</summary>
     private const int MostForgotten = 5;
@@ -176,6 +179,7 @@ internal sealed class Newcomers(
                     """,
                     player
                 );
+                work.Database.Execute("DELETE FROM forgotten WHERE rowid <= (SELECT max(rowid) FROM forgotten) - ?1", EarningsKept);
             }
             if (!isIdle || departures.Value.Forget(work.For(player)))
                 _next.Dequeue();

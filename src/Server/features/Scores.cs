@@ -23,7 +23,7 @@ namespace Velmora.Server;
         """,
     After = "solo round"
 )]
-internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues, Newcomers newcomers, TimeProvider clock)
+internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues, Newcomers newcomers)
     : ICalls,
         IAccountSection,
         IVideoReward
@@ -34,17 +34,6 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     private const int MostInWeek = 150;
 
     private const string RecordPush = "PlayerMinigameInfoUpdate";
-
-    /// <summary>
-    /// What players of an address take of a board: 120 who have been here for a while have places there, 30 of them with outstanding scores,
-    /// 30 new ones, and 10 of those with outstanding scores.
-    /// </summary>
-    private const int MostFromAddress = 120,
-        ForOutstanding = 4,
-        ForNew = 4,
-        ForOutstandingNew = 12;
-
-    private readonly Attempts _places = new(MostFromAddress, TimeSpan.FromDays(7), clock);
 
     public string Placement => "soloplay_double";
 
@@ -69,7 +58,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var thisWeek = played.Where(of => of.ThisWeek).Take(MostInWeek).ToHashSet();
         call.PushAll(
             RecordPush,
-            played.Select(of => Record(of.Game, of.Best, thisWeek.Contains(of) ? Weekly(call, of.Game, of.Stands, mostUnseen: 1) : []))
+            played.Select(of => Record(of.Game, of.Best, thisWeek.Contains(of) ? Weekly(call, of.Game, of.Stands, amongMany: true) : []))
         );
     }
 
@@ -128,12 +117,8 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     private void EnterBoards(Call call, string game, long score)
     {
         var week = WeekBoard(game, call.Now);
-        if (!Stands(call, week, score, catalogue.OutstandingScore(game)))
-        {
-            Boards.EnterUnseen(call, week, score);
+        if (!Boards.EnterAmongOthers(call, week, board => Boards.Enter(call, board, score)))
             return;
-        }
-        Boards.Enter(call, week, score);
         // Of a draft nobody else hears, and there may be any number of them.
         if (catalogue.Shipped(game) != null || LabGames.WasPublished(call.Database, game))
             Robots.KeepCompany(call, week, score, catalogue.UsualScore(game));
@@ -157,27 +142,6 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         Boards.Enter(call, ofCountry, score);
     }
 
-    /// <summary>
-    /// Anybody can be many players, who would fill a board with the best scores that there are. So of those at one address who are new only
-    /// some stand there for everybody, and few with outstanding scores. Those who have been here for a week have more places of their own.
-    /// </summary>
-    private bool Stands(Call call, string board, long score, double outstanding)
-    {
-        var isOutstanding = score > outstanding;
-        var stood = call.Database.Number("SELECT max(score) FROM score WHERE board = ?1 AND player = ?2", board, call.Player);
-        if (stood > (isOutstanding ? outstanding : 0))
-            return true;
-        var isNew = Newcomers.CameLately(call);
-        var share = (isNew, isOutstanding) switch
-        {
-            (true, true) => ForOutstandingNew,
-            (true, false) => ForNew,
-            (false, true) => ForOutstanding,
-            _ => 1,
-        };
-        return _places.Take(call, $"{call.Sender} {board} {isNew} {isOutstanding}", share);
-    }
-
     // The score may still be on its way when the video starts.
     public void Check(Call call) { }
 
@@ -196,11 +160,11 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
 
     /// <summary>The first four of the week, or the first three and the player. From four on the game leads to the whole board.</summary>
     /// <param name="stands">Whether the player is on the board.</param>
-    private static List<JsonObject> Weekly(Call call, string game, bool stands, int mostUnseen = Boards.MostUnseen)
+    private static List<JsonObject> Weekly(Call call, string game, bool stands, bool amongMany = false)
     {
         var board = WeekBoard(game, call.Now);
-        var weekly = Boards.Page(call, board, 4, 0, mostUnseen);
-        if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call, board, mostUnseen) is { } own)
+        var weekly = Boards.Page(call, board, 4, 0, amongMany);
+        if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call, board, amongMany) is { } own)
             weekly[^1] = own;
         return weekly;
     }

@@ -7,26 +7,17 @@ namespace Velmora.Server;
 /// board on which points add up.
 /// </summary>
 [Service]
-internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
+internal sealed class XpBoards : ICalls, IAfterXp
 {
     // The game asks for its place on one board at a time, and everybody waits while those of hundreds are counted.
     private const int LargestPage = 100,
-        MostOwn = 5,
-        MostLookedAt = 200;
+        MostOwn = 5;
 
     // Among so many nobody looks for the robots any more.
     private const int Crowd = 100;
 
     // Here they earn as in this division of the leagues.
     private const int RobotsDivision = 3;
-
-    /// <summary>
-    /// Whoever lets a program play earns more than anybody else: as many players he would be the whole first page. A class sees each other.
-    /// Those who came lately take nothing from those who were there before.
-    /// </summary>
-    private const int MostFromPlace = 30;
-
-    private readonly Attempts _places = new(MostFromPlace, TimeSpan.FromDays(31), clock);
 
     // What the game calls the points of a board, by the beginning of the board's name.
     private static readonly (string Board, string Points)[] Kinds = [("XPBoard", "xpAmount"), (Leagues.Board, "points")];
@@ -51,7 +42,7 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
             }
         )
         {
-            Add(call, each, amount);
+            Boards.EnterAmongOthers(call, each, board => Boards.Add(call, board, call.Player, amount));
         }
     }
 
@@ -67,58 +58,6 @@ internal sealed class XpBoards(TimeProvider clock) : ICalls, IAfterXp
             Robots.Join(work, board);
         if (players < Crowd)
             Robots.Earn(work, board, Leagues.Week(work.Now), RobotsDivision, work.Now.UtcDateTime - Boards.Sunday(work.Now));
-    }
-
-    private void Add(Call call, string board, int amount)
-    {
-        var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player)!;
-        if (
-            call.Database.Number("SELECT count(*) FROM score WHERE board = ?1 AND player = ?2", board, call.Player) == 0
-            && !_places.Take(call, $"{place} {board} {Newcomers.CameLately(call)}")
-        )
-        {
-            Boards.Add(call, board + Boards.Unseen, call.Player, amount);
-            if (!TakesPlace(call, place, board))
-                return;
-            amount = 0;
-        }
-        // He may have begun where there was no more room.
-        var before = call.Database.Number(
-            "DELETE FROM score WHERE board = ?1 AND player = ?2 RETURNING score",
-            board + Boards.Unseen,
-            call.Player
-        );
-        Boards.Add(call, board, call.Player, amount + before);
-    }
-
-    /// <summary>
-    /// Whoever has earned more stands there instead of somebody else from his place who is as new there: else it would be those who came first
-    /// in the week. They are looked for among so many, from a random one on: there may be tens of thousands, and everybody waits meanwhile.
-    /// </summary>
-    private static bool TakesPlace(Call call, string place, string board)
-    {
-        var (player, score) = call.Database.First(
-            $"""
-            SELECT s.player, s.score FROM (SELECT player FROM player_place WHERE place = ?1 AND player > ?2 ORDER BY player LIMIT ?3) p
-            CROSS JOIN score s ON s.board = ?4 AND s.player = p.player
-            WHERE s.score < (SELECT score FROM score WHERE board = ?4 || ?5 AND player = ?6)
-                AND {Newcomers.CameLately("s.player", "?7")} = {Newcomers.CameLately("?6", "?7")}
-            ORDER BY s.score LIMIT 1
-            """,
-            r => (r.GetString(0), r.GetInt64(1)),
-            place,
-            Ids.New(),
-            MostLookedAt,
-            board,
-            Boards.Unseen,
-            call.Player,
-            call.Now.ToUnixTimeMilliseconds()
-        );
-        if (player == null)
-            return false;
-        call.Database.Execute("DELETE FROM score WHERE board = ?1 AND player = ?2", board, player);
-        Boards.Add(call, board + Boards.Unseen, player, score);
-        return true;
     }
 
     /// <summary>The boards of what everybody earns in the week and in the month.</summary>

@@ -174,6 +174,21 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.InRange(stage.Game!.Node.AllBelow<ConfigurableMinigameAsset>(true).Count(thing => thing.key == key), least, most);
     }
 
+    /// <summary>In the middle of a cell, and where four meet.</summary>
+    [Theory]
+    [InlineData(2500)]
+    [InlineData(2000)]
+    public void A_heap_is_as_high_anywhere(int place)
+    {
+        var level = JObject.Parse(StockGames.Level("racing"));
+        var config =
+            $$$"""{"localPosition":{"x":{{{place}}},"y":{{{place}}}},"size":{"x":500,"y":500},"artAssetInfo":{"key":"AS_Background_Candy"}}""";
+        level["levelAssets"] = Things("Decoration", 200, _ => config);
+        using var stage = new Stage(Host, "racing", level.ToString());
+        // It was all of them.
+        Assert.InRange(stage.Game!.Node.AllBelow<DecorationMinigameAsset>(true).Count, 30, 60);
+    }
+
     [Fact]
     public void Animals_in_a_heap_do_not_hold_up_a_slope()
     {

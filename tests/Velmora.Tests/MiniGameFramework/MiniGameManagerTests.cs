@@ -147,7 +147,10 @@ public sealed class MiniGameManagerTests : TestApp
 
         // The same game, heard of again and again, takes no other's place.
         for (var i = 0; i < games; i++)
-            Result(_games.AskAgain($"g{games - 1}").ContinueWith(_ => true, TaskScheduler.Default));
+        {
+            var again = _games.AskAgain($"g{games - 1}");
+            Assert.True(Host.StepUntil(() => again.IsCompleted));
+        }
         Assert.Equal(level, seen[^2].GetGameConfigJson());
 
         Assert.Null(seen[0].GetGameConfigJson());

@@ -271,6 +271,22 @@ public sealed class SoloRoadTests : StageTests
         }
     }
 
+    /// <summary>Whoever lacks what a replay costs may look for it elsewhere. The field of this game takes the finger far beyond its edges.</summary>
+    [Fact]
+    public void A_page_above_a_running_round_takes_the_taps()
+    {
+        // Older than the round's page.
+        Screens.PushGeneric<StorePanel>(animate: false);
+        var round = Screens.PushGeneric<SoloModeGameController>(animate: false);
+        round.Run("brickbreaker");
+        Assert.True(Host.StepWhileWaiting(() => round.MgController is { GamePlaying: true }));
+        var store = Screens.PushGeneric<StorePanel>();
+        Host.StepFor(1);
+        Assert.True(round.GoesOnBelow);
+        Tap(store.Node, "NavigateBefore");
+        Assert.Same(round, Screens.CurrentPanel);
+    }
+
     [Fact]
     public void A_game_that_cannot_be_had_leads_back_after_a_word()
     {

@@ -28,7 +28,10 @@ internal sealed class Pile
     /// </summary>
     private const float MostLayers = 13;
 
-    /// <summary>For all that drifts, wherever it is: a hundred snowballs cover as many cells.</summary>
+    /// <summary>
+    /// For all that drifts, wherever it is: a hundred snowballs cover as many cells. Scenery has half of it: in games that show less of their
+    /// world at once it would fill the screen twenty times.
+    /// </summary>
     private const float MostDrifting = 26;
 
     /// <summary>
@@ -42,10 +45,15 @@ internal sealed class Pile
     /// <summary>From side to side.</summary>
     private const float Largest = 8000;
 
-    /// <summary>What drifts through the level may meet all else that drifts on one spot.</summary>
-    private static readonly (int, int) Anywhere = (int.MaxValue, int.MaxValue);
+    /// <summary>
+    /// Half a cell beside each other. With one alone a heap could be four times as high where four cells meet.
+    /// </summary>
+    private static readonly Vector2[] Grids = [new(0, 0), new(0.5f, 0), new(0, 0.5f), new(0.5f, 0.5f)];
 
-    private readonly Dictionary<(int, int), float> _layers = [];
+    /// <summary>What drifts through the level may meet all else that drifts on one spot.</summary>
+    private static readonly (int, int, int) Anywhere = (0, int.MaxValue, int.MaxValue);
+
+    private readonly Dictionary<(int Grid, int X, int Y), float> _layers = [];
 
     /// <summary>While a level is made, its things are not drawn until it is known which of them the pile bears.</summary>
     public static void Wait(ConfigurableMinigameAsset thing) => thing.Node.GetOrAdd<OpacityGroup>().Alpha = 0;
@@ -56,7 +64,7 @@ internal sealed class Pile
         thing.Get<OpacityGroup>()?.Alpha = 1;
         if (thing.Above<WorldRoot>()?.Node is not { } world)
             return true;
-        var covered = new Dictionary<(int, int), float>();
+        var covered = new Dictionary<(int Grid, int X, int Y), float>();
         var drifts = thing.Get<IDrifting>() is { Drifts: true };
         var weight = thing.AllBelow<IRestless>(true).Exists(part => part.NeverRests) ? Restless : 1;
         foreach (var picture in thing.AllBelow<Graphic>(true))
@@ -69,22 +77,37 @@ internal sealed class Pile
                 (low, high) = (Vector2.Min(low, corner), Vector2.Max(high, corner));
             if (!((high - low).Length() <= Largest))
                 return false;
-            for (var x = (int)MathF.Floor(low.X / Cell); x * Cell < high.X; x++)
+            for (var grid = 0; grid < (drifts ? 1 : Grids.Length); grid++)
             {
-                for (var y = (int)MathF.Floor(low.Y / Cell); y * Cell < high.Y; y++)
+                foreach (var (x, y, part) in Cells(low / Cell + Grids[grid], high / Cell + Grids[grid]))
                 {
-                    var part = Vector2.Min(high, new Vector2(x + 1, y + 1) * Cell) - Vector2.Max(low, new Vector2(x, y) * Cell);
-                    var cell = drifts ? Anywhere : (x, y);
-                    covered[cell] = covered.GetValueOrDefault(cell) + weight * part.X * part.Y / (Cell * Cell);
+                    var cell = drifts ? Anywhere : (grid, x, y);
+                    covered[cell] = covered.GetValueOrDefault(cell) + weight * part;
                 }
             }
         }
-        var most = drifts ? MostDrifting : MostLayers;
-        if (covered.Any(cell => _layers.GetValueOrDefault(cell.Key) + MathF.Max(cell.Value, LeastRoom) > most))
+        foreach (var cell in covered.Keys.Where(cell => cell.Grid == 0))
+            covered[cell] = MathF.Max(covered[cell], LeastRoom);
+        var most = drifts && thing.Get<IDecorationAsset>() == null ? MostDrifting : MostLayers;
+        // However large one is, alone it has room.
+        if (covered.Any(cell => _layers.TryGetValue(cell.Key, out var others) && others + cell.Value > most))
             return false;
         foreach (var (cell, layers) in covered)
-            _layers[cell] = _layers.GetValueOrDefault(cell) + MathF.Max(layers, LeastRoom);
+            _layers[cell] = _layers.GetValueOrDefault(cell) + layers;
         return true;
+    }
+
+    /// <summary>The cells that a rectangle touches, and how much of each it covers.</summary>
+    private static IEnumerable<(int X, int Y, float Part)> Cells(Vector2 low, Vector2 high)
+    {
+        for (var x = (int)MathF.Floor(low.X); x < high.X; x++)
+        {
+            for (var y = (int)MathF.Floor(low.Y); y < high.Y; y++)
+            {
+                var part = Vector2.Min(high, new(x + 1, y + 1)) - Vector2.Max(low, new(x, y));
+                yield return (x, y, part.X * part.Y);
+            }
+        }
     }
 
     /// <summary>

@@ -288,7 +288,7 @@ public sealed class DisplayManager : IDisposable
 
         var entering = next.gameObject;
         Tweens.Kill(entering);
-        entering.SetParent(_panelRoot, Keep.Local);
+        Lift(entering);
         entering.Position = new(-way, 0);
         entering.On = true;
         if (next.wantsNavBar)
@@ -307,6 +307,13 @@ public sealed class DisplayManager : IDisposable
                 completion?.Invoke();
                 _signalBus.Fire(new PanelWasPresentedSignal { panel = next });
             });
+    }
+
+    /// <summary>A game that goes on below may take touches far beyond its edges.</summary>
+    private void Lift(Node panel)
+    {
+        panel.SetParent(_panelRoot, Keep.Local);
+        panel.Index = int.MaxValue;
     }
 
     private bool GoesOnBelow(IAppPanel panel) => panel.GoesOnBelow && IsOpen(panel);
@@ -339,7 +346,7 @@ public sealed class DisplayManager : IDisposable
         }
         var entering = next.gameObject;
         Tweens.Kill(entering);
-        entering.SetParent(_panelRoot, Keep.Local);
+        Lift(entering);
         SetBar(_bottomNavBar.Node, next.wantsNavBar);
         SetBar(_topNavBar.Node, next.wantsTopBar);
         if (next.wantsNavBar && next.toggleState != NavToggleButton.ToggleState.NONE)
