@@ -415,6 +415,29 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Whoever_uses_up_all_room_for_new_players_keeps_them_waiting_for_a_day_at_most()
+    {
+        await using var server = await TestServer.Start();
+        for (var i = 0; i < 30; i++)
+            await server.Join("class" + i);
+        var mei = await server.Join("mei");
+        server.Clock.Ahead = TimeSpan.FromHours(25);
+        var (crowd, ben) = (await server.Join("one of the crowd"), await server.Join("ben"));
+        mei = await server.Join("mei");
+        using var database = server.OpenDatabase();
+        database.Run("UPDATE player SET xp = 180");
+        for (var i = 0; i < 530; i++)
+        {
+            database.Run($"UPDATE player SET waits = 1 WHERE id IN ('{crowd.Id}', '{ben.Id}')");
+            await crowd.Refused("MinigameRequest", Like());
+        }
+        Assert.Contains("many new players", await ben.Refused("MinigameRequest", Like()));
+        await mei.Ask("MinigameRequest", Like());
+
+        static JsonObject Like() => Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" });
+    }
+
+    [Fact]
     public async Task Whoever_holds_all_places_in_the_line_of_new_players_keeps_nobody_waiting()
     {
         await using var server = await TestServer.Start();

@@ -250,7 +250,20 @@ internal sealed class Newcomers(
     {
         if (!Waits(database, player))
             return null;
-        if (!_letIn.Take(sender) && !(withEmail && _withEmail.Take(sender)) && !(HasPlayed(player) && _ofSchool.Take(sender)))
+        var (hasPlayed, isNew) = database.First(
+            "SELECT xp, created > ?2 FROM player WHERE id = ?1",
+            r => (levels.Of(r.GetInt64(0)) > 1, r.GetBoolean(1)),
+            player,
+            clock.GetUtcNow().AddDays(-1).ToUnixTimeMilliseconds()
+        );
+        // Somebody with a script could use up all room at his address, day after day: whoever came the day before needs none.
+        var isIn =
+            hasPlayed && !isNew
+            || _letIn.Take(sender)
+            || withEmail && _withEmail.Take(sender)
+            // A school that comes in one morning plays, and its pupils want to write to each other by noon.
+            || hasPlayed && _ofSchool.Take(sender);
+        if (!isIn)
         {
             return "There are many new players at your place right now. Please try again in an hour."
                 + (
@@ -262,9 +275,6 @@ internal sealed class Newcomers(
         database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
         return null;
     }
-
-    /// <summary>A school that comes in one morning plays, and its pupils want to write to each other by noon.</summary>
-    private bool HasPlayed(string player) => levels.Of(database.Number("SELECT xp FROM player WHERE id = ?1", player)) > 1;
 
     public void LetIn(Call call, bool withEmail = false)
     {
