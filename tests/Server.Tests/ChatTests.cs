@@ -405,6 +405,7 @@ public sealed class ChatTests
     {
         await using var server = await TestServer.Start();
         var (star, friend, newcomer) = (await server.Join("star"), await server.Join("friend"), await server.Join("newcomer", "192.0.2.1"));
+        var classmate = await server.Join("classmate");
         var crowd = new List<Player>();
         for (var i = 0; i < 28; i++)
             crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i % 2}"));
@@ -413,6 +414,8 @@ public sealed class ChatTests
         await friend.Ask("ChatRequest", Chat("Send", star, "Sure"));
         server.Clock.Ahead = TimeSpan.FromMinutes(1);
         await newcomer.Ask("ChatRequest", Chat("Send", star, "hello"));
+        server.Clock.Ahead = TimeSpan.FromMinutes(2);
+        await classmate.Ask("ChatRequest", Chat("Send", star, "hello"));
         for (var i = 0; i < crowd.Count; i++)
         {
             server.Clock.Ahead = TimeSpan.FromDays(1 + i / 4) + TimeSpan.FromMinutes(i);
@@ -421,10 +424,34 @@ public sealed class ChatTests
         }
 
         star = await server.Join("star");
-        var list = (await star.Ask("ChatRequest", new() { ["action"] = "List" }))["chats"]!.AsArray();
-        Assert.Equal(
-            [crowd[27].Id, crowd[26].Id, crowd[25].Id, crowd[24].Id, newcomer.Id, friend.Id],
-            list.Select(chat => (string)chat!["recipientId"]!)
-        );
+        string[] others = [classmate.Id, newcomer.Id, friend.Id];
+        Assert.Equal([crowd[27].Id, crowd[26].Id, crowd[25].Id, crowd[24].Id, .. others], await List());
+        // Whoever is blocked hides nobody else who was there.
+        await star.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[27].Id }));
+        Assert.Contains(crowd[23].Id, await List());
+
+        // Where she is a whole class may write in a day, and so do patient guests.
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT '~' || i AS id FROM n;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, unixepoch() * 2000, 0, 0, 0 FROM late;
+                INSERT INTO player_place SELECT id, place FROM late, player_place WHERE player = '{star.Id}';
+                INSERT INTO chat_message (one, two, at, sender, text) SELECT '{star.Id}', id, unixepoch() * 2000, id, 'spam' FROM late;
+                INSERT INTO chat (player, partner, newest) SELECT '{star.Id}', id, unixepoch() * 2000 FROM late;
+                """
+            );
+        }
+        var list = await List();
+        Assert.Superset(others.ToHashSet(), list.ToHashSet());
+        Assert.Equal(29, list.Count(id => id[0] == '~'));
+
+        async Task<List<string>> List() =>
+            [
+                .. (await star.Ask("ChatRequest", new() { ["action"] = "List" }))["chats"]!
+                    .AsArray()
+                    .Select(chat => (string)chat!["recipientId"]!),
+            ];
     }
 }

@@ -174,15 +174,17 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(1L, database.Value($"SELECT count(*) FROM score WHERE player = '{mei.Id}' AND {Board}"));
     }
 
-    /// <summary>At the next desk he is a new guest again as soon as she has blocked the last one.</summary>
-    [Fact]
-    public async Task Whoever_blocks_one_after_another_at_her_own_place_soon_has_peace_there()
+    /// <summary>At the next desk he is another guest as soon as she has blocked the last one: a new one, or one whom he has kept for that.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(10)]
+    public async Task Whoever_blocks_one_after_another_at_her_own_place_soon_has_peace_there(int daysOld)
     {
         var (mei, friend, neighbour) = (_crowd[0], _crowd[^1], _crowd[^2]);
         using (var database = _server.OpenDatabase())
         {
             var guests = string.Join("', '", _crowd[1..20].Select(guest => guest.Id));
-            database.Run($"UPDATE player SET created = created + 30 * 86400000 WHERE id IN ('{guests}')");
+            database.Run($"UPDATE player SET created = created + {30 - daysOld} * 86400000 WHERE id IN ('{guests}')");
         }
         var game = await GameLabTests.Publish(mei);
         var reached = 0;
@@ -214,9 +216,10 @@ public sealed class CrowdTests : IAsyncLifetime
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public async Task Guests_who_came_this_week_keep_nobody_at_their_place_from_meeting_somebody(bool isThereToo)
+    [InlineData(true, 0)]
+    [InlineData(true, 10)]
+    [InlineData(false, 0)]
+    public async Task Guests_who_came_lately_keep_nobody_at_their_place_from_meeting_somebody(bool isThereToo, int daysOld)
     {
         var (wanted, neighbour) = (isThereToo ? _crowd[0] : _honest[0], _crowd[1]);
         for (var i = 0; i < 6; i++)
@@ -225,7 +228,7 @@ public sealed class CrowdTests : IAsyncLifetime
         {
             var guests = string.Join("', '", _crowd[2..].Select(guest => guest.Id));
             database.Run(
-                $"UPDATE player SET xp = {Level}, waits = 0, created = (SELECT max(created) FROM player) - 3600000 WHERE id IN ('{guests}')"
+                $"UPDATE player SET xp = {Level}, waits = 0, created = (SELECT max(created) FROM player) - 3600000 - {daysOld} * 86400000 WHERE id IN ('{guests}')"
             );
         }
         foreach (var guest in _crowd[2..])
@@ -313,11 +316,16 @@ public sealed class CrowdTests : IAsyncLifetime
             };
     }
 
-    [Fact]
-    public async Task They_bury_nobody_among_a_players_followers()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task They_bury_nobody_among_a_players_followers(bool areWhereSheIs)
     {
-        var star = _honest[0];
+        var star = areWhereSheIs ? await _server.Join("honest0", "203.0.113.5") : _honest[0];
+        await star.Call("AccountDetailsRequest");
         var friends = _honest[1..3];
+        using (var database = _server.OpenDatabase())
+            database.Run($"UPDATE player SET created = 0 WHERE id = '{star.Id}'");
         // Ten more are not let in to the others yet.
         for (var i = 0; i < 10; i++)
             _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
@@ -334,10 +342,11 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var one in _crowd)
             followers += await Follow(one) ? 1 : 0;
 
-        Assert.Equal(30, followers);
+        // Those beside her need not be let in.
+        Assert.Equal(areWhereSheIs ? 38 : 30, followers);
         var list = await Listed();
         Assert.Equal(friends.Select(friend => friend.Id).Reverse(), list.Skip(2).Take(2));
-        Assert.Equal(32, list.Count);
+        Assert.Equal(followers + 2, list.Count);
 
         // They come every hour, for days.
         using (var database = _server.OpenDatabase())
@@ -345,8 +354,8 @@ public sealed class CrowdTests : IAsyncLifetime
             database.Run(
                 $"""
                 CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 6000) SELECT '~' || i AS id FROM n;
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
-                INSERT INTO player_place SELECT id, 'crowd' FROM late;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, unixepoch() * 2000, 0, 0, 0 FROM late;
+                INSERT INTO player_place SELECT id, (SELECT place FROM player_place WHERE player = '{_crowd[0].Id}') FROM late;
                 INSERT INTO follow SELECT id, '{star.Id}', unixepoch() * 2000, behind
                     FROM late, (SELECT behind FROM follow ORDER BY since DESC, behind DESC LIMIT 1);
                 """
@@ -360,11 +369,14 @@ public sealed class CrowdTests : IAsyncLifetime
             database.Run("UPDATE follow SET behind = 0");
         Assert.Equal(friends[0].Id, (await Listed())[2]);
 
-        // Or they are where she is.
+        // Or they were where she is before she came.
         using (var database = _server.OpenDatabase())
         {
             database.Run(
-                $"UPDATE player_place SET place = (SELECT place FROM player_place WHERE player = '{star.Id}') WHERE place = 'crowd'"
+                $"""
+                UPDATE player SET created = 0 WHERE id GLOB '~*';
+                UPDATE player_place SET place = (SELECT place FROM player_place WHERE player = '{star.Id}') WHERE player GLOB '~*'
+                """
             );
         }
         Assert.Contains(friends[0].Id, (await Listed()).Take(35));

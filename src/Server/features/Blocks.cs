@@ -56,8 +56,8 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
 
     /// <summary>
     /// SQL for how many strangers at a player's own place still reach him, of so many on a quiet day. Somebody at the next desk comes as
-    /// another guest each time: once the player has blocked a handful he has peace from new ones until the next day. Of a class he may well
-    /// block a few, and whoever was there before is kept away by nobody else's doing.
+    /// another guest each time: once the player has blocked a handful he has peace from new ones until the next day, and from all who came there
+    /// long after him. Of a class he may well block a few, and whoever was there before is kept away by nobody else's doing.
     /// </summary>
     /// <param name="stranger">Who wants to reach him.</param>
     /// <param name="now">The parameter that holds the time.</param>
@@ -65,7 +65,10 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
         $"""
             (
                 SELECT {most} - {most} * count(*) * count(*) * count(*) / {Handful * Handful * Handful}
-                    * {Newcomers.CameLately(stranger, now)}
+                    * (
+                        {Newcomers.CameLately(stranger, now)}
+                        OR {Places.AreSame(player, stranger)} AND NOT {Places.AreNeighbours(player, stranger)}
+                    )
                 FROM block_today b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
             )
             """;

@@ -75,22 +75,27 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
 
     // A crowd that the player has blocked takes no place of his friends. Nor does one that he knows since he follows all who follow him: of
     // those at one place a class comes first.
-    private static readonly string Latest =
-        $"ORDER BY partner IN (SELECT blocked FROM block WHERE player = ?1), known AND nth > {MostFromHere}, newest DESC LIMIT ?2";
+    private static readonly string Latest = $"ORDER BY blocked, known AND nth > {MostFromHere}, newest DESC LIMIT ?2";
 
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
 
     /// <summary>
     /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those few from each place: some who
-    /// come every day would push out his friends', or stand before them in a heap.
+    /// come every day would push out his friends', or stand before them in a heap. Of those at his own place it is a class, his neighbours first.
     /// </summary>
     private static readonly string Listed = $"""
-        WITH met AS MATERIALIZED (SELECT *, {Strangers.Knows("?1", "partner")} AS known FROM {Recent}), near AS MATERIALIZED (
-            SELECT *, row_number() OVER (PARTITION BY known, {Places.SeenFrom("?1", "partner")} ORDER BY newest DESC) AS nth FROM met
+        WITH met AS MATERIALIZED (
+            SELECT *, {Strangers.Knows("?1", "partner")} AS known, {Places.AreSame("?1", "partner")} AS here,
+                partner IN (SELECT blocked FROM block WHERE player = ?1) AS blocked
+            FROM {Recent}
+        ), near AS MATERIALIZED (
+            SELECT *, row_number() OVER (
+                PARTITION BY blocked, known, {Places.Of("partner")} ORDER BY {Places.AreNeighbours("?1", "partner")} DESC, newest DESC
+            ) AS nth FROM met
         )
         SELECT player, partner, newest, read, unread FROM (
-            SELECT * FROM (SELECT * FROM near WHERE NOT known AND nth <= {Places.Few} {Latest} / 2)
+            SELECT * FROM (SELECT * FROM near WHERE NOT known AND nth <= iif(here, {MostFromHere}, {Places.Few}) {Latest} / 2)
             UNION ALL SELECT * FROM near WHERE known
         ) {Latest}
         """;
@@ -315,7 +320,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     /// <summary>
     /// A stranger writes little before he is answered, to few a day, and few of them write to the same player. Somebody who is many of them
     /// would use that up by writing every day, so each place counts once. Those at the player's own place count apart: each is somebody, and a
-    /// crowd there would keep away everybody else.
+    /// crowd there would keep away everybody else, also his neighbours.
     /// </summary>
     private string? WhyNotUnasked(Call call, string partner)
     {
@@ -343,18 +348,15 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             return "You have written to many players today. Please wait until somebody answers.";
         var (waiting, isHisToo, fromHere) = call.Database.First(
             $"""
-            SELECT count(DISTINCT {Places.SeenFrom("?1", "partner")}), {Places.AreSame("?1", "?2")}, {Blocks.LeftOf(
-                MostFromHere,
-                "?1",
-                "?2",
-                "?3"
-            )}
+            SELECT count(DISTINCT iif({Places.AreSame("?1", "?2")}, partner, {Places.Of("partner")})), {Places.AreSame("?1", "?2")},
+                {Blocks.LeftOf(MostFromHere, "?1", "?2", "?3")}
             FROM chat WHERE player = ?1 AND partner <> ?2 AND newest > ?3 - ?4 AND newest < ?3 + ?4 AND NOT {Strangers.Knows(
                 "?1",
                 "partner"
             )}
                 AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
                 AND ({Places.AreSame("?1", "partner")}) = ({Places.AreSame("?1", "?2")})
+                AND {Places.AreNeighbours("?1", "partner")} = {Places.AreNeighbours("?1", "?2")}
                 AND (NOT {Places.AreSame("?1", "?2")} OR {Newcomers.CameLately("partner", "?3")} = {Newcomers.CameLately("?2", "?3")})
             """,
             r => (r.GetInt32(0), r.GetBoolean(1), r.GetInt32(2)),

@@ -50,23 +50,23 @@ internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls,
 
     /// <summary>
     /// The latest first, and whom the player follows too however long ago they came, without whom the reader or the player has blocked. Of a crowd
-    /// few stand among the others, and no more than a class of those at his own place, or nobody would find his friends there. CROSS begins with
-    /// whom the player follows: a star's followers would all be looked through, and everybody waits meanwhile.
+    /// few stand among the others, and no more than a class of his neighbours, or nobody would find his friends there. CROSS begins with whom the
+    /// player follows: a star's followers would all be looked through, and everybody waits meanwhile.
     /// </summary>
     private static readonly string Followers = $"""
         SELECT player FROM (
-            SELECT player, since, place, row_number() OVER (PARTITION BY place ORDER BY own DESC, since DESC) AS nth FROM (
-                SELECT player, since, {Places.Of("late.player")} AS place,
+            SELECT player, since, near, row_number() OVER (PARTITION BY place ORDER BY own DESC, near DESC, since DESC) AS nth FROM (
+                SELECT player, since, {Places.Of("late.player")} AS place, {Places.AreNeighbours("?1", "late.player")} AS near,
                     EXISTS (SELECT 1 FROM follow WHERE player = ?1 AND followed = late.player) AS own
                 FROM (
                     SELECT * FROM (SELECT player, since FROM follow WHERE followed = ?1 ORDER BY behind, since DESC LIMIT ?2)
                     UNION SELECT f.player, f.since FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
                 ) late WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?1, ?3))
             )
-        ) ORDER BY nth > iif(place = {Places.Of("?1")}, {Class}, {Places.Few}), since DESC
+        ) ORDER BY nth > iif(near, {Class}, {Places.Few}), since DESC
         """;
 
-    // By address and followed. A crowd would be all that there is room for in a star's list.
+    // By address and followed, and whether they are neighbours. A crowd would be all that there is room for in a star's list.
     private readonly Attempts _begun = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
@@ -138,17 +138,15 @@ internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls,
                 var isHere = call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, id) != 0;
                 if (!isHere && Strangers.Are(call.Database, id, call.Player))
                     newcomers.LetIn(call);
-                var fromHere = $"{call.Sender} {id}";
+                var isNear = call.Database.Number($"SELECT {Places.AreNeighbours("?1", "?2")}", id, call.Player) != 0;
+                var fromHere = $"{call.Sender} {isNear} {id}";
                 _begun.Take(call, fromHere);
                 call.Database.Execute(
-                    $"""
-                    INSERT OR IGNORE INTO follow (player, followed, since, behind)
-                    VALUES (?1, ?2, ?3, ?4 AND NOT {Places.AreSame("?1", "?2")})
-                    """,
+                    "INSERT OR IGNORE INTO follow (player, followed, since, behind) VALUES (?1, ?2, ?3, ?4)",
                     call.Player,
                     id,
                     call.Now.ToUnixTimeMilliseconds(),
-                    _begun.Taken(fromHere) >= Places.Few
+                    _begun.Taken(fromHere) >= (isNear ? Class : Places.Few)
                 );
             }
         );

@@ -38,8 +38,18 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// <summary>SQL for the place of a player. Each whose place is not known has one of his own.</summary>
     public static string Of(string player) => $"coalesce((SELECT place FROM player_place WHERE player = {player}), {player})";
 
-    /// <summary>SQL for the place of another player as somebody sees it: each who is at his own place has one for himself.</summary>
-    public static string SeenFrom(string player, string other) => $"iif({AreSame(player, other)}, {other}, {Of(other)})";
+    /// <summary>SQL for the place of another player as somebody sees it: each of his neighbours has one for himself.</summary>
+    public static string SeenFrom(string player, string other) => $"iif({AreNeighbours(player, other)}, {other}, {Of(other)})";
+
+    /// <summary>
+    /// SQL that says whether another player is at somebody's own place and came before him or within a week after him: a family is there already,
+    /// and a class comes together. Guests whom somebody makes there to bury him came later, however long they wait.
+    /// </summary>
+    public static string AreNeighbours(string player, string other) =>
+        $"""
+            ({AreSame(player, other)} AND (SELECT created FROM player came WHERE came.id = {other})
+                < (SELECT created FROM player came WHERE came.id = {player}) + {7 * 86_400_000})
+            """;
 
     /// <summary>SQL that says whether two players are at the same place.</summary>
     public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
