@@ -504,11 +504,20 @@ public sealed class AccountTests
         await back.Play("reflex", 100);
         Assert.Equal(waiting - 1, Count("player WHERE waits"));
         Assert.NotEqual(0, Count($"score WHERE player = '{back.Id}'"));
-        // He may have been no guest of the crowd, but somebody where it is.
-        (var id, one) = (one.Id, await server.Join("one of the crowd"));
-        Assert.Equal(id, one.Id);
-        Assert.Equal(10, (int)(await one.Call("AccountDetailsRequest"))["currency5"]!);
-        Assert.Equal(0, Count("forgotten WHERE device = 'one of the crowd'"));
+        // Somebody whose crowd plays more than the pupils has none of them forgotten who have played some rounds.
+        database.Run(
+            $"""
+            UPDATE player SET xp = 40;
+            WITH RECURSIVE one (id) AS (SELECT 10001 UNION ALL SELECT id + 1 FROM one LIMIT 100)
+            INSERT INTO player (id, pvp_id, created, xp, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 40, 0, 0, 0, 1 FROM one
+            """
+        );
+        var players = Count("player");
+        server.Clock.Ahead += TimeSpan.FromMinutes(1);
+        for (var i = 0; i < 100 && Count("player WHERE waits") > 10_000; i++)
+            await Task.Delay(100);
+        Assert.InRange(Count("player WHERE waits"), 9_900, 10_000);
+        Assert.Equal(players, Count("player"));
     }
 
     [Fact]

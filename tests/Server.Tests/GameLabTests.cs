@@ -787,6 +787,20 @@ public sealed class GameLabTests
         return id;
     }
 
+    [Fact]
+    public async Task An_opponent_hears_no_more_of_a_draft_than_he_has_played()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
+        var draft = await Create(mei);
+        var game = await PlayFirst(mei, ben, draft);
+        await Duel(ben, "SubmitScore", new() { ["pingPongGameId"] = game, ["score"] = 200 });
+        Assert.NotNull(await Details(ben, draft));
+        await Lab(mei, "Save", Record(draft));
+        Assert.Null(await Details(ben, draft));
+    }
+
     /// <summary>What players liked and whose board they lead is never swapped for something else.</summary>
     [Theory]
     [InlineData("play")]

@@ -127,10 +127,9 @@ internal sealed class Accounts(
                     var created = player == null && create;
                     if (created)
                     {
-                        player = Create(Newcomers.Forgotten(database, id) ?? Ids.New(), waits: !isLetIn);
+                        player = Create(waits: !isLetIn);
                         places.Keep(database, player, sender);
                         database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
-                        Newcomers.Remember(database, player, id);
                     }
                     return EnterBy(work, "device", id, player, created);
                 }),
@@ -309,8 +308,9 @@ internal sealed class Accounts(
         return sessions.Open(work, session, name, created, by);
     }
 
-    private string Create(string id, bool waits)
+    private string Create(bool waits)
     {
+        var id = Ids.New();
         string shortId;
         do
         {

@@ -141,6 +141,8 @@ internal static class LabGames
     private const string IsReadable = """
         (published IS NOT NULL OR creator = ?2 OR EXISTS (
             SELECT 1 FROM duel_member m CROSS JOIN duel_game g ON g.duel = m.duel AND g.game = key AND g.kind = 'Private' WHERE m.player = ?2
+                -- What its maker goes on with after the duel is hers alone.
+                AND (winner IS NULL OR modified <= updated)
         ))
         """;
 

@@ -29,16 +29,6 @@ namespace Velmora.Server;
         """,
     After = "player who never played"
 )]
-[DatabaseStep(
-    "player forgotten",
-    """
-        -- What somebody who was forgotten had earned, by his device.
-        CREATE TABLE forgotten (
-            device TEXT PRIMARY KEY, player TEXT NOT NULL,
-            xp INTEGER NOT NULL, coins INTEGER NOT NULL, gems INTEGER NOT NULL, replay_tokens INTEGER NOT NULL
-        );
-        """
-)]
 internal sealed class Newcomers(
     ServerOptions options,
     Database database,
@@ -53,9 +43,6 @@ internal sealed class Newcomers(
 
     /// <summary>A school's late ones come back a week later and find all as it was.</summary>
     private const int Remembered = 10_000;
-
-    /// <summary>What the latest of those who were forgotten had earned: crowds come without end.</summary>
-    private const int EarningsKept = 1_000_000;
 
     /// <summary>At once: everybody else waits meanwhile.</summary>
     private const int MostForgotten = 5;
@@ -159,7 +146,7 @@ internal sealed class Newcomers(
     /// <summary>
     /// Of crowds that wait, those who have not been here for a day are forgotten. They go from where most of them are, and who has played
     /// least goes first: somebody with a script would have a school's late ones forgotten. He may be at that school, and have all of his play
-    /// more: so whoever comes back finds what he had earned.
+    /// more: so whoever has played some rounds is let in instead.
     /// </summary>
     public void Run(Work work)
     {
@@ -170,42 +157,14 @@ internal sealed class Newcomers(
         {
             // Somebody may have come back since, and who has played much goes little by little.
             var isIdle = work.Database.Number($"SELECT waits AND {LastSeen} < ?2 FROM player WHERE id = ?1", player, day) != 0;
-            if (isIdle)
+            if (isIdle && HasPlayed(player))
             {
-                work.Database.Execute(
-                    """
-                    INSERT OR REPLACE INTO forgotten SELECT i.id, p.id, xp, coins, gems, replay_tokens
-                    FROM identity i JOIN player p ON p.id = i.player WHERE i.player = ?1 AND i.kind = 'device' AND xp > 0
-                    """,
-                    player
-                );
-                work.Database.Execute("DELETE FROM forgotten WHERE rowid <= (SELECT max(rowid) FROM forgotten) - ?1", EarningsKept);
+                work.Database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
+                isIdle = false;
             }
             if (!isIdle || departures.Value.Forget(work.For(player)))
                 _next.Dequeue();
         }
-    }
-
-    /// <summary>The id of somebody who was forgotten: by it his game finds what it has kept for him. None for whoever is really new.</summary>
-    public static string? Forgotten(Database database, string device) =>
-        database.First(
-            "SELECT player FROM forgotten f WHERE device = ?1 AND NOT EXISTS (SELECT 1 FROM player WHERE id = f.player)",
-            r => r.GetString(0),
-            device
-        );
-
-    /// <summary>Gives back what he had earned.</summary>
-    public static void Remember(Database database, string player, string device)
-    {
-        database.Execute(
-            """
-            UPDATE player SET (xp, coins, gems, replay_tokens) = (f.xp, f.coins, f.gems, f.replay_tokens)
-            FROM forgotten f WHERE player.id = ?1 AND device = ?2
-            """,
-            player,
-            device
-        );
-        database.Execute("DELETE FROM forgotten WHERE device = ?1", device);
     }
 
     private static List<string> Find(Work work, long day)
@@ -250,15 +209,11 @@ internal sealed class Newcomers(
     {
         if (!Waits(database, player))
             return null;
-        var (hasPlayed, isNew) = database.First(
-            "SELECT xp, created > ?2 FROM player WHERE id = ?1",
-            r => (levels.Of(r.GetInt64(0)) > 1, r.GetBoolean(1)),
-            player,
-            clock.GetUtcNow().AddDays(-1).ToUnixTimeMilliseconds()
-        );
+        var hasPlayed = HasPlayed(player);
+        var since = database.Number("SELECT created FROM player WHERE id = ?1", player);
         // Somebody with a script could use up all room at his address, day after day: whoever came the day before needs none.
         var isIn =
-            hasPlayed && !isNew
+            hasPlayed && since < clock.GetUtcNow().AddDays(-1).ToUnixTimeMilliseconds()
             || _letIn.Take(sender)
             || withEmail && _withEmail.Take(sender)
             // A school that comes in one morning plays, and its pupils want to write to each other by noon.
@@ -275,6 +230,8 @@ internal sealed class Newcomers(
         database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
         return null;
     }
+
+    private bool HasPlayed(string player) => levels.Of(database.Number("SELECT xp FROM player WHERE id = ?1", player)) > 1;
 
     public void LetIn(Call call, bool withEmail = false)
     {
