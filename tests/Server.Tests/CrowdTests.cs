@@ -42,7 +42,9 @@ public sealed class CrowdTests : IAsyncLifetime
         using var database = _server.OpenDatabase();
         database.Run(
             $"""
-            UPDATE player SET xp = {Level}, division = 3, coins = 500, waits = 0, created = {_server.Clock.GetUtcNow().AddDays(-days).ToUnixTimeMilliseconds()}
+            UPDATE player SET xp = {Level}, division = 3, coins = 500, waits = 0, created = {_server.Clock.GetUtcNow().AddDays(
+                -days
+            ).ToUnixTimeMilliseconds()}
             WHERE id IN ('{string.Join("', '", _crowd.Skip(1).Select(one => one.Id))}')
             """
         );
@@ -158,6 +160,18 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var guest in _crowd[1..4])
             await Compete(guest);
         Assert.Equal(await Compete(_honest[0]), await Compete(_crowd[0]));
+    }
+
+    [Fact]
+    public async Task Whoever_finds_no_place_among_others_need_not_play_with_them()
+    {
+        await More(0, days: 60);
+        var groups = new List<(int League, string Room)>();
+        foreach (var guest in _crowd[1..6])
+            groups.Add(await Compete(guest));
+        var (league, room) = await Compete(_crowd[0]);
+        Assert.DoesNotContain(groups, group => group.League == league || group.Room == room);
+        Assert.NotEqual(league, (await Compete(_honest[0])).Item1);
     }
 
     /// <summary>Each has a group of his own then, with robots. There are more of them than anybody looks at.</summary>

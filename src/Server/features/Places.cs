@@ -45,8 +45,8 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
 
     /// <summary>
-    /// Few of those who came to a place in the same week compete with everybody. Whoever comes after them plays with the others of that week,
-    /// as a class does, and with the robots. A crowd that came to somebody's place later takes nothing from her, nor has she to play with it.
+    /// Few from one place compete with everybody, and as few who came in the last weeks: a crowd would be first there each time. Whoever comes
+    /// after them plays with the robots and with those from there who came in the same week, as a class does: not with that crowd.
     /// </summary>
     /// <param name="contest">All groups that players are dealt to.</param>
     /// <returns>With whom the player competes: those who get the same. Empty for everybody.</returns>
@@ -55,8 +55,13 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         var own = $"{call.Player} {contest}";
         if (_amongOthers.Taken(own) > 0)
             return "";
-        var company = call.Database.First($"SELECT {CompanyOf("?1")}", r => r.GetString(0), call.Player)!;
-        return _amongOthers.Take(call, $"{company} {contest}") && _amongOthers.Take(call, own) ? "" : company;
+        var (place, isNew, company) = call.Database.First(
+            $"SELECT {Of("?1")}, created > ?2, {CompanyOf("?1")} FROM player WHERE id = ?1",
+            r => (r.GetString(0), r.GetBoolean(1), r.GetString(2)),
+            call.Player,
+            call.Now.AddDays(-28).ToUnixTimeMilliseconds()
+        );
+        return _amongOthers.Take(call, $"{place} {contest} {isNew}") && _amongOthers.Take(call, own) ? "" : company;
     }
 
     private static string CompanyOf(string player) =>
