@@ -275,7 +275,7 @@ internal static class ServerBench
                 INSERT INTO league_member SELECT (unixepoch() / 86400 - 4) / 7 - 1, one, 0, i / 30, 0 FROM neighbour;
                 INSERT INTO score SELECT 'LeaguePoints.cohort.' || (i / 30) || '.division.0.week.{leagueWeek}', one, i * 7919 % 2000, 1 FROM neighbour;
                 INSERT INTO follow (player, followed, since) SELECT one, '{Star}', i FROM neighbour WHERE one <> '{Star}';
-                INSERT INTO comment (game, player, at, message) SELECT 'reflex', one, i, 'Nice' FROM neighbour;
+                INSERT INTO comment (game, player, at, message, place) SELECT 'reflex', one, i, 'Nice', one FROM neighbour;
                 INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
                     SELECT 'made' || i, one, iif(i % 50, 'reflex', 'counting'), 'Published', i % 2 = 0, i, i, i, json_object() FROM neighbour;
                 INSERT INTO identity (kind, id, player) SELECT 'device', 'bench-device-' || substr(pvp_id, 2), id FROM player;

@@ -16,6 +16,25 @@ public sealed class CommentTests
             },
         };
 
+    /// <summary>What somebody finds who reads on to the end.</summary>
+    private static async Task<List<string>> Read(Player by, string game = "reflex")
+    {
+        var (all, cursor) = (new List<string>(), "");
+        do
+        {
+            var request = new JsonObject
+            {
+                ["gameId"] = game,
+                ["entries"] = 50,
+                ["cursor"] = cursor,
+            };
+            var page = await by.Ask("MinigameRequest", Player.Action("GetComments", request));
+            all.AddRange(page["comments"]!.AsArray().Select(comment => (string)JsonNode.Parse((string)comment!["content"]!)!["message"]!));
+            cursor = (string)page["cursor"]!;
+        } while (cursor.Length > 0);
+        return all;
+    }
+
     [Fact]
     public async Task Comments_come_page_by_page_and_new_ones_move_nothing()
     {
@@ -104,27 +123,38 @@ public sealed class CommentTests
     }
 
     [Fact]
-    public async Task A_crowd_buries_no_comments_but_those_at_its_place_and_their_friends_read_all()
+    public async Task However_long_a_crowd_goes_on_it_buries_no_comments_nor_those_at_its_place()
     {
         const string crowded = "198.51.100.1";
         await using var server = await TestServer.Start();
-        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
-        var crowd = await Task.WhenAll(Enumerable.Range(0, 12).Select(i => server.Join("guest" + i, crowded)));
-        foreach (var player in crowd.Append(mei).Append(ben))
-            await player.Call("AccountDetailsRequest");
-        server.Grow();
-        await mei.Ask("MinigameRequest", Say("A hint"));
-        foreach (var guest in crowd)
-            await guest.Ask("MinigameRequest", Say("Buh"));
-        async Task<int> Seen(Player by)
+        for (var day = 0; day < 2; day++)
         {
-            var page = Player.Action("GetComments", new() { ["gameId"] = "reflex", ["entries"] = 50 });
-            return (await by.Ask("MinigameRequest", page))["comments"]!.AsArray().Count;
+            var (mei, pupil) = (await server.Join("mei"), await server.Join("pupil", crowded));
+            var crowd = await Task.WhenAll(Enumerable.Range(0, 6).Select(i => server.Join("guest" + i, crowded)));
+            server.Grow();
+            if (day == 0)
+            {
+                await mei.Ask("MinigameRequest", Say("A hint"));
+                await pupil.Ask("MinigameRequest", Say("Another hint"));
+            }
+            foreach (var guest in crowd)
+            {
+                for (var i = 0; i < 10; i++)
+                    await guest.Ask("MinigameRequest", Say("Buh"));
+            }
+            server.Clock.Ahead += TimeSpan.FromDays(1);
         }
 
-        Assert.Equal((11, 13), (await Seen(mei), await Seen(crowd[0])));
-        await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(crowd[^1].Id) });
-        Assert.Equal(12, await Seen(ben));
+        var ben = await server.Join("ben");
+        var seen = await Read(ben);
+        Assert.Equal(51, seen.Count);
+        Assert.Contains("A hint", seen);
+        Assert.Contains("Another hint", seen);
+        // Those at the same place and their friends read all.
+        Assert.Equal(122, (await Read(await server.Join("pupil", crowded))).Count);
+        var first = (await server.Join("guest0", crowded)).Id;
+        await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(first) });
+        Assert.InRange((await Read(ben)).Count, 51 + 10, 51 + 12);
     }
 
     [Fact]
@@ -188,17 +218,25 @@ public sealed class CommentTests
             await mei.Ask("MinigameRequest", Say("Thank you!", game));
             server.Clock.Ahead += TimeSpan.FromSeconds(10);
         }
-        var page = Player.Action("GetComments", new() { ["gameId"] = game, ["entries"] = 50 });
-        async Task<int> Seen(Player by) => (await by.Ask("MinigameRequest", page))["comments"]!.AsArray().Count;
-        Assert.Equal(35, await Seen(ben));
+        Assert.Equal(35, (await Read(ben, game)).Count);
+
+        // Also below a game of which the whole world speaks.
+        var eve = await server.Join("eve", from: "192.0.2.5");
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1200)
+                INSERT INTO comment (game, player, at, message, place) SELECT '{game}', '{eve.Id}', 1, 'What a bad game', i FROM n;
+                """
+            );
+        }
+        var seen = await Read(ben, game);
+        Assert.Equal((35, 1000), (seen.Count(message => message == "Thank you!"), seen.Count(message => message != "Thank you!")));
 
         // Whom she keeps away speaks to nobody below it.
-        var eve = await server.Join("eve", from: "192.0.2.5");
-        server.Grow();
-        await eve.Ask("MinigameRequest", Say("What a bad game", game));
-        Assert.Equal(36, await Seen(ben));
         await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
-        Assert.Equal(35, await Seen(ben));
+        Assert.Equal(35, (await Read(ben, game)).Count);
     }
 
     [Fact]

@@ -34,6 +34,32 @@ public sealed class CrowdTests : IAsyncLifetime
 
     public ValueTask DisposeAsync() => _server.DisposeAsync();
 
+    /// <summary>More of them, who can do as much. All but the first came so many days ago.</summary>
+    private async Task More(int count, int days)
+    {
+        for (var i = 0; i < count; i++)
+            _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
+        using var database = _server.OpenDatabase();
+        database.Run(
+            $"""
+            UPDATE player SET xp = {Level}, division = 3, coins = 500, waits = 0, created = {_server.Clock.GetUtcNow().AddDays(
+                -days
+            ).ToUnixTimeMilliseconds()}
+            WHERE id IN ('{string.Join("', '", _crowd.Skip(1).Select(one => one.Id))}')
+            """
+        );
+    }
+
+    /// <summary>Has him play in his league and a cup.</summary>
+    /// <returns>With whom: his group and his room.</returns>
+    private static async Task<(int, string)> Compete(Player player)
+    {
+        await player.Play("reflex", 500);
+        var cup = (await TournamentTests.Offers(player))["coffee-break"];
+        var room = await TournamentTests.Room(TournamentTests.Request(player, "Enter", cup.Need("id")));
+        return ((int)(await player.Ask("AccountDetailsRequest"))["leagueData"]!["cohort"]!, room.Need("roomId"));
+    }
+
     [Theory]
     [InlineData("coffee-break")]
     [InlineData("open-air")]
@@ -88,17 +114,7 @@ public sealed class CrowdTests : IAsyncLifetime
     [Fact]
     public async Task Two_of_them_at_most_are_in_anybodys_league_and_on_a_board_of_XP()
     {
-        for (var i = 0; i < 7; i++)
-            _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
-        using (var late = _server.OpenDatabase())
-        {
-            late.Run(
-                $"""
-                UPDATE player SET xp = {Level}, division = 3, waits = 0, created = created - 30 * 86400000
-                WHERE id NOT IN (SELECT player FROM robot)
-                """
-            );
-        }
+        await More(7, days: 30);
         await _honest[0].Play("reflex", 500);
         foreach (var one in _crowd)
         {
@@ -135,35 +151,53 @@ public sealed class CrowdTests : IAsyncLifetime
     }
 
     /// <summary>He would be first at her place each time, and she had nobody but him to play with.</summary>
-    [Fact]
-    public async Task Guests_who_came_this_week_take_nothing_from_those_who_were_at_their_place_before()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(8)]
+    public async Task Whoever_was_at_their_place_before_plays_with_others_however_patient_they_are(int days)
     {
-        var mei = _crowd[0];
-        for (var i = 0; i < 12; i++)
-            _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
-        using (var late = _server.OpenDatabase())
+        await More(0, days);
+        foreach (var guest in _crowd[1..4])
+            await Compete(guest);
+        Assert.Equal(await Compete(_honest[0]), await Compete(_crowd[0]));
+    }
+
+    [Fact]
+    public async Task Whoever_finds_no_place_among_others_need_not_play_with_them()
+    {
+        await More(0, days: 60);
+        var groups = new List<(int League, string Room)>();
+        foreach (var guest in _crowd[1..6])
+            groups.Add(await Compete(guest));
+        var (league, room) = await Compete(_crowd[0]);
+        Assert.DoesNotContain(groups, group => group.League == league || group.Room == room);
+        Assert.NotEqual(league, (await Compete(_honest[0])).Item1);
+    }
+
+    /// <summary>Each has a group of his own then, with robots. There are more of them than anybody looks at.</summary>
+    [Fact]
+    public async Task They_part_no_others_by_blocking_each_other()
+    {
+        await More(80, days: 0);
+        using (var database = _server.OpenDatabase())
         {
-            late.Run(
-                $"""
-                UPDATE player SET xp = {Level}, division = 3, coins = 500, waits = 0, created = (SELECT max(created) FROM player)
-                WHERE id IN ('{string.Join("', '", _crowd.Skip(1).Select(one => one.Id))}')
-                """
+            var crowd = string.Join("', '", _crowd.Select(one => one.Id));
+            database.Run(
+                $"INSERT INTO block SELECT a.id, b.id, 0, 0 FROM player a JOIN player b ON a.id <> b.id WHERE a.id IN ('{crowd}') AND b.id IN ('{crowd}')"
             );
         }
-        var cup = (await TournamentTests.Offers(mei))["coffee-break"];
-        async Task<string> Enter(Player player) =>
-            (await TournamentTests.Room(TournamentTests.Request(player, "Enter", cup.Need("id")))).Need("roomId");
-        async Task<int> League(Player player) => (int)(await player.Ask("AccountDetailsRequest"))["leagueData"]!["cohort"]!;
+        var first = await Compete(_honest[0]);
+        foreach (var guest in _crowd)
+            await Compete(guest);
+        Assert.Equal(first, await Compete(_honest[1]));
+    }
 
-        foreach (var guest in _crowd[1..4])
-        {
-            await guest.Play("reflex", 500);
-            await Enter(guest);
-        }
-        await _honest[0].Play("reflex", 500);
+    [Fact]
+    public async Task Guests_who_came_this_week_take_no_place_on_a_board_of_XP_from_those_who_were_there_before()
+    {
+        var mei = _crowd[0];
+        await More(12, days: 0);
         await mei.Play("reflex", 500);
-        Assert.Equal((await League(_honest[0]), await Enter(_honest[0])), (await League(mei), await Enter(mei)));
-
         foreach (var guest in _crowd[1..])
         {
             await guest.Play("reflex", 500);

@@ -69,4 +69,40 @@ public sealed class HangUpTests
             }
         }
     }
+
+    /// <summary>A password takes a tenth of a second to check: those who left would fill the server, and nobody anywhere came in.</summary>
+    [Fact]
+    public async Task Whoever_signs_in_and_hangs_up_again_and_again_keeps_nobody_waiting()
+    {
+        await using var server = await TestServer.Start();
+        var ann = await server.Join("phone");
+        await ann.Ask(
+            "SocialConnect",
+            new()
+            {
+                ["state"] = "Link",
+                ["socialType"] = "Email",
+                ["requestDetails"] = "\"[ann@example.com, a password]\"",
+            }
+        );
+        var crowd = server.Client("198.51.100.7");
+        for (var i = 0; i < 5; i++)
+        {
+            using var over = new CancellationTokenSource();
+            var calls = Enumerable
+                .Range(0, 400)
+                .Select(_ =>
+                    Player.Failure(() =>
+                        crowd.AuthenticateEmailAsync("ann@example.com", "a password", create: false, canceller: over.Token)
+                    )
+                )
+                .ToList();
+            await Task.Delay(500);
+            await over.CancelAsync();
+            await Task.WhenAll(calls).ContinueWith(_ => { });
+        }
+        var time = Stopwatch.StartNew();
+        await crowd.AuthenticateEmailAsync("ann@example.com", "a password", create: false);
+        Assert.InRange(time.Elapsed, TimeSpan.Zero, TimeSpan.FromSeconds(10));
+    }
 }

@@ -100,7 +100,7 @@ public sealed class LeagueTests
     {
         await using var server = await TestServer.Start();
         var player = await JoinGroup(server);
-        var others = await Task.WhenAll(Enumerable.Range(0, 3).Select(i => server.Join("other" + i)));
+        var others = await Task.WhenAll(Enumerable.Range(0, 3).Select(i => server.Join("other" + i, "198.51.100." + i)));
         Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id NOT IN (SELECT player FROM robot)");
         await player.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = others[0].Id }));
         await others[1].Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = player.Id }));

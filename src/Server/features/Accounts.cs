@@ -190,10 +190,10 @@ internal sealed class Accounts(
         // Players' own guesses are remembered by their ids, which somebody could give for an address.
         var whose = "e-mail " + account;
         var guess = $"{place} {whose}";
-        var asking = new Passwords.Asking(sender, whose);
+        var asking = new Passwords.Asking(sender, whose, Gone: gone);
         // Nobody guesses a mailed password, so it lets its player in on a new device too, whoever there has used up all guesses. It has no
         // limit but the line, in which whoever has hung up holds no place.
-        var isMailed = await IsMailed(asking with { Gone = gone }, login, password);
+        var isMailed = await IsMailed(asking, login, password);
         if (!isMailed)
         {
             // Counted in its turn, of which an address has two at once: a class that signs in together has all the right ones.

@@ -42,36 +42,46 @@ namespace Velmora.Server;
     After = "comment"
 )]
 [DatabaseStep("comment seen", "DROP INDEX comment_game; CREATE INDEX comment_seen ON comment (game, behind, id)", After = "comment behind")]
-internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers newcomers, TimeProvider clock) : ICalls
+[DatabaseStep(
+    "comment place",
+    """
+        -- The sign of where it was written. Of one place so many are seen elsewhere, "behind" them so many there, and the others by friends.
+        ALTER TABLE comment ADD COLUMN place TEXT;
+        UPDATE comment SET place = coalesce((SELECT p.place FROM player_place p WHERE p.player = comment.player), player);
+        CREATE INDEX comment_place ON comment (game, place, behind);
+        DROP INDEX comment_player;
+        CREATE INDEX comment_player ON comment (player, game, id DESC);
+        """,
+    After = "comment seen, player place"
+)]
+internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers newcomers, Places places, TimeProvider clock) : ICalls
 {
     private const int LargestPage = 50,
         LongestId = 64;
 
     /// <summary>
-    /// Of those about a game that come from one place in a day; and so many there reach a maker, but fewer of those who came lately. A crowd
-    /// would push out all others.
+    /// The latest. A crowd writes tens of thousands, and everybody waits while they are looked through. Those from a handful of places are at
+    /// most half of them, however long they go on.
     /// </summary>
-    private const int MostSeenElsewhere = 10,
-        ForNew = MostSeenElsewhere / Places.Few;
-
-    /// <summary>The latest. A crowd writes tens of thousands, and everybody waits while they are looked through.</summary>
     private const int MostLookedAt = 1000;
 
-    // Whom its maker keeps away says nothing to others below his game either.
-    private const string NotBlocked =
-        "player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))";
+    /// <summary>Of those about a game that come from one place, and of those behind them.</summary>
+    private const int MostSeenElsewhere = 50,
+        MostSeenThere = 200;
+
+    private const long Week = 7 * 86_400_000;
+
+    // The latest of each player come first: whoever says much takes no room from the others at his place.
+    private const string OfHisOwn = "row_number() OVER (PARTITION BY player ORDER BY id DESC)";
 
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
     // The newest stand on top: whoever went on all day would bury what everybody else has said.
     private readonly Attempts _writtenToday = new(100, TimeSpan.FromDays(1), clock);
 
-    // By address and game. Nobody there is refused for it: a school talks about its favourite game.
-    private readonly Attempts _aboutGame = new(int.MaxValue, TimeSpan.FromDays(1), clock);
-
-    // By address and maker, and by player and maker: of those at one address few a day reach him. Below each game of a star somebody else of a
-    // crowd would say something, and he would have to block them all.
-    private readonly Attempts _toMaker = new(MostSeenElsewhere, TimeSpan.FromDays(1), clock);
+    // By address and maker, and by player and maker: of those who came lately to one address few a day reach him. Below each game of a star
+    // somebody else of a crowd would say something, and he would have to block them all.
+    private readonly Attempts _toMaker = new(Places.Few, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -84,7 +94,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     /// <summary>
     /// The newest, but from one place only few before it is the turn of all others: a crowd in a handful of places says more every day than
     /// everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. At the reader's own place each
-    /// counts for himself, but for those who came after him this week.
+    /// counts for himself, but for those who came after him this week. What the maker, friends and the reader himself say is always found.
     /// </summary>
     private JsonObject List(Call call)
     {
@@ -99,17 +109,24 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             SELECT id, player, at, message FROM comment WHERE id IN (
                 SELECT id FROM (
                     SELECT id, player, row_number() OVER (PARTITION BY iif(
-                        {Newcomers.CameLately("seen.player", "?7")} > {Newcomers.CameLately("?4", "?7")},
-                        {Places.Of("seen.player")},
-                        {Places.SeenFrom("?4", "seen.player")}
-                    ) ORDER BY id DESC) - 1 AS later
+                        place = ?8 AND {Newcomers.CameLately("seen.player", "?7")} <= {Newcomers.CameLately("?4", "?7")}, player, place
+                    ) ORDER BY own, id DESC) - 1 AS later
                     FROM (
-                        SELECT * FROM (
-                            SELECT id, player FROM comment WHERE game = ?1 AND behind = 0 AND id <= ?2 AND {NotBlocked} ORDER BY id DESC LIMIT ?5
+                        SELECT *, {OfHisOwn} AS own FROM (
+                            SELECT * FROM (
+                                SELECT id, player, place FROM comment WHERE game = ?1 AND behind = 0 AND id <= ?2 ORDER BY id DESC LIMIT ?5
+                            )
+                            UNION SELECT id, player, place FROM comment WHERE game = ?1 AND place = ?8 AND behind = 1 AND id <= ?2
+                            -- In no order: somebody may follow a thousand who have said thousands of things each.
+                            UNION SELECT * FROM (
+                                SELECT id, player, place FROM comment WHERE game = ?1 AND id <= ?2 AND player IN (
+                                    SELECT ?4 UNION ALL SELECT creator FROM lab_game WHERE key = ?1
+                                    UNION ALL SELECT followed FROM follow WHERE follow.player = ?4
+                                ) LIMIT ?5
+                            )
                         )
-                        UNION ALL
-                        SELECT * FROM (SELECT id, player FROM comment WHERE game = ?1 AND behind = 1 AND id <= ?2 ORDER BY id DESC LIMIT ?5) behind
-                        WHERE {NotBlocked} AND ({Places.AreSame("?4", "behind.player")} OR {Strangers.Knows("?4", "behind.player")})
+                        -- Whom its maker keeps away says nothing to others below his game either.
+                        WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))
                     ) seen
                 ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / {Places.Few}), id DESC LIMIT ?3 OFFSET ?6
             ) ORDER BY id DESC
@@ -130,7 +147,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             call.Player,
             MostLookedAt,
             passed,
-            call.Now.ToUnixTimeMilliseconds()
+            call.Now.ToUnixTimeMilliseconds(),
+            places.Sign(call.Sender)
         );
         return Reply.Data(
             new()
@@ -159,30 +177,50 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         if (!_writtenToday.Take(call.Player))
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         newcomers.LetIn(call);
-        // Who was there before a crowd is heard all the same.
-        var isNew = Newcomers.CameLately(call);
-        var here = $"{call.Sender} {isNew}";
-        var fromHere = $"{here} {game}";
         // The maker answers everybody.
-        var maker = LabGames.MakerOf(call.Database, game);
-        var isOwn = maker == call.Player;
-        if (!isOwn)
-            _aboutGame.Take(call, fromHere);
-        var isBehind =
-            !isOwn && (_aboutGame.Taken(fromHere) >= MostSeenElsewhere || maker != null && !Reaches(call, maker, here, isNew ? ForNew : 1));
-        if (!isOwn && maker != null && IsPestered(call, maker, isBehind))
+        var toMaker = LabGames.MakerOf(call.Database, game) is { } maker && maker != call.Player ? maker : null;
+        var isBehind = toMaker != null && !Reaches(call, toMaker);
+        if (toMaker != null && IsPestered(call, toMaker, isBehind))
             throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
+        var place = places.Sign(call.Sender);
         call.Database.Execute(
-            "INSERT INTO comment (game, player, at, message, call, behind) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
+            "INSERT INTO comment (game, player, at, message, call, behind, place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7)",
             game,
             call.Player,
             call.Now.ToUnixTimeSeconds(),
             Texts.Fold(message, Texts.LinesInComment),
             id,
-            isBehind
+            isBehind,
+            place
         );
+        MakeRoom(call, game, place, behind: 0, MostSeenElsewhere);
+        MakeRoom(call, game, place, behind: 1, MostSeenThere);
         return Reply.Done;
     }
+
+    /// <summary>
+    /// Of too many from one place the oldest give way. Those who came this week, this month and before take nothing from each other: seldom
+    /// has somebody who is many players the patience to wait so long.
+    /// </summary>
+    private static void MakeRoom(Call call, string game, string place, int behind, int most) =>
+        call.Database.Execute(
+            $"""
+            UPDATE comment SET behind = behind + 1 WHERE id IN (
+                SELECT id FROM (
+                    SELECT id, row_number() OVER (
+                        PARTITION BY (SELECT (created > ?5 - {Week}) + (created > ?5 - 4 * {Week}) FROM player WHERE id = here.player)
+                        ORDER BY own, id DESC
+                    ) AS turn
+                    FROM (SELECT id, player, {OfHisOwn} AS own FROM comment WHERE game = ?1 AND place = ?2 AND behind = ?3) here
+                ) WHERE turn > ?4
+            )
+            """,
+            game,
+            place,
+            behind,
+            most,
+            call.Now.ToUnixTimeMilliseconds()
+        );
 
     /// <summary>Whether the maker has blocked many today, and does not know who writes at her own place or what few see.</summary>
     private static bool IsPestered(Call call, string maker, bool isBehind) =>
@@ -194,13 +232,17 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             isBehind
         ) != 0;
 
-    /// <summary>Whoever has reached the maker today may say something about all his games. So may everybody who is where he is: his class.</summary>
-    private bool Reaches(Call call, string maker, string here, int share)
+    /// <summary>
+    /// Whoever has reached the maker today may say something about all his games. So may everybody whom he knows, who is where he is, as his
+    /// class, and who was there before a crowd.
+    /// </summary>
+    private bool Reaches(Call call, string maker)
     {
         var own = $"{call.Player} {maker}";
-        return call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, maker) != 0
+        return !Newcomers.CameLately(call)
+            || call.Database.Number($"SELECT {Places.AreSame("?1", "?2")} OR {Strangers.Knows("?2", "?1")}", call.Player, maker) != 0
             || _toMaker.Taken(own) > 0
-            || _toMaker.Take(call, $"{here} {maker}", share) && _toMaker.Take(call, own);
+            || _toMaker.Take(call, $"{call.Sender} {maker}") && _toMaker.Take(call, own);
     }
 
     private string Game(Call call)

@@ -43,6 +43,17 @@ namespace Velmora.Server;
     After = "division"
 )]
 [DatabaseStep("league apart", "ALTER TABLE league_member ADD COLUMN apart INTEGER NOT NULL DEFAULT 0", After = "league")]
+[DatabaseStep(
+    "league company",
+    """
+        -- Who competes with whom: empty for everybody.
+        ALTER TABLE league_member ADD COLUMN company TEXT NOT NULL DEFAULT '';
+        UPDATE league_member SET company = 'apart' WHERE apart;
+        ALTER TABLE league_member DROP COLUMN apart;
+        CREATE INDEX league_member_company ON league_member (week, division, company, cohort);
+        """,
+    After = "league apart"
+)]
 internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Places places, Sockets sockets)
     : ICalls,
         IAccountSection,
@@ -60,7 +71,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
     private const int MostSettled = 3,
         MostMoved = 25;
 
-    /// <summary>A group for somebody is looked for among so many, the latest. A crowd leaves thousands that suit nobody.</summary>
+    /// <summary>A group for somebody is looked for among so many of his company, the latest: the others are full.</summary>
     private const int MostLookedAt = 100;
 
     private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20),
@@ -282,23 +293,27 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 week,
                 division
             );
-        var apart = places.PlaysApart(call, $"{Board}.{division}.{week}");
-        const string Members = "SELECT player AS member, apart FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = m.cohort";
-        var (cohort, members) =
+        var company = places.Company(call, $"{Board}.{division}.{week}");
+        const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
+        (int, int)? Find(string group) =>
             call.Database.First(
                 $"""
-                SELECT cohort, count(*) FROM league_member m WHERE week = ?1 AND division = ?2 AND cohort >= ?5
-                GROUP BY cohort HAVING count(*) < ?4 AND {Places.Suits(Members, "?3", "?6", "?7")} ORDER BY cohort LIMIT 1
+                SELECT cohort, members FROM (
+                    SELECT cohort, count(*) AS members FROM league_member WHERE week = ?1 AND division = ?2 AND company = ?6
+                    GROUP BY cohort ORDER BY cohort DESC LIMIT ?5
+                ) g
+                WHERE members < ?4 AND {Places.Suits(Members, "?3", "?6", "?7")} ORDER BY cohort LIMIT 1
                 """,
                 r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
                 week,
                 division,
                 call.Player,
                 LargestGroup,
-                next - MostLookedAt,
-                apart,
-                call.Now.ToUnixTimeMilliseconds()
-            ) ?? (next, 0);
+                MostLookedAt,
+                group,
+                company
+            );
+        var (cohort, members) = Find("") ?? Find(company) ?? (next, 0);
         var board = BoardOf(week, division, cohort);
         if (members == 0)
         {
@@ -315,7 +330,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 board
             );
         }
-        call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5)", week, call.Player, division, cohort, apart);
+        call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5)", week, call.Player, division, cohort, company);
+        call.Database.Execute(
+            "UPDATE league_member SET company = ?4 WHERE week = ?1 AND division = ?2 AND cohort = ?3 AND company <> ?4",
+            week,
+            division,
+            cohort,
+            company
+        );
         return (division, cohort);
     }
 

@@ -55,33 +55,38 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
 
     /// <summary>
-    /// Few from one place compete with everybody. Who comes after them plays with the others from there, and with the robots. Those who came
-    /// lately count apart: else a crowd at somebody's place would come first each time, and she had nobody but it to play with.
+    /// Few from one place compete with everybody, and as few who came in the last weeks: a crowd would be first there each time. Whoever comes
+    /// after them plays with the robots and with those from there who came in the same week, as a class does: not with that crowd.
     /// </summary>
     /// <param name="contest">All groups that players are dealt to.</param>
-    public bool PlaysApart(Call call, string contest)
+    /// <returns>With whom the player competes: those who get the same. Empty for everybody.</returns>
+    public string Company(Call call, string contest)
     {
         var own = $"{call.Player} {contest}";
         if (_amongOthers.Taken(own) > 0)
-            return false;
-        var place = call.Database.First($"SELECT {Of("?1")}", r => r.GetString(0), call.Player);
-        return !_amongOthers.Take(call, $"{place} {contest} {Newcomers.CameLately(call)}") || !_amongOthers.Take(call, own);
+            return "";
+        var (place, isNew, company) = call.Database.First(
+            $"SELECT {Of("?1")}, created > ?2, {CompanyOf("?1")} FROM player WHERE id = ?1",
+            r => (r.GetString(0), r.GetBoolean(1), r.GetString(2)),
+            call.Player,
+            call.Now.AddDays(-28).ToUnixTimeMilliseconds()
+        );
+        return _amongOthers.Take(call, $"{place} {contest} {isNew}") && _amongOthers.Take(call, own) ? "" : company;
     }
+
+    private static string CompanyOf(string player) =>
+        $"{Of(player)} || ' ' || (SELECT created / {7 * 86_400_000} FROM player WHERE id = {player})";
 
     /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
-    /// count: he would be kept from all others.
+    /// count: he would be kept from all others. A group for everybody suits a company that is alone there, and is its own from then on.
     /// </summary>
-    /// <param name="members">A query for its players, each as "member", and whether they play "apart".</param>
-    /// <param name="apart">Whether he does.</param>
-    /// <param name="now">The parameter that holds the time.</param>
-    public static string Suits(string members, string player, string apart, string now) =>
+    /// <param name="members">A query for its players, each as "member".</param>
+    /// <param name="group">The group's company.</param>
+    /// <param name="company">The player's.</param>
+    public static string Suits(string members, string player, string group, string company) =>
         $"""
-            NOT EXISTS (SELECT 1 FROM ({members}) WHERE iif(
-                {apart},
-                NOT {AreSame("member", player)} OR {Newcomers.CameLately("member", now)} <> {Newcomers.CameLately(player, now)},
-                apart
-            ))
+            ({group} = {company} OR NOT EXISTS (SELECT 1 FROM ({members}) WHERE {CompanyOf("member")} <> {company}))
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
             """;
 }

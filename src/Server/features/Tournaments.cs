@@ -44,6 +44,18 @@ namespace Velmora.Server;
     After = "tournament"
 )]
 [DatabaseStep("tournament apart", "ALTER TABLE tournament_member ADD COLUMN apart INTEGER NOT NULL DEFAULT 0", After = "tournament")]
+[DatabaseStep(
+    "tournament company",
+    """
+        -- Who competes with whom: empty for everybody.
+        ALTER TABLE tournament_room ADD COLUMN company TEXT NOT NULL DEFAULT '';
+        UPDATE tournament_room SET company = 'apart' WHERE id IN (SELECT room FROM tournament_member WHERE apart);
+        ALTER TABLE tournament_member DROP COLUMN apart;
+        DROP INDEX tournament_room_tournament;
+        CREATE INDEX tournament_room_company ON tournament_room (tournament, company, ends);
+        """,
+    After = "tournament apart"
+)]
 internal sealed class Tournaments(
     Records records,
     Wallet wallet,
@@ -68,7 +80,7 @@ internal sealed class Tournaments(
         MostPlayed = 100,
         MostForgotten = 50;
 
-    /// <summary>Rooms that somebody may join are looked for among so many, the latest. A crowd leaves thousands that suit nobody.</summary>
+    /// <summary>A room for somebody is looked for among so many of his company, the latest: the others are full.</summary>
     private const int MostLookedAt = 100;
 
     // Robots that are there when a room opens; the others come later.
@@ -307,17 +319,18 @@ internal sealed class Tournaments(
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
         newcomers.LetIn(call);
-        var apart = places.PlaysApart(call, tournament.Id);
-        const string Players = "SELECT player AS member, apart FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
-        var room =
+        var company = places.Company(call, tournament.Id);
+        const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
+        string? Find(string group) =>
             call.Database.First(
                 $"""
                 SELECT id FROM (
-                    SELECT id, starts FROM tournament_room WHERE tournament = ?1 AND NOT over AND ends > ?2 ORDER BY starts DESC LIMIT ?5
+                    SELECT id, ends FROM tournament_room WHERE tournament = ?1 AND company = ?6 AND NOT over AND ends > ?2
+                    ORDER BY ends DESC LIMIT ?5
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
                     AND {Places.Suits(Players, "?4", "?6", "?7")}
-                ORDER BY starts LIMIT 1
+                ORDER BY ends LIMIT 1
                 """,
                 r => r.GetString(0),
                 tournament.Id,
@@ -325,9 +338,11 @@ internal sealed class Tournaments(
                 tournament.MostPlayers,
                 call.Player,
                 MostLookedAt,
-                apart,
-                now
-            ) ?? Open(call, tournament);
+                group,
+                company
+            );
+        var room = Find("") ?? Find(company) ?? Open(call, tournament);
+        call.Database.Execute("UPDATE tournament_room SET company = ?2 WHERE id = ?1 AND company <> ?2", room, company);
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
         {
@@ -343,7 +358,7 @@ internal sealed class Tournaments(
             call.Database.Execute("DELETE FROM score WHERE board = ?1 AND player = ?2", Board(room), last);
             call.Database.Execute("DELETE FROM tournament_member WHERE room = ?1 AND player = ?2", room, last);
         }
-        AddMember(call, room, null, apart);
+        AddMember(call, room, null);
         return room;
     }
 
@@ -366,15 +381,9 @@ internal sealed class Tournaments(
         return room;
     }
 
-    private static void AddMember(Call call, string room, long? playsAt, bool apart = false)
+    private static void AddMember(Call call, string room, long? playsAt)
     {
-        call.Database.Execute(
-            "INSERT INTO tournament_member (room, player, plays_at, apart) VALUES (?1, ?2, ?3, ?4)",
-            room,
-            call.Player,
-            playsAt,
-            apart
-        );
+        call.Database.Execute("INSERT INTO tournament_member (room, player, plays_at) VALUES (?1, ?2, ?3)", room, call.Player, playsAt);
         Boards.Enter(call, Board(room), 0);
     }
 

@@ -187,6 +187,27 @@ public class ChatTests : StageTests
         Assert.Equal(2, Server.All<LogEventRequest_ChatRequest>().Count(request => request.Action == "Read"));
     }
 
+    /// <summary>Laid out all at once they would stop the game for seconds.</summary>
+    [Fact]
+    public void Of_thousands_of_messages_that_came_unseen_the_newest_page_is_shown()
+    {
+        Server.On<LogEventRequest_ChatRequest>(request =>
+            request.Action == "Messages" ? Reply.With(new { messages = new[] { Said("newest", _now) } }) : Reply.With(new { })
+        );
+        OpenPanel();
+        Host.StepFor(0.5);
+        Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        for (var i = 0; i < 1000; i++)
+            Push("message " + i);
+        Host.StepFor(20);
+        var panel = OpenPanel();
+        Host.StepFor(0.5);
+        Assert.Equal(["newest"], Shown(panel));
+        Push("after it");
+        Host.StepFor(0.5);
+        Assert.Equal(["newest", "after it"], Shown(panel));
+    }
+
     [Fact]
     public void Ten_thousand_messages_are_read_from_the_end_without_a_jump()
     {

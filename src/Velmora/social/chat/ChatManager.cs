@@ -19,6 +19,9 @@ public sealed class ChatManager : IDisposable
 
     private static readonly TimeSpan ListStaysFresh = TimeSpan.FromMinutes(5);
 
+    /// <summary>The window would stand still while thousands of long messages are laid out.</summary>
+    private const int MostUnseen = 20;
+
     [Inject]
     private readonly IService _service = null!;
 
@@ -157,6 +160,9 @@ public sealed class ChatManager : IDisposable
         _listIsOld = true;
         var summary = GetChatSummary(senderId);
         summary.newMessages++;
+        // Whoever looks asks for the newest page again.
+        if (summary.newMessages > MostUnseen)
+            chats.Remove(senderId);
         summary.Add(compact);
         CountUnread(1);
         _liveMessages.Add(senderId);
