@@ -298,6 +298,26 @@ public sealed class DuelTests
         Assert.Empty(new[] { ben.Id, zoe.Id }.Except(seen.Select(game => (string)game!["playerSelected"]!)));
     }
 
+    /// <summary>Some come every day from her own place, where a whole class may invite her.</summary>
+    [Fact]
+    public async Task Guests_at_her_own_place_push_out_nobody_whom_she_has_not_answered_yet()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben", "192.0.2.1"));
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET created = 0 WHERE id = '{mei.Id}'");
+        async Task Play(Player from) => await Duel(from, "SubmitScore", Turn(await Pick(from, await Invite(from, mei)), 5));
+        await Play(ben);
+        for (var i = 0; i < 15; i++)
+        {
+            server.Clock.Ahead = TimeSpan.FromDays(1.1 * (1 + i / 5));
+            await Play(await server.Join("guest" + i));
+        }
+        mei = await server.Join("mei");
+        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
+        Assert.Contains(ben.Id, seen.Select(game => (string)game!["playerSelected"]!));
+    }
+
     /// <summary>One program at ten addresses invites all that there are. Those whom it invites first it may keep to itself.</summary>
     [Fact]
     public async Task Whoever_invites_everybody_from_many_places_keeps_nobody_else_away()

@@ -177,7 +177,7 @@ internal sealed class Duel
         var open = work.Database.All(
             $"""
             SELECT d.id, {IsFresh("?2")}, count(*) OVER (
-                PARTITION BY {Places.SeenFrom("?1", Inviter)}
+                PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
             ) AS crowd
             FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY crowd DESC, d.updated
             """,

@@ -38,9 +38,6 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// <summary>SQL for the place of a player. Each whose place is not known has one of his own.</summary>
     public static string Of(string player) => $"coalesce((SELECT place FROM player_place WHERE player = {player}), {player})";
 
-    /// <summary>SQL for the place of another player as somebody sees it: each of his neighbours has one for himself.</summary>
-    public static string SeenFrom(string player, string other) => $"iif({AreNeighbours(player, other)}, {other}, {Of(other)})";
-
     /// <summary>
     /// SQL that says whether another player is at somebody's own place and came before him or within a week after him: a family is there already,
     /// and a class comes together. Guests whom somebody makes there to bury him came later, however long they wait.
