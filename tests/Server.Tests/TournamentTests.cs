@@ -398,8 +398,8 @@ public sealed class TournamentTests
     public async Task Robots_play_as_people_usually_do(string name, bool best)
     {
         await using var server = await Morning();
-        var (cheat, player) = (await Join(server, "cheat"), await Join(server, "phone"));
-        var friend = await server.Join("friend", "203.0.113.5");
+        var player = await Join(server, "phone");
+        var (cheat, friend) = (await server.Join("cheat", "203.0.113.9"), await server.Join("friend", "203.0.113.5"));
         using var database = server.OpenDatabase();
         database.Run("UPDATE player SET xp = 100000, coins = 500 WHERE id NOT IN (SELECT player FROM robot)");
         var cup = (await Offers(player))[name];

@@ -52,7 +52,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
 
     /// <summary>
-    /// Few from one place compete with everybody, and as few who came in the last weeks: a crowd would be first there each time. Whoever comes
+    /// Few from one place compete with everybody, and one who came in the last weeks: a crowd would be first there each time. Whoever comes
     /// after them plays with the robots and with those from there who came in the same week, as a class does: not with that crowd.
     /// </summary>
     /// <param name="contest">All groups that players are dealt to.</param>
@@ -68,7 +68,8 @@ internal sealed class Places(Keys keys, TimeProvider clock)
             call.Player,
             call.Now.AddDays(-28).ToUnixTimeMilliseconds()
         );
-        return _amongOthers.Take(call, $"{place} {contest} {isNew}") && _amongOthers.Take(call, own) ? "" : company;
+        // A handful of places would take all ten prizes if there were two new ones from each.
+        return _amongOthers.Take(call, $"{place} {contest} {isNew}", isNew ? Few : 1) && _amongOthers.Take(call, own) ? "" : company;
     }
 
     private static string CompanyOf(string player) =>
