@@ -253,6 +253,7 @@ public sealed class CrowdTests : IAsyncLifetime
     [InlineData(true, 0)]
     [InlineData(true, 10)]
     [InlineData(false, 0)]
+    [InlineData(false, 10)]
     public async Task Guests_who_came_lately_keep_nobody_at_their_place_from_meeting_somebody(bool isThereToo, int daysOld)
     {
         var (wanted, neighbour) = (isThereToo ? _crowd[0] : _honest[0], _crowd[1]);

@@ -357,7 +357,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
                 AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
                 AND ({Places.AreSame("?1", "partner")}) = ({Places.AreSame("?1", "?2")})
                 AND {Places.AreNeighbours("?1", "partner")} = {Places.AreNeighbours("?1", "?2")}
-                AND (NOT {Places.AreSame("?1", "?2")} OR {Newcomers.CameLately("partner", "?3")} = {Newcomers.CameLately("?2", "?3")})
+                AND (NOT {Places.AreSame("?1", "?2")} OR {Newcomers.Newness("partner", "?3")} = {Newcomers.Newness("?2", "?3")})
             """,
             r => (r.GetInt32(0), r.GetBoolean(1), r.GetInt32(2)),
             partner,
@@ -375,9 +375,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             : "Others at your place have written to this player. Please wait until they are answered.";
     }
 
-    // Those who came this week take nothing from whoever was at their place before.
+    // Those who came lately take nothing from whoever was at their place before.
     private static string FromPlace(Call writer, string reader) =>
-        $"{writer.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), writer.Player)} {Newcomers.CameLately(writer)} {reader}";
+        $"{writer.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), writer.Player)} {Newcomers.Newness(writer)} {reader}";
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
 

@@ -69,8 +69,6 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     private const int MostSeenElsewhere = 50,
         MostSeenThere = 200;
 
-    private const long Week = 7 * 86_400_000;
-
     // The latest of each player come first: whoever says much takes no room from the others at his place.
     private const string OfHisOwn = "row_number() OVER (PARTITION BY player ORDER BY id DESC)";
 
@@ -208,7 +206,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             UPDATE comment SET behind = behind + 1 WHERE id IN (
                 SELECT id FROM (
                     SELECT id, row_number() OVER (
-                        PARTITION BY (SELECT (created > ?5 - {Week}) + (created > ?5 - 4 * {Week}) FROM player WHERE id = here.player)
+                        PARTITION BY {Newcomers.Newness("here.player", "?5")}
                         ORDER BY own, id DESC
                     ) AS turn
                     FROM (SELECT id, player, {OfHisOwn} AS own FROM comment WHERE game = ?1 AND place = ?2 AND behind = ?3) here

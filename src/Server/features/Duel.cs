@@ -159,7 +159,7 @@ internal sealed class Duel
                 AND iif({Places.AreSame("?1", "player.id")}, {Blocks.LeftOf(MostFromStrangers, "player.id", "?1", now)}, {Places.Few}) > (
                     SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.AreSame("?1", Inviter)}
                         AND (d.earlier <= {own} OR NOT {Places.AreSame("?1", "player.id")})
-                        AND {Newcomers.CameLately(Inviter, now)} = {Newcomers.CameLately("?1", now)}
+                        AND {Newcomers.Newness(Inviter, now)} = {Newcomers.Newness("?1", now)}
                         AND {Places.AreNeighbours("player.id", Inviter)} = {Places.AreNeighbours("player.id", "?1")}
                 )
                 OR {Strangers.Knows("player.id", "?1")}

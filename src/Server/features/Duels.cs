@@ -182,8 +182,8 @@ internal sealed class Duels(
     /// <summary>How many strangers were invited lately from an address, or by a player.</summary>
     public int Invited(string by) => _invited.Taken(by);
 
-    // Those who came this week take nothing from whoever was at their address before.
-    private static string FromHere(Call call, string stranger) => $"{call.Sender} {Newcomers.CameLately(call)} {stranger}";
+    // Those who came lately take nothing from whoever was at their address before.
+    private static string FromHere(Call call, string stranger) => $"{call.Sender} {Newcomers.Newness(call)} {stranger}";
 
     private void CheckMayInvite(Call call, string stranger, bool isHere)
     {

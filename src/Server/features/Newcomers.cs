@@ -47,6 +47,8 @@ internal sealed class Newcomers(
     /// <summary>At once: everybody else waits meanwhile.</summary>
     private const int MostForgotten = 5;
 
+    private const long Week = 7 * 86_400_000;
+
     /// <summary>Among so many it is looked for where the crowd comes from.</summary>
     private const int LookedAt = 2000;
 
@@ -190,15 +192,21 @@ internal sealed class Newcomers(
     }
 
     /// <summary>
-    /// SQL that says whether a player came in the last seven days. Somebody who is many players seldom has the patience to wait so long: what he
-    /// takes from others at his address he takes from those who have come as lately.
+    /// SQL for how new a player is: 2 if he came in the last seven days, 1 in the last four weeks, 0 before. Somebody who is many players seldom
+    /// has the patience to wait so long: what he takes from others at his address he takes from those who are as new.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string CameLately(string player, string now) =>
-        $"(SELECT waits OR created > {now} - {7 * 86_400_000} FROM player WHERE id = {player})";
+    public static string Newness(string player, string now) =>
+        $"(SELECT (waits OR created > {now} - {Week}) + (waits OR created > {now} - {4 * Week}) FROM player WHERE id = {player})";
 
-    public static bool CameLately(Call call) =>
-        call.Database.Number($"SELECT {CameLately("?1", "?2")}", call.Player, call.Now.ToUnixTimeMilliseconds()) != 0;
+    public static long Newness(Call call) =>
+        call.Database.Number($"SELECT {Newness("?1", "?2")}", call.Player, call.Now.ToUnixTimeMilliseconds());
+
+    /// <summary>SQL that says whether a player came in the last seven days.</summary>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string CameLately(string player, string now) => $"({Newness(player, now)} = 2)";
+
+    public static bool CameLately(Call call) => Newness(call) == 2;
 
     public static bool Waits(Database database, string player) => database.Number("SELECT waits FROM player WHERE id = ?1", player) != 0;
 
