@@ -28,8 +28,7 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     private const string Full = "So much is stored for your place! Please go on tomorrow.",
         NoRoom = "There is no room at the moment. Please try again later.";
 
-    private static readonly TimeSpan Day = TimeSpan.FromDays(1),
-        Week = TimeSpan.FromDays(7);
+    private static readonly TimeSpan Day = TimeSpan.FromDays(1);
 
     // By address, in bytes, and by player.
     private readonly Attempts _stored = new(int.MaxValue, Day, clock),
@@ -59,11 +58,12 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     /// <summary>Those who were there before a crowd came share nothing with it, and those who wait to be let in nothing with others.</summary>
     private string Group(string player, string sender) =>
         sender
+        + " "
         + database.First(
-            "SELECT iif(waits, ' waits', iif(created > ?2, ' new', '')) FROM player WHERE id = ?1",
+            $"SELECT iif(waits, 'waits', {Newcomers.Newness("?1", "?2")}) FROM player WHERE id = ?1",
             r => r.GetString(0),
             player,
-            (clock.GetUtcNow() - Week).ToUnixTimeMilliseconds()
+            clock.GetUtcNow().ToUnixTimeMilliseconds()
         );
 
     /// <summary>What the player may store today beside his usual play.</summary>

@@ -165,7 +165,12 @@ public sealed class CrowdTests : IAsyncLifetime
     [Fact]
     public async Task Whoever_finds_no_place_among_others_need_not_play_with_them()
     {
-        await More(0, days: 60);
+        await More(0, days: 10);
+        using (var database = _server.OpenDatabase())
+        {
+            var now = _server.Clock.GetUtcNow().ToUnixTimeMilliseconds();
+            database.Run($"UPDATE player SET created = {now} WHERE id = '{_crowd[0].Id}'");
+        }
         var groups = new List<(int League, string Room)>();
         foreach (var guest in _crowd[1..6])
             groups.Add(await Compete(guest));
@@ -272,6 +277,10 @@ public sealed class CrowdTests : IAsyncLifetime
             await Invite(guest, wanted);
         }
         Assert.Equal((null, null), (await Write(neighbour, wanted), await Invite(neighbour, wanted)));
+        // Nor do they push out what she has said.
+        foreach (var guest in _crowd[2..])
+            await Write(guest, wanted);
+        Assert.Contains(neighbour.Id, (await wanted.Ask("ChatRequest", new() { ["action"] = "List" })).ToJsonString());
     }
 
     private static Task<string?> Invite(Player from, Player to) =>

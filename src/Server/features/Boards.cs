@@ -192,11 +192,11 @@ internal static class Boards
         var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player)!;
         var there = call.Database.All(
             $"""
-            SELECT s.player, (NOT lately, s.score)
-                < (SELECT NOT {Newcomers.CameLately("?4", "?5")}, score FROM score WHERE board = ?3 AND player = ?4)
+            SELECT s.player, (-newness, s.score)
+                < (SELECT -{Newcomers.Newness("?4", "?5")}, score FROM score WHERE board = ?3 AND player = ?4)
             FROM (
-                SELECT *, {Newcomers.CameLately("score_place.player", "?5")} AS lately FROM score_place WHERE board = ?1 AND place = ?2
-            ) p JOIN score s ON s.board = p.board AND s.player = p.player ORDER BY NOT lately, s.score
+                SELECT *, {Newcomers.Newness("score_place.player", "?5")} AS newness FROM score_place WHERE board = ?1 AND place = ?2
+            ) p JOIN score s ON s.board = p.board AND s.player = p.player ORDER BY -newness, s.score
             """,
             r => (Player: r.GetString(0), IsLower: r.GetBoolean(1)),
             board,
@@ -264,24 +264,24 @@ internal static class Boards
         return own;
     }
 
-    /// <summary>Those that stand before a place, the best first. Of those at his place who came lately others see only whom they follow.</summary>
+    /// <summary>Those that stand before a place, the best first: of whom the player follows, of his neighbours, and of others at his place.</summary>
     private static List<UnseenScore> FindUnseen(Call call, string board, long before, bool amongMany) =>
         [
             .. call
                 .Database.All(
                     $"""
                     SELECT player FROM (
-                        SELECT player, score, at, EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known
+                        SELECT player, score, at, EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known,
+                            {Places.AreNeighbours("?2", "score.player")} AS near
                         FROM score
                         WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1) AND player IN (
                             SELECT ?2
                             UNION ALL SELECT followed FROM follow WHERE player = ?2 AND NOT ?5
                             UNION ALL SELECT * FROM (
-                                SELECT player FROM player_place WHERE place = {Places.Of("?2")}
-                                AND {Newcomers.CameLately("player_place.player", "?6")} <= {Newcomers.CameLately("?2", "?6")} LIMIT ?4
+                                SELECT player FROM player_place WHERE place = {Places.Of("?2")} LIMIT ?4
                             )
                         )
-                        ORDER BY player <> ?2, known DESC, score DESC, at, player LIMIT ?3
+                        ORDER BY player <> ?2, known DESC, near DESC, score DESC, at, player LIMIT ?3
                     ) ORDER BY score DESC, at, player
                     """,
                     r => r.GetString(0),
@@ -289,8 +289,7 @@ internal static class Boards
                     call.Player,
                     amongMany ? MostAtOnce : MostUnseen,
                     amongMany ? MostLookedAtAtOnce : MostLookedAt,
-                    amongMany,
-                    call.Now.ToUnixTimeMilliseconds()
+                    amongMany
                 )
                 .Select(player => (Player: player, Entry: Own(call.Database, board + Unseen, player, among: board)!))
                 .TakeWhile(one => Place(one.Entry) < before)

@@ -91,7 +91,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             FROM {Recent}
         ), near AS MATERIALIZED (
             SELECT *, row_number() OVER (
-                PARTITION BY blocked, known, {Places.Of("partner")} ORDER BY {Places.AreNeighbours("?1", "partner")} DESC, newest DESC
+                PARTITION BY blocked, known, {Places.Of("partner")}, iif(here, 0, {Newcomers.Newness("partner", "?3")})
+                ORDER BY {Places.AreNeighbours("?1", "partner")} DESC, newest DESC
             ) AS nth FROM met
         )
         SELECT player, partner, newest, read, unread FROM (
@@ -147,7 +148,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             SELECT sum(unread) FROM ({Listed}) WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
             """,
             call.Player,
-            MostListed
+            MostListed,
+            call.Now.ToUnixTimeMilliseconds()
         );
 
     /// <summary>Tells both something about the two of them.</summary>
@@ -171,7 +173,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             """,
             r => (Partner: r.GetString(5), LastMessage: Message.Read(r).SeenBy(call.Player, r.GetInt64(6))),
             call.Player,
-            MostListed
+            MostListed,
+            call.Now.ToUnixTimeMilliseconds()
         );
         return Reply.Data(
             new()

@@ -48,6 +48,9 @@ namespace Velmora.Server;
         -- The sign of where it was written. Of one place so many are seen elsewhere, "behind" them so many there, and the others by friends.
         ALTER TABLE comment ADD COLUMN place TEXT;
         UPDATE comment SET place = coalesce((SELECT p.place FROM player_place p WHERE p.player = comment.player), player);
+        UPDATE comment SET behind = 2 FROM (
+            SELECT id AS old, row_number() OVER (PARTITION BY game, place ORDER BY id DESC) AS nth FROM comment WHERE behind = 1
+        ) WHERE id = old AND nth > 200;
         CREATE INDEX comment_place ON comment (game, place, behind);
         DROP INDEX comment_player;
         CREATE INDEX comment_player ON comment (player, game, id DESC);
@@ -91,8 +94,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
 
     /// <summary>
     /// The newest, but from one place only few before it is the turn of all others: a crowd in a handful of places says more every day than
-    /// everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. At the reader's own place each
-    /// counts for himself, but for those who came after him this week. What the maker, friends and the reader himself say is always found.
+    /// everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. The reader's neighbours each
+    /// count for themselves. What the maker, friends and the reader himself say is always found.
     /// </summary>
     private JsonObject List(Call call)
     {
@@ -106,15 +109,15 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             $"""
             SELECT id, player, at, message FROM comment WHERE id IN (
                 SELECT id FROM (
-                    SELECT id, player, row_number() OVER (PARTITION BY iif(
-                        place = ?8 AND {Newcomers.CameLately("seen.player", "?7")} <= {Newcomers.CameLately("?4", "?7")}, player, place
-                    ) ORDER BY own, id DESC) - 1 AS later
+                    SELECT id, player, row_number() OVER (
+                        PARTITION BY iif({Places.AreNeighbours("?4", "seen.player")}, player, place) ORDER BY own, id DESC
+                    ) - 1 AS later
                     FROM (
                         SELECT *, {OfHisOwn} AS own FROM (
                             SELECT * FROM (
                                 SELECT id, player, place FROM comment WHERE game = ?1 AND behind = 0 AND id <= ?2 ORDER BY id DESC LIMIT ?5
                             )
-                            UNION SELECT id, player, place FROM comment WHERE game = ?1 AND place = ?8 AND behind = 1 AND id <= ?2
+                            UNION SELECT id, player, place FROM comment WHERE game = ?1 AND place = ?7 AND behind = 1 AND id <= ?2
                             -- In no order: somebody may follow a thousand who have said thousands of things each.
                             UNION SELECT * FROM (
                                 SELECT id, player, place FROM comment WHERE game = ?1 AND id <= ?2 AND player IN (
@@ -145,7 +148,6 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             call.Player,
             MostLookedAt,
             passed,
-            call.Now.ToUnixTimeMilliseconds(),
             places.Sign(call.Sender)
         );
         return Reply.Data(

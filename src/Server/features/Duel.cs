@@ -168,8 +168,8 @@ internal sealed class Duel
 
     /// <summary>
     /// What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation, and what nobody has
-    /// begun to play for its like only. The first ones to go come from where most do: whoever has invited him may start the game elsewhere,
-    /// and others come where he was.
+    /// begun to play for its like only. The first ones to go come from where most do, and of those who are new there: whoever has invited him
+    /// may start the game elsewhere, and others come where he was.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player, bool begun)
@@ -179,7 +179,7 @@ internal sealed class Duel
             SELECT d.id, {IsFresh("?2")}, count(*) OVER (
                 PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
             ) AS crowd
-            FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY crowd DESC, d.updated
+            FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY crowd DESC, {Newcomers.Newness(Inviter, "?2")} DESC, d.updated
             """,
             r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1), IsOfCrowd: r.GetInt32(2) > 1),
             player,

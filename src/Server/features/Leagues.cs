@@ -302,7 +302,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                     SELECT cohort, count(*) AS members FROM league_member WHERE week = ?1 AND division = ?2 AND company = ?6
                     GROUP BY cohort ORDER BY cohort DESC LIMIT ?5
                 ) g
-                WHERE members < ?4 AND {Places.Suits(Members, "?3", "?6", "?7")} ORDER BY cohort LIMIT 1
+                WHERE members < ?4 AND {Places.Suits(Members, "?3", "?6", "?7", "?8")} ORDER BY cohort LIMIT 1
                 """,
                 r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
                 week,
@@ -311,7 +311,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 LargestGroup,
                 MostLookedAt,
                 group,
-                company
+                company,
+                call.Now.ToUnixTimeMilliseconds()
             );
         var (cohort, members) = Find("") ?? Find(company) ?? (next, 0);
         var board = BoardOf(week, division, cohort);

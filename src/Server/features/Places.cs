@@ -53,7 +53,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// Few from one place compete with everybody, and one who came in the last weeks: a crowd would be first there each time. Whoever comes
-    /// after them plays with the robots and with those from there who came in the same week, as a class does: not with that crowd.
+    /// after them plays with the robots and with those from there who are as new, as a class and a family do: not with that crowd.
     /// </summary>
     /// <param name="contest">All groups that players are dealt to.</param>
     /// <returns>With whom the player competes: those who get the same. Empty for everybody.</returns>
@@ -63,17 +63,16 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         if (_amongOthers.Taken(own) > 0)
             return "";
         var (place, isNew, company) = call.Database.First(
-            $"SELECT {Of("?1")}, created > ?2, {CompanyOf("?1")} FROM player WHERE id = ?1",
+            $"SELECT {Of("?1")}, {Newcomers.Newness("?1", "?2")} > 0, {CompanyOf("?1", "?2")}",
             r => (r.GetString(0), r.GetBoolean(1), r.GetString(2)),
             call.Player,
-            call.Now.AddDays(-28).ToUnixTimeMilliseconds()
+            call.Now.ToUnixTimeMilliseconds()
         );
         // A handful of places would take all ten prizes if there were two new ones from each.
         return _amongOthers.Take(call, $"{place} {contest} {isNew}", isNew ? Few : 1) && _amongOthers.Take(call, own) ? "" : company;
     }
 
-    private static string CompanyOf(string player) =>
-        $"{Of(player)} || ' ' || (SELECT created / {7 * 86_400_000} FROM player WHERE id = {player})";
+    private static string CompanyOf(string player, string now) => $"{Of(player)} || ' ' || {Newcomers.Newness(player, now)}";
 
     /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
@@ -82,9 +81,10 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// <param name="members">A query for its players, each as "member".</param>
     /// <param name="group">The group's company.</param>
     /// <param name="company">The player's.</param>
-    public static string Suits(string members, string player, string group, string company) =>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string Suits(string members, string player, string group, string company, string now) =>
         $"""
-            ({group} = {company} OR NOT EXISTS (SELECT 1 FROM ({members}) WHERE {CompanyOf("member")} <> {company}))
+            ({group} = {company} OR NOT EXISTS (SELECT 1 FROM ({members}) WHERE {CompanyOf("member", now)} <> {company}))
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
             """;
 }

@@ -329,7 +329,7 @@ internal sealed class Tournaments(
                     ORDER BY ends DESC LIMIT ?5
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
-                    AND {Places.Suits(Players, "?4", "?6", "?7")}
+                    AND {Places.Suits(Players, "?4", "?6", "?7", "?8")}
                 ORDER BY ends LIMIT 1
                 """,
                 r => r.GetString(0),
@@ -339,7 +339,8 @@ internal sealed class Tournaments(
                 call.Player,
                 MostLookedAt,
                 group,
-                company
+                company,
+                call.Now.ToUnixTimeMilliseconds()
             );
         var room = Find("") ?? Find(company) ?? Open(call, tournament);
         call.Database.Execute("UPDATE tournament_room SET company = ?2 WHERE id = ?1 AND company <> ?2", room, company);
