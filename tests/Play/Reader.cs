@@ -27,12 +27,13 @@ internal static class Reader
     }
 
     /// <summary>
-    /// Where the text stands, the largest of several; none when it cannot be read anywhere. A misread letter in six is forgiven.
+    /// Where the text stands, the largest of several; none when it cannot be read anywhere. A misread letter in six is forgiven where it stands
+    /// nowhere without: the shadow of a word may look like another one.
     /// </summary>
     public static SKRect? Find(List<Word> words, string text)
     {
         var wanted = Plain(text);
-        SKRect? largest = null;
+        (int Misread, SKRect Place)? best = null;
         for (var first = 0; first < words.Count; first++)
         {
             var joined = "";
@@ -41,14 +42,15 @@ internal static class Reader
             {
                 joined += Plain(words[i].Text);
                 place.Union(words[i].Place);
-                if (Differences(joined, wanted) > wanted.Length / 6)
+                var misread = Differences(joined, wanted);
+                if (misread > wanted.Length / 6)
                     continue;
-                if (!(largest?.Height >= place.Height))
-                    largest = place;
+                if (best is not { } other || (misread, -place.Height).CompareTo((other.Misread, -other.Place.Height)) < 0)
+                    best = (misread, place);
                 break;
             }
         }
-        return largest;
+        return best?.Place;
     }
 
     // Letters and digits; those that look alike count as one.
