@@ -1059,7 +1059,7 @@ public sealed class AccountTests
         Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(data));
     }
 
-    private static JsonObject Email(string address, string password) =>
+    internal static JsonObject Email(string address, string password) =>
         new()
         {
             ["state"] = "Link",

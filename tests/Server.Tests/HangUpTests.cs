@@ -76,15 +76,7 @@ public sealed class HangUpTests
     {
         await using var server = await TestServer.Start();
         var ann = await server.Join("phone");
-        await ann.Ask(
-            "SocialConnect",
-            new()
-            {
-                ["state"] = "Link",
-                ["socialType"] = "Email",
-                ["requestDetails"] = "\"[ann@example.com, a password]\"",
-            }
-        );
+        await ann.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a password"));
         var crowd = server.Client("198.51.100.7");
         for (var i = 0; i < 5; i++)
         {

@@ -629,7 +629,7 @@ internal sealed class Accounts(
             if (player != null)
             {
                 var mailbox = "mailbox " + Convert.ToHexString(Encoding.UTF8.GetBytes(address.ToLowerInvariant()));
-                var isNew = database.Number("SELECT created > ?2 FROM player WHERE id = ?1", player, (now - 7 * 86400) * 1000) != 0;
+                var isNew = database.Number($"SELECT {Newcomers.CameLately("?1", "?2")}", player, now * 1000) != 0;
                 if (!_mailsInAll.Take(call, player) || !_mailsInAll.Take(call, mailbox) || isNew && !_mailsToNew.Take(call, call.Sender))
                     throw new Refusal("There were many mails today. Please try again tomorrow.");
                 database.Execute(

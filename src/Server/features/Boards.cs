@@ -189,7 +189,7 @@ internal static class Boards
             return true;
         }
         enter(board + Unseen);
-        var place = call.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), call.Player)!;
+        var place = Places.Find(call.Database, call.Player);
         var there = call.Database.All(
             $"""
             SELECT s.player, (-newness, s.score)

@@ -380,7 +380,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
 
     // Those who came lately take nothing from whoever was at their place before.
     private static string FromPlace(Call writer, string reader) =>
-        $"{writer.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), writer.Player)} {Newcomers.Newness(writer)} {reader}";
+        $"{Places.Find(writer.Database, writer.Player)} {Newcomers.Newness(writer)} {reader}";
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
 
@@ -419,7 +419,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     {
         if (!sockets.IsOnline(reader.Player) || Blocks.Has(reader.Database, reader.Player, partner))
             return;
-        var place = reader.Database.First($"SELECT {Places.Of("?1")}", r => r.GetString(0), partner);
+        var place = Places.Find(reader.Database, partner);
         if (!_told.Take($"{place} {reader.Player}"))
             return;
         var profile = profiles.SeenBy(reader, partner).Single();

@@ -144,7 +144,7 @@ internal sealed class Duel
     /// And whoever invites everybody from a handful of places keeps nobody else away: there those count who have invited no more than he.
     /// Those at the player's own place come in whatever others have sent: a family and a class play with each other. But a
     /// few guests there may invite the whole class and keep its pupils from each other: so there too those count who have invited no more.
-    /// And those who came this week keep nobody away who was at their place before, nor do others the player's neighbours.
+    /// And those who came lately keep nobody away who was at their place before, nor do others the player's neighbours.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     /// <param name="earlier">The one that says how many strangers were invited from where player ?1 is.</param>

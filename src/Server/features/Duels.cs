@@ -157,7 +157,7 @@ internal sealed class Duels(
         }
         else if (Strangers.Are(call.Database, opponent, call.Player))
         {
-            var isHere = call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, opponent) != 0;
+            var isHere = Places.AreSame(call.Database, call.Player, opponent);
             CheckMayInvite(call, opponent, isHere);
             earlier = Invited(isHere ? call.Player : call.Sender);
             _invited.Take(call, call.Sender);

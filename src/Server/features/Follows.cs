@@ -135,7 +135,7 @@ internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls,
                 if (!Profiles.IsAnother(call, id))
                     throw new Refusal("This player has left the fair.");
                 // Whoever follows somebody can be reached by him. So a class comes together whatever somebody there does to the room for new players.
-                var isHere = call.Database.Number($"SELECT {Places.AreSame("?1", "?2")}", call.Player, id) != 0;
+                var isHere = Places.AreSame(call.Database, call.Player, id);
                 if (!isHere && Strangers.Are(call.Database, id, call.Player))
                     newcomers.LetIn(call);
                 var isNear = call.Database.Number($"SELECT {Places.AreNeighbours("?1", "?2")}", id, call.Player) != 0;

@@ -47,7 +47,7 @@ internal sealed class Newcomers(
     /// <summary>At once: everybody else waits meanwhile.</summary>
     private const int MostForgotten = 5;
 
-    private const long Week = 7 * 86_400_000;
+    public const long Week = 7 * 86_400_000;
 
     /// <summary>Among so many it is looked for where the crowd comes from.</summary>
     private const int LookedAt = 2000;

@@ -38,6 +38,8 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// <summary>SQL for the place of a player. Each whose place is not known has one of his own.</summary>
     public static string Of(string player) => $"coalesce((SELECT place FROM player_place WHERE player = {player}), {player})";
 
+    public static string Find(Database database, string player) => database.First($"SELECT {Of("?1")}", r => r.GetString(0), player)!;
+
     /// <summary>
     /// SQL that says whether another player is at somebody's own place and came before him or within a week after him: a family is there already,
     /// and a class comes together. Guests whom somebody makes there to bury him came later, however long they wait.
@@ -45,11 +47,14 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     public static string AreNeighbours(string player, string other) =>
         $"""
             ({AreSame(player, other)} AND (SELECT created FROM player came WHERE came.id = {other})
-                < (SELECT created FROM player came WHERE came.id = {player}) + {7 * 86_400_000})
+                < (SELECT created FROM player came WHERE came.id = {player}) + {Newcomers.Week})
             """;
 
     /// <summary>SQL that says whether two players are at the same place.</summary>
     public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
+
+    public static bool AreSame(Database database, string player, string other) =>
+        database.Number($"SELECT {AreSame("?1", "?2")}", player, other) != 0;
 
     /// <summary>
     /// Few from one place compete with everybody, and one who came in the last weeks: a crowd would be first there each time. Whoever comes
