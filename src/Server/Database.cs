@@ -12,8 +12,9 @@ namespace Velmora.Server;
 /// </summary>
 internal sealed class Database : IDisposable
 {
-    // 20 MB, a twentieth of a second. The file's version has been free for other use since its steps have names.
+    // 20 MB, a twentieth of a second; and 1 GB, some fifteen seconds. The file's version has been free for other use since its steps have names.
     private const int MostPagesAtOnce = 5000,
+        MostPagesAtStart = 250_000,
         HasPieces = 1000;
 
     /// <summary>It is emptied when it is full, which takes a while on a slow disk, and longer while somebody else reads.</summary>
@@ -125,6 +126,14 @@ internal sealed class Database : IDisposable
     // It needs as much room on the disk as the database has. Without it everything still works, so the next start tries again.
     private void Shrink(ILogger log)
     {
+        // Nobody could play for minutes, at each start after somebody has left.
+        if (Number("PRAGMA page_count") - Number("PRAGMA freelist_count") > MostPagesAtStart)
+        {
+            log.LogWarning(
+                "The database is too large to be written anew at a start. What deleted accounts left in it stays until you do it"
+            );
+            return;
+        }
         try
         {
             Execute("VACUUM");
@@ -184,7 +193,8 @@ internal sealed class Database : IDisposable
 
     /// <summary>
     /// Leaves nothing in the file of what was deleted. It is overwritten at once, but pages that were rearranged keep pieces until
-    /// the file is written anew: a large one at the next start, since everybody would wait. Not inside a transaction.
+    /// the file is written anew: a larger one at the next start, since everybody would wait, and a very large one by whoever runs the server.
+    /// Not inside a transaction.
     /// </summary>
     /// <param name="atOnce">Or at the next start, however small it is.</param>
     public void Erase(bool atOnce)

@@ -994,6 +994,21 @@ public sealed class AccountTests
         Assert.NotEqual(0, await Pieces());
         await server.Restart();
         Assert.Equal(0, await Pieces());
+
+        // A large one would keep everybody out for minutes at each start.
+        await Pieces();
+        await server.Stop();
+        const int Pages = 500_000;
+        using (var file = File.OpenWrite(Path.Combine(server.Folder, "data", "game.db")))
+        {
+            file.SetLength(Pages * 4096L);
+            // Here the file says how many there are.
+            file.Position = 28;
+            file.Write([Pages >> 24, Pages >> 16 & 255, Pages >> 8 & 255, Pages & 255]);
+        }
+        await server.Restart();
+        using var large = server.OpenDatabase();
+        Assert.NotEqual(0L, large.Value("PRAGMA user_version"));
     }
 
     [Fact]
