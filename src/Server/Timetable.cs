@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Microsoft.Data.Sqlite;
 using SQLitePCL;
 
@@ -45,6 +46,7 @@ internal sealed class Timetable(
         // Another call may have waited for the same work.
         if (!entry.IsDue(work.Now))
             return true;
+        var begun = Stopwatch.GetTimestamp();
         try
         {
             database.Atomically(() =>
@@ -62,6 +64,10 @@ internal sealed class Timetable(
             faults.Log(failure, "The periodic work of " + entry.Periodic.GetType().Name, "everybody");
             return failure is not SqliteException { SqliteErrorCode: raw.SQLITE_BUSY };
         }
+        finally
+        {
+            entry.Took = Stopwatch.GetElapsedTime(begun);
+        }
     }
 
     private sealed class Entry(IPeriodic periodic, Database database)
@@ -73,8 +79,14 @@ internal sealed class Timetable(
         /// <summary>Nobody hurries to try again what has just failed.</summary>
         public bool Failed { private get; set; }
 
-        // The results of a week are more at once than a slow disk can take, and it has the players' rounds to write.
-        public TimeSpan Every => periodic.Every < AtRest && (Failed || database.HasLongLog) ? AtRest : periodic.Every;
+        public TimeSpan Took { private get; set; }
+
+        // The results of a week are more at once than a slow disk can take, and it has the players' rounds to write. And on a slow machine each
+        // call would wait until some more of them are done.
+        public TimeSpan Every =>
+            periodic.Every >= AtRest ? periodic.Every
+            : Failed || database.HasLongLog ? AtRest
+            : TimeSpan.FromTicks(Math.Max(periodic.Every.Ticks, 4 * Took.Ticks));
 
         // A clock that was set back must not stop the work until it has caught up.
         public bool IsDue(DateTimeOffset now) =>

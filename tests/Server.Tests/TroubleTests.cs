@@ -6,12 +6,25 @@ namespace Server.Tests;
 /// <summary>The server's own trouble is no answer: the game keeps its score and sends it again. A refusal is one.</summary>
 public sealed class TroubleTests
 {
-    /// <summary>Gives the server's own connection trouble: a disk with no room left, a feature with a fault.</summary>
+    /// <summary>Gives the server's own connection trouble: a disk with no room left, a feature with a fault or more work than time.</summary>
     [Service]
-    internal sealed class Trouble : ICalls
+    internal sealed class Trouble : ICalls, IPeriodic
     {
+        private int? _worked;
+
+        public TimeSpan Every => _worked == null ? TimeSpan.FromDays(1) : TimeSpan.FromMilliseconds(1);
+
+        public void Run(Work work)
+        {
+            if (_worked == null)
+                return;
+            _worked++;
+            Thread.Sleep(100);
+        }
+
         public void AddTo(Functions functions)
         {
+            functions.Add("Overwork", _ => Reply.Data(new() { ["worked"] = _worked ??= 0 }));
             functions.Add(
                 "Room",
                 call =>
@@ -156,6 +169,18 @@ public sealed class TroubleTests
         player = await server.Join("phone");
         await Token();
         Assert.NotEmpty((await Duel("ListRelationships", new() { ["entries"] = 10 }))["completedWeeks"]!.AsArray());
+    }
+
+    /// <summary>The results of a week on a slow machine: each call would wait for some more of them.</summary>
+    [Fact]
+    public async Task Whatever_the_server_is_behind_with_players_call_meanwhile()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        var worked = 0;
+        for (var i = 0; i < 40; i++)
+            worked = (int)(await player.Ask("Overwork"))["worked"]!;
+        Assert.InRange(worked, 1, 20);
     }
 
     [Fact]
