@@ -332,8 +332,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             );
         }
         call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5)", week, call.Player, division, cohort, company);
+        // By itself the database takes the index of the companies here, and reads a whole division each time.
         call.Database.Execute(
-            "UPDATE league_member SET company = ?4 WHERE week = ?1 AND division = ?2 AND cohort = ?3 AND company <> ?4",
+            """
+            UPDATE league_member INDEXED BY league_member_cohort SET company = ?4
+            WHERE week = ?1 AND division = ?2 AND cohort = ?3 AND company <> ?4
+            """,
             week,
             division,
             cohort,
@@ -411,7 +415,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
         }
         foreach (
             var player in work.Database.All(
-                "DELETE FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = ?3 RETURNING player",
+                """
+                DELETE FROM league_member INDEXED BY league_member_cohort WHERE week = ?1 AND division = ?2 AND cohort = ?3 RETURNING player
+                """,
                 r => r.GetString(0),
                 week,
                 division,
