@@ -285,10 +285,7 @@ public sealed class LeagueTests
     public async Task Groups_fill_robots_make_room_and_every_player_gets_one_result_a_week()
     {
         await using var server = await TestServer.Start();
-        // One place gets only so many new players an hour.
-        var first = await Task.WhenAll(Enumerable.Range(0, 30).Select(i => server.Join("phone" + i)));
-        server.Clock.Ahead = TimeSpan.FromMinutes(61);
-        Player[] players = [.. first, .. await Task.WhenAll(Enumerable.Range(30, 10).Select(i => server.Join("phone" + i)))];
+        var players = await Task.WhenAll(Enumerable.Range(0, 40).Select(i => server.Join("phone" + i, "198.51.100." + i)));
         Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id NOT IN (SELECT player FROM robot)");
         for (var week = 0; week < 3; week++)
         {

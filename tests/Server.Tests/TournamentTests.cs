@@ -86,9 +86,9 @@ public sealed class TournamentTests
         return server;
     }
 
-    private static async Task<Player> Join(TestServer server, string device)
+    private static async Task<Player> Join(TestServer server, string device, string? from = null)
     {
-        var player = await server.Join(device);
+        var player = await server.Join(device, from);
         using var database = server.OpenDatabase();
         database.Run($"UPDATE player SET xp = {Level8Xp} WHERE id = '{player.Id}'");
         return player;
@@ -243,7 +243,7 @@ public sealed class TournamentTests
     public async Task Rooms_fill_robots_leave_and_nobody_sees_into_another_room()
     {
         await using var server = await Morning();
-        var players = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => Join(server, "phone" + i)));
+        var players = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => Join(server, "phone" + i, "198.51.100." + i)));
         var offers = await Offers(players[0]);
         foreach (var (cup, sizes) in new[] { ("quick-eyes", new[] { 5, 15 }), ("open-air", [20]) })
         {
