@@ -301,7 +301,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 SELECT cohort, members, company FROM (
                     SELECT cohort, count(*) AS members, company FROM league_member
                     WHERE week = ?1 AND division = ?2 AND company IN ({companies})
-                    GROUP BY company, cohort ORDER BY cohort DESC LIMIT ?5
+                    GROUP BY company, cohort ORDER BY company DESC, cohort DESC LIMIT ?5
                 ) g
                 WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6")} ORDER BY cohort LIMIT 1
                 """,
