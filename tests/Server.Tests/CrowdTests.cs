@@ -35,10 +35,10 @@ public sealed class CrowdTests : IAsyncLifetime
     public ValueTask DisposeAsync() => _server.DisposeAsync();
 
     /// <summary>More of them, who can do as much. All but the first came so many days ago.</summary>
-    private async Task More(int count, int days)
+    private async Task More(int count, int days, string from = "203.0.113.5")
     {
         for (var i = 0; i < count; i++)
-            _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
+            _crowd.Add(await _server.Join("late" + _crowd.Count, from));
         using var database = _server.OpenDatabase();
         database.Run(
             $"""
@@ -191,6 +191,22 @@ public sealed class CrowdTests : IAsyncLifetime
         var league = $"SELECT count(*) FROM league_member WHERE cohort = {group.Item1}";
         var cup = $"SELECT count(*) FROM tournament_member WHERE plays_at IS NULL AND room = '{group.Item2}'";
         Assert.Equal((2L, 2L), (database.Value(league), database.Value(cup)));
+    }
+
+    /// <summary>Somebody with a handful of places makes new ones for each cup and each week.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Those_who_came_lately_leave_prizes_to_whoever_was_there_before_and_play_together(bool areFirst)
+    {
+        for (var place = 0; place < 5; place++)
+            await More(1, days: 3, from: "192.0.2." + place);
+        var groups = new Dictionary<Player, (int, string)>();
+        var before = areFirst ? 0 : 1;
+        foreach (var player in _honest.Take(before).Concat(_crowd.TakeLast(5)).Concat(_honest[before..2]))
+            groups[player] = await Compete(player);
+        Assert.Equal(groups[_honest[0]], groups[_honest[1]]);
+        Assert.Equal(areFirst ? [2, 5] : [3, 4], groups.Values.CountBy(group => group).Select(group => group.Value).Order());
     }
 
     /// <summary>Each has a group of his own then, with robots. There are more of them than anybody looks at.</summary>

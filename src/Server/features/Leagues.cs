@@ -293,6 +293,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 week,
                 division
             );
+        ForgetOwn(call, week);
         var company = places.Company(call, $"{Board}.{division}.{week}");
         const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
         (int, int, string)? Find(string companies) =>
@@ -303,7 +304,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                     WHERE week = ?1 AND division = ?2 AND company IN ({companies})
                     GROUP BY company, cohort ORDER BY company DESC, cohort DESC LIMIT ?5
                 ) g
-                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6")} ORDER BY cohort LIMIT 1
+                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6", "?7")} ORDER BY cohort LIMIT 1
                 """,
                 r => ((int, int, string)?)(r.GetInt32(0), r.GetInt32(1), r.GetString(2)),
                 week,
@@ -311,7 +312,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 call.Player,
                 LargestGroup,
                 MostLookedAt,
-                company
+                company,
+                call.Now.ToUnixTimeMilliseconds()
             );
         var (cohort, members, group) = Find("''") ?? Find("SELECT followed FROM follow WHERE player = ?3") ?? (next, 0, company);
         var board = BoardOf(week, division, cohort);
@@ -333,6 +335,20 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
         call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5)", week, call.Player, division, cohort, group);
         return (division, cohort);
     }
+
+    /// <summary>Groups in which the player was alone with the robots, once nobody looks at them any more: there are as many as players.</summary>
+    private static void ForgetOwn(Call call, int week) =>
+        call.Database.Execute(
+            """
+            DELETE FROM score WHERE board IN (
+                SELECT board FROM league_result r WHERE player = ?1 AND week < ?2 AND viewed AND NOT EXISTS (
+                    SELECT 1 FROM score s WHERE s.board = r.board AND s.player <> ?1 AND s.player NOT IN (SELECT player FROM robot)
+                )
+            )
+            """,
+            call.Player,
+            week - WeeksRemembered
+        );
 
     private static void MoveRobots(Work work, int week, int division, int cohort)
     {

@@ -78,19 +78,28 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
-    /// count among everybody: he would be kept from all others.
+    /// count among everybody: he would be kept from all others. Few who came in the last weeks are among those who were there before: somebody
+    /// with a handful of places could make new ones for each day's prizes.
     /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
     /// <param name="group">The group's company.</param>
     /// <param name="company">The player's. Two at home meet though one of them is not let in to everybody, if nobody else is there yet.</param>
-    public static string Suits(string members, string player, string group, string company) =>
-        $"""
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string Suits(string members, string player, string group, string company, string now)
+    {
+        var (isNew, areNew) = (Newcomers.IsNew(player, now), Newcomers.IsNew("member", now));
+        return $"""
             CASE
                 WHEN {group} <> '' THEN NOT EXISTS (SELECT 1 FROM ({members}) WHERE NOT {AreFriends(player, "member")})
-                ELSE {company} = '' OR (SELECT count(*) = 1 AND min({AreSame(player, "member")}) FROM ({members}))
+                ELSE (
+                    SELECT ({company} = '' OR count(*) = 1 AND min({AreSame(player, "member")}))
+                        AND (total({areNew}) + {isNew} <= {Few} OR min({areNew}) AND {isNew})
+                    FROM ({members})
+                )
             END
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
             """;
+    }
 
     /// <summary>Anybody can follow a player, and only whom she follows too is a friend.</summary>
     private static string AreFriends(string player, string other) =>

@@ -71,7 +71,8 @@ internal sealed class Tournaments(
 {
     private const int XpPerEntry = 1,
         DaysAhead = 2,
-        DaysRemembered = 30,
+        DaysRemembered = 3,
+        DaysForUnplayed = 30,
         LargestPage = 100,
         MostMeasured = 100;
 
@@ -329,7 +330,7 @@ internal sealed class Tournaments(
                     ORDER BY ends DESC LIMIT ?5
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
-                    AND {Places.Suits(Players, "?4", "r.company", "?6")}
+                    AND {Places.Suits(Players, "?4", "r.company", "?6", "?7")}
                 ORDER BY ends LIMIT 1
                 """,
                 r => r.GetString(0),
@@ -338,7 +339,8 @@ internal sealed class Tournaments(
                 tournament.MostPlayers,
                 call.Player,
                 MostLookedAt,
-                company
+                company,
+                call.Now.ToUnixTimeMilliseconds()
             );
         var room = Find("''") ?? Find("SELECT followed FROM follow WHERE player = ?4") ?? Open(call, tournament, company);
         // A robot leaves the last place to the player.
@@ -657,21 +659,24 @@ internal sealed class Tournaments(
             work.For(player).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
     }
 
-    /// <summary>Old rooms go, unless a prize still waits in them. Of those a crowd leaves millions, so only some are looked at.</summary>
+    /// <summary>Old rooms go, unless a prize still waits in them, or for long an entry that is paid. Of those a crowd leaves millions, so only some are looked at.</summary>
     /// <returns>The last one, if there may be more: everybody waits meanwhile.</returns>
     private static string? Forget(Work work, string after)
     {
-        var old = Now(work) - DaysRemembered * Day;
+        var (old, unplayed) = (Now(work) - DaysRemembered * Day, Now(work) - DaysForUnplayed * Day);
         var rooms = work.Database.All(
             """
-            SELECT id, over AND ends < ?1 AND NOT EXISTS
-                (SELECT 1 FROM tournament_member m WHERE m.room = r.id AND m.reward IS NOT NULL AND m.claimed IS NULL)
+            SELECT id, over AND ends < ?1 AND NOT EXISTS (
+                SELECT 1 FROM tournament_member m
+                WHERE m.room = r.id AND (m.reward IS NOT NULL AND m.claimed IS NULL OR m.paid > 0 AND r.ends >= ?4)
+            )
             FROM tournament_room r WHERE id > ?3 ORDER BY id LIMIT ?2
             """,
             r => (Id: r.GetString(0), IsNeedless: r.GetBoolean(1)),
             old,
             MostForgotten,
-            after
+            after,
+            unplayed
         );
         foreach (var (room, _) in rooms.Where(room => room.IsNeedless))
         {
