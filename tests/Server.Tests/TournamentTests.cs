@@ -163,6 +163,7 @@ public sealed class TournamentTests
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
+    [InlineData(10)]
     [InlineData(40)]
     public async Task An_entry_that_is_not_begun_counts_in_the_next_room_when_its_own_has_ended(int days)
     {
