@@ -58,7 +58,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// Few from one place compete with everybody, and one who came in the last weeks: a crowd would be first there each time. Whoever comes
-    /// after them plays with friends and robots, and not with the guests whom somebody makes at her place, however many they are.
+    /// after them plays with friends and robots: not with the guests whom somebody makes at that place, however many they are.
     /// </summary>
     /// <param name="contest">All groups that players are dealt to.</param>
     /// <returns>Whose group the player's friends find him in: his own. Empty if he competes with everybody.</returns>

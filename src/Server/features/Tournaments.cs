@@ -659,7 +659,9 @@ internal sealed class Tournaments(
             work.For(player).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
     }
 
-    /// <summary>Old rooms go, unless a prize still waits in them, or for long an entry that is paid. Of those a crowd leaves millions, so only some are looked at.</summary>
+    /// <summary>
+    /// Old rooms go, unless a prize waits in them, or an entry that is paid. Of those a crowd leaves millions, so only some are looked at.
+    /// </summary>
     /// <returns>The last one, if there may be more: everybody waits meanwhile.</returns>
     private static string? Forget(Work work, string after)
     {
