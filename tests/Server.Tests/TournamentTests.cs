@@ -263,11 +263,14 @@ public sealed class TournamentTests
         }
     }
 
-    [Fact]
-    public async Task Two_who_play_a_cup_in_every_break_of_the_day_meet_each_time()
+    /// <summary>Elsewhere, or at home.</summary>
+    [Theory]
+    [InlineData("198.51.100.5")]
+    [InlineData("203.0.113.5")]
+    public async Task Two_who_play_a_cup_in_every_break_of_the_day_meet_each_time(string from)
     {
         await using var server = await Morning();
-        var players = new[] { await server.Join("mei", "203.0.113.5"), await server.Join("ben", "198.51.100.5") };
+        var players = new[] { await server.Join("mei", "203.0.113.5"), await server.Join("ben", from) };
         server.Grow(Level8Xp);
         var cup = (await Offers(players[0]))["coffee-break"];
         for (var time = 0; time < 4; time++)
