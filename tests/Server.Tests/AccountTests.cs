@@ -996,8 +996,9 @@ public sealed class AccountTests
         Assert.Equal(0, await Pieces());
 
         // A large one would keep everybody out for minutes at each start.
-        await Pieces();
         await server.Stop();
+        using (var database = server.OpenDatabase())
+            database.Run("PRAGMA user_version = 1000");
         const int Pages = 500_000;
         using (var file = File.OpenWrite(Path.Combine(server.Folder, "data", "game.db")))
         {
