@@ -124,7 +124,12 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
             SetItemVisibility(gone, false);
         Layout.ClearChildren();
         foreach (var element in _dataElements)
+        {
             Layout.AddChild(element.layoutElement);
+            // None throws its shadow on the next.
+            if (element.listItem is { } row)
+                row.Node.Index = int.MaxValue;
+        }
         if (recalculateLayout)
             Recalculate();
         RefreshNoItemsGroup();
