@@ -72,6 +72,24 @@ public sealed class TroubleTests
     }
 
     [Fact]
+    public async Task Whoever_signs_in_without_end_during_a_backup_keeps_nobody_from_starting_the_game()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await server.Join("his");
+        using var backup = server.OpenDatabase();
+        backup.Run("BEGIN");
+        backup.Value("SELECT count(*) FROM player");
+        using (var written = server.OpenDatabase())
+            written.Run("CREATE TABLE heap AS SELECT zeroblob(110 * 1024 * 1024)");
+        var crowd = Enumerable.Range(0, 60).Select(_ => server.Join("his")).ToList();
+        await Task.WhenAny(crowd);
+        await player.Client.SessionRefreshAsync(player.Session);
+        Assert.InRange(crowd.Count(entered => entered.IsCompleted), 1, 30);
+        await Task.WhenAll(crowd);
+    }
+
+    [Fact]
     public async Task While_the_database_is_locked_nothing_is_answered()
     {
         await using var server = await TestServer.Start();

@@ -115,7 +115,7 @@ internal sealed class Accounts(
         var isNew = create && await lanes.Work(sender, () => database.Transaction(() => Find("device", id) == null), gone: gone);
         var isLetIn = isNew && await newcomers.Receive(sender, gone);
         return await lanes.Work(
-            sender,
+            LineOf(sender),
             () =>
                 Change(work =>
                 {
@@ -135,7 +135,7 @@ internal sealed class Accounts(
 
     public Task LogOut(Session session) =>
         lanes.Work(
-            session.Sender,
+            LineOf(session.Sender),
             () =>
                 Change(work =>
                 {
@@ -143,6 +143,9 @@ internal sealed class Accounts(
                     return true;
                 })
         );
+
+    /// <summary>Of what takes its time during a backup. Whoever is signed in already, and starts the game, does not wait behind it.</summary>
+    private static string LineOf(string sender) => "sign-ins at " + sender;
 
     private async Task<T> Change<T>(Func<Work, T> change)
     {
