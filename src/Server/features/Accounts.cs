@@ -623,7 +623,7 @@ internal sealed class Accounts(
         if (!_mailsInAll.Take(call, player) || !_mailsInAll.Take(call, mailbox))
             throw new Refusal("There were many mails today. Please try again tomorrow.");
         if (!HasMailsLeft(call, player, address))
-            throw new Refusal("There were many mails to players at your place today. Please ask from another one, or tomorrow.");
+            throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
         var password = Ids.Password();
         database.Execute(
             "UPDATE player SET reset_password = ?2, reset_until = ?3 WHERE id = ?1",
