@@ -653,6 +653,7 @@ internal sealed class Accounts(
             player,
             call.Now.ToUnixTimeMilliseconds()
         );
+        // A third of them in the first week, in which few forget theirs.
         if (!_mailsToThoseOf.Take(call, $"{call.Sender} {day}", newness == 2 ? 3 : 1))
             return false;
         // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails
