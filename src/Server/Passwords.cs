@@ -14,6 +14,9 @@ internal sealed class Passwords(Lanes lanes, Keys keys, TimeProvider clock)
     /// <summary>For each time that it was his turn lately somebody comes a minute later in the line of his address.</summary>
     private static readonly TimeSpan Behind = TimeSpan.FromMinutes(1);
 
+    /// <summary>More than somebody has in ten minutes who signs in by hand.</summary>
+    private const int TurnsOfNew = 10;
+
     /// <summary>No hash begins like this.</summary>
     private const char Signed = '=';
 
@@ -27,9 +30,9 @@ internal sealed class Passwords(Lanes lanes, Keys keys, TimeProvider clock)
 
     /// <param name="Sender">The address that the request comes from.</param>
     /// <param name="Whose">The player, or the e-mail address that somebody says he has.</param>
-    /// <param name="IsNew">He waits to be let in to the others: of them an address may have thousands.</param>
+    /// <param name="Newness">Of the player. Anybody can be thousands of new ones, each of whom has never signed in before.</param>
     /// <param name="Gone">Whoever has hung up waits no more: with every call that he leaves behind the line would grow.</param>
-    public sealed record Asking(string Sender, string Whose, bool IsNew = false, CancellationToken Gone = default);
+    public sealed record Asking(string Sender, string Whose, long Newness = 0, CancellationToken Gone = default);
 
     public Task<string> Hash(Asking asking, string password) => InTurn(asking, () => Hasher.HashPassword("", password));
 
@@ -55,7 +58,7 @@ internal sealed class Passwords(Lanes lanes, Keys keys, TimeProvider clock)
     {
         // Somebody may sign in without end, and others at his address go first. Whoever tries it from elsewhere holds nobody up.
         var key = $"{asking.Sender} {asking.Whose}";
-        var before = _turns.Taken(key) + (asking.IsNew ? 1 : 0);
+        var before = _turns.Taken(key) + TurnsOfNew * asking.Newness;
         _turns.Take(key);
         try
         {

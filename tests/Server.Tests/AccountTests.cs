@@ -860,6 +860,32 @@ public sealed class AccountTests
         await Mailed(server, player);
     }
 
+    /// <summary>Somebody has made hundreds of accounts at her address, and signs in with each of them once.</summary>
+    [Fact]
+    public async Task A_crowd_that_signs_in_keeps_nobody_waiting_who_was_there_before()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                """
+                WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 200)
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, email, password)
+                SELECT one.id, one.id, created, 0, 0, 0, one.id || '@example.com', password FROM one, player WHERE email = 'ann@example.com'
+                """
+            );
+            database.Run($"UPDATE player SET created = created - 8 * 86400000 WHERE id = '{player.Id}'");
+        }
+        Task<ISession> Enter(object name) => server.Client().AuthenticateEmailAsync($"{name}@example.com", "old password", create: false);
+        var crowd = Enumerable.Range(1, 200).Select(i => Enter(i)).ToList();
+        await Task.WhenAny(crowd);
+        await Enter("ann");
+        Assert.InRange(crowd.Count(entered => entered.IsCompleted), 1, 100);
+        await Task.WhenAll(crowd);
+    }
+
     /// <summary>Somebody at her address signs in with his own account, hundreds of times at once, and guesses at hers.</summary>
     [Fact]
     public async Task Whoever_signs_in_without_end_keeps_nobody_beside_him_waiting()

@@ -193,7 +193,7 @@ internal sealed class Accounts(
         if (proof == null)
         {
             // Counted in its turn, of which an address has two at once: a class that signs in together has all the right ones.
-            if (!await passwords.Match(new(sender, guess, Gone: gone), login?.Password, password, begin: Count))
+            if (!await passwords.Match(new(sender, guess, login?.Newness ?? 0, gone), login?.Password, password, begin: Count))
                 throw WrongLogin;
             _guessesFromAddress.GiveBack(place);
             WasRight(guess);
@@ -248,14 +248,15 @@ internal sealed class Accounts(
             database.Number("SELECT count(*) FROM known_device WHERE player = ?1 AND device = ?2", login.Player, device) > 0
         );
 
-    private sealed record Login(string Player, string? Password, string? Mailed, long MailedUntil);
+    private sealed record Login(string Player, string? Password, string? Mailed, long MailedUntil, long Newness);
 
     private Task<Login?> FindLogin(string by, string value) =>
         database.Transaction(() =>
             database.First(
-                $"SELECT id, password, reset_password, reset_until FROM player WHERE {by} = ?1",
-                r => new Login(r.GetString(0), r.Text(1), r.Text(2), r.GetInt64(3)),
-                value
+                $"SELECT id, password, reset_password, reset_until, {Newcomers.Newness("p.id", "?2")} FROM player p WHERE {by} = ?1",
+                r => new Login(r.GetString(0), r.Text(1), r.Text(2), r.GetInt64(3), r.GetInt64(4)),
+                value,
+                clock.GetUtcNow().ToUnixTimeMilliseconds()
             )
         );
 
@@ -509,7 +510,7 @@ internal sealed class Accounts(
     }
 
     private Task<Passwords.Asking> Asks(Call call) =>
-        database.Transaction(() => new Passwords.Asking(call.Sender, call.Player, Newcomers.Waits(database, call.Player), call.Gone));
+        database.Transaction(() => new Passwords.Asking(call.Sender, call.Player, Newcomers.Newness(call), call.Gone));
 
     private void CheckKnows(Call call, string? old)
     {
