@@ -19,11 +19,11 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     private const int OfTheLast = 10 * 1024 * 1024,
         Last = 50 * OfTheLast;
 
-    /// <summary>Playing, writing and following add no more than that at once.</summary>
-    private const int Little = 64 * 1024;
-
     /// <summary>What a whole school plays during a backup.</summary>
     private const long Log = 800 * 1024 * 1024;
+
+    /// <summary>Playing, writing and following add no more than that at once.</summary>
+    private const int Little = 64 * 1024;
 
     /// <summary>Some sixty rounds; half of it for somebody who waits to be let in.</summary>
     private const int ForPlayer = 64 * 1024;
