@@ -22,7 +22,7 @@ internal sealed class Passwords(Lanes lanes, TimeProvider clock)
 
     /// <param name="Sender">The address that the request comes from.</param>
     /// <param name="Whose">The player, or the e-mail address that somebody says he has.</param>
-    /// <param name="IsNew">He waits to be let in to the others: of them an address may have thousands.</param>
+    /// <param name="IsNew">He came in a crowd and has not played yet: of them an address may have thousands.</param>
     /// <param name="Gone">Whoever has hung up waits no more: with every call that he leaves behind the line would grow.</param>
     public sealed record Asking(string Sender, string Whose, bool IsNew = false, CancellationToken Gone = default);
 

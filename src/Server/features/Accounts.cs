@@ -458,8 +458,6 @@ internal sealed class Accounts(
             return AppleNeeded;
         if (owner != null && owner != player)
             return "This Apple account belongs to another player.";
-        if (newcomers.LetIn(player, session.Sender) is { } later)
-            return later;
         database.Execute(
             "INSERT INTO identity (kind, id, player, session) VALUES ('apple', ?1, ?2, ?3) "
                 + "ON CONFLICT DO UPDATE SET session = excluded.session",
@@ -550,8 +548,6 @@ internal sealed class Accounts(
         var isNew = call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0;
         if (isNew)
             CheckKnows(call, old);
-        // Whoever has an address is never forgotten, and the server writes to it.
-        newcomers.LetIn(call, withEmail: true);
         var mailbox = address.User.Split('+')[0].Replace(".", "") + "@" + address.Host;
         // Many have one dot in theirs, and few more can be made of it.
         if (isNew && (address.User.Contains('+') || address.User.Count(letter => letter == '.') > 1))

@@ -47,7 +47,7 @@ namespace Velmora.Server;
 )]
 [DatabaseStep("chat newest", "CREATE INDEX chat_newest ON chat (player, newest)", After = "chat")]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
-internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newcomers newcomers, Sockets sockets, TimeProvider clock)
+internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock)
     : ICalls,
         IAccountSection
 {
@@ -370,8 +370,6 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         );
         if (waiting >= (isHisToo ? fromHere : MostFromStrangers))
             return "Many others have written to this player today. Please wait until some of them are answered.";
-        if (newcomers.LetIn(call.Player, call.Sender) is { } later)
-            return later;
         // Not by where the others are now: whoever has written may start the game elsewhere.
         return isHisToo || _fromPlace.Take(call, FromPlace(call, partner))
             ? null

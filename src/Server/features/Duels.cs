@@ -14,7 +14,6 @@ internal sealed class Duels(
     Profiles profiles,
     Goals goals,
     DuelWeeks weeks,
-    Newcomers newcomers,
     Sockets sockets,
     TimeProvider clock
 ) : ICalls, IAccountSection
@@ -213,7 +212,6 @@ internal sealed class Duels(
         // Of a crowd somebody else would stand in the place of each that is declined or blocked. A class is at one place and goes on.
         if (!isHere && !_invitedFrom.Take(call, FromHere(call, stranger)))
             throw new Refusal("Many others have invited this player today. Please invite somebody else.");
-        newcomers.LetIn(call);
     }
 
     private static void MakeRoom(Call call, Duel newest, bool begun)

@@ -42,7 +42,7 @@ namespace Velmora.Server;
         """,
     After = "followers"
 )]
-internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls, IAccountSection, IProfileSection
+internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IProfileSection
 {
     private const int Most = 1000,
         MostListed = 2000,
@@ -134,10 +134,6 @@ internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls,
             {
                 if (!Profiles.IsAnother(call, id))
                     throw new Refusal("This player has left the fair.");
-                // Whoever follows somebody can be reached by him. So a class comes together whatever somebody there does to the room for new players.
-                var isHere = Places.AreSame(call.Database, call.Player, id);
-                if (!isHere && Strangers.Are(call.Database, id, call.Player))
-                    newcomers.LetIn(call);
                 var isNear = call.Database.Number($"SELECT {Places.AreNeighbours("?1", "?2")}", id, call.Player) != 0;
                 var fromHere = $"{call.Sender} {isNear} {id}";
                 _begun.Take(call, fromHere);
