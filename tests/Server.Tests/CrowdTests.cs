@@ -548,6 +548,15 @@ public sealed class CrowdTests : IAsyncLifetime
         }
         found = [.. (await _honest[2].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
         Assert.InRange(found.Count(id => _honest.Exists(one => one.Id == id)), 10, 11);
+        // Or they were where she is before she came.
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"UPDATE player_place SET place = (SELECT place FROM player_place WHERE player = '{_honest[3].Id}') WHERE place = 'CROWD'"
+            );
+        }
+        found = [.. (await _honest[3].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
+        Assert.InRange(found.Count(id => _honest.Exists(one => one.Id == id)), 10, 11);
 
         static JsonObject Message(string to) =>
             new()
