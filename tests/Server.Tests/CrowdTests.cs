@@ -285,18 +285,19 @@ public sealed class CrowdTests : IAsyncLifetime
 
     /// <summary>Nobody can block who is gone.</summary>
     [Fact]
-    public async Task Whoever_writes_and_leaves_and_comes_again_at_her_own_place_is_soon_done()
+    public async Task Whoever_meets_somebody_and_leaves_and_comes_again_at_her_own_place_is_soon_done()
     {
-        var (mei, reached) = (_crowd[0], 0);
+        var (mei, written, invited) = (_crowd[0], 0, 0);
         for (var i = 0; i < 40; i++)
         {
             var guest = await _server.Join("guest" + i, "203.0.113.5");
             _server.Grow();
-            reached += await Write(guest, mei) == null ? 1 : 0;
+            written += await Write(guest, mei) == null ? 1 : 0;
+            invited += await Invite(guest, mei) == null ? 1 : 0;
             await guest.Ask("DeleteAccount");
         }
-        Assert.Equal(30, reached);
-        Assert.Null(await Write(_crowd[1], mei));
+        Assert.Equal((30, 30), (written, invited));
+        Assert.Equal((null, null), (await Write(_crowd[1], mei), await Invite(_crowd[1], mei)));
     }
 
     private static Task<string?> Invite(Player from, Player to) =>
