@@ -103,9 +103,10 @@ public sealed class LimitTests : IAsyncLifetime
                 {
                     var crowd = call.Database.All("SELECT id FROM player WHERE id GLOB 'crowd*'", r => r.GetString(0));
                     foreach (var player in crowd)
-                        call.Alone(() =>
-                            room.Value.Run(new(call, player, call.Request) { Sender = call.Request.Need("address") }, () => Store(call))
-                        );
+                    {
+                        var one = new Call(call, player, call.Request) { Sender = call.Request.Need("address") };
+                        call.Alone(() => room.Value.Run(one, () => Store(call)));
+                    }
                     return Reply.Done;
                 }
             );
