@@ -5,7 +5,7 @@ using Microsoft.IdentityModel.Tokens;
 namespace Velmora.Server;
 
 /// <param name="Sender">The address that the present request comes from.</param>
-/// <param name="IsLetIn">False while its player, who came in a crowd, has not played yet, and until the game renews the session.</param>
+/// <param name="IsLetIn">False while its player waits for it, and until the game renews the session.</param>
 internal sealed record Session(string Id, string Player, string Sender = "", bool IsLetIn = true);
 
 /// <summary>
