@@ -176,8 +176,8 @@ internal static class Boards
 
     /// <summary>
     /// Enters what the player has got on a board that everybody reads. Programs get more than anybody else, and would be all that is seen of it.
-    /// So of a place the best few stand there, and the others only for themselves, who follows them and who is where they are. Those who came lately
-    /// make room for whoever was there before.
+    /// So of a place the best one stands there, and the others only for themselves, who follows them and who is where they are. Whoever came lately
+    /// makes room for who was there before.
     /// </summary>
     /// <param name="enter">Enters it on the board of that name.</param>
     /// <returns>Whether the player stands there.</returns>
@@ -190,13 +190,11 @@ internal static class Boards
         }
         enter(board + Unseen);
         var place = Places.Find(call.Database, call.Player);
-        var there = call.Database.All(
+        var best = call.Database.First(
             $"""
-            SELECT s.player, (-newness, s.score)
+            SELECT p.player, (-{Newcomers.Newness("p.player", "?5")}, s.score)
                 < (SELECT -{Newcomers.Newness("?4", "?5")}, score FROM score WHERE board = ?3 AND player = ?4)
-            FROM (
-                SELECT *, {Newcomers.Newness("score_place.player", "?5")} AS newness FROM score_place WHERE board = ?1 AND place = ?2
-            ) p JOIN score s ON s.board = p.board AND s.player = p.player ORDER BY -newness, s.score
+            FROM score_place p JOIN score s USING (board, player) WHERE p.board = ?1 AND p.place = ?2
             """,
             r => (Player: r.GetString(0), IsLower: r.GetBoolean(1)),
             board,
@@ -205,11 +203,11 @@ internal static class Boards
             call.Player,
             call.Now.ToUnixTimeMilliseconds()
         );
-        if (there.Count >= Places.Few)
+        if (best.Player != null)
         {
-            if (!there[0].IsLower)
+            if (!best.IsLower)
                 return false;
-            Move(call.Database, there[0].Player, board, board + Unseen);
+            Move(call.Database, best.Player, board, board + Unseen);
         }
         Move(call.Database, call.Player, board + Unseen, board);
         call.Database.Execute("INSERT OR REPLACE INTO score_place VALUES (?1, ?2, ?3)", board, call.Player, place);
