@@ -486,8 +486,8 @@ public sealed class GameLabTests
             $"""
             CREATE TEMP TABLE more AS WITH more AS (SELECT 1 AS n UNION ALL SELECT n + 1 FROM more WHERE n < 298) SELECT n FROM more;
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'maker' || n, 'maker' || n, {DateTimeOffset.UtcNow.ToUnixTimeMilliseconds()}, 0, 0, 0 FROM more;
-            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, place, record)
-            SELECT key || n, iif({ofOneMaker}, creator, 'maker' || n), template, state, remixable, created, modified, published + n, place, record
+            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, place, newness, record)
+            SELECT key || n, iif({ofOneMaker}, creator, 'maker' || n), template, state, remixable, created, modified, published + n, place, newness, record
             FROM lab_game, more WHERE key <> '{except}'
             """
         );

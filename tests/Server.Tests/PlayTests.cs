@@ -79,7 +79,7 @@ public sealed class PlayTests
 
     /// <summary>Somebody there is many players, whose scores are the best that there can be.</summary>
     [Fact]
-    public async Task Of_an_address_the_best_one_stands_on_a_board_and_the_others_see_each_other()
+    public async Task Of_an_address_the_best_one_stands_on_a_board_and_those_there_see_a_few_more()
     {
         const string crowded = "203.0.113.5";
         await using var server = await TestServer.StartWithoutRobots();
@@ -97,7 +97,7 @@ public sealed class PlayTests
             await crowd[^1].Play("reflex", highest - 20 + i);
         }
         Assert.Equal([highest - 1, usual], await Seen(honest));
-        Assert.Equal([.. Enumerable.Range(1, 20).Select(i => highest - i), usual, usual - 100], await Seen(pupil));
+        Assert.Equal([.. Enumerable.Range(1, 4).Select(i => highest - i), usual, usual - 100], await Seen(pupil));
         await pupil.OpenSocket();
         await pupil.Ask("AccountDetailsRequest");
         var start = (await pupil.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray();

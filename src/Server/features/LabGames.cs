@@ -107,10 +107,11 @@ namespace Velmora.Server;
     After = "lab game place"
 )]
 [DatabaseStep(
-    "lab game place alone",
+    "lab game newness",
     """
-        -- A word behind it said that the maker had come lately. That the player's record says too.
-        UPDATE lab_game SET place = replace(place, ' new', '') WHERE place LIKE '% new'
+        -- How new its maker was when it was published. A word behind the place said so.
+        ALTER TABLE lab_game ADD COLUMN newness INTEGER NOT NULL DEFAULT 0;
+        UPDATE lab_game SET place = replace(place, ' new', ''), newness = 2 WHERE place LIKE '% new';
         """,
     After = "lab game place"
 )]
@@ -137,9 +138,6 @@ internal static class LabGames
 
     private const int MostFromPlace = 300,
         InFrontFromPlace = 30;
-
-    /// <summary>Of a row of lab_game: how new its maker was when it was published.</summary>
-    private static readonly string Newness = Newcomers.Newness("creator", "published");
 
     /// <summary>Of those from one place, the latest. Only a crowd has more, and everybody waits meanwhile.</summary>
     private const int MostPlaced = 2000;
@@ -278,16 +276,19 @@ internal static class LabGames
     public static void Place(Call call, string key, string place)
     {
         // It may be an old one that its maker had taken back.
-        call.Database.Execute("UPDATE lab_game SET place = ?2, behind = 1, unlisted = 1 WHERE key = ?1", key, place);
+        call.Database.Execute(
+            $"UPDATE lab_game SET place = ?2, newness = {Newcomers.Newness("creator", "published")}, behind = 1, unlisted = 1 WHERE key = ?1",
+            key,
+            place
+        );
         // Whoever was behind those of somebody who has left comes forward again.
         call.Database.Execute(
-            $"""
+            """
             UPDATE lab_game SET behind = turn > ?2, unlisted = turn > ?3 FROM (
                 SELECT key AS newest, row_number() OVER (PARTITION BY newness ORDER BY own, published DESC) AS turn FROM (
-                    SELECT key, published, {Newness} AS newness,
-                        row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own
+                    SELECT key, published, newness, row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own
                     FROM (
-                        SELECT key, creator, published FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?4
+                        SELECT key, creator, published, newness FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?4
                     )
                 )
             ) WHERE key = newest AND (behind, unlisted) <> (turn > ?2, turn > ?3)
@@ -304,7 +305,7 @@ internal static class LabGames
     public static List<MadeGame> InDiscovery(Database database, string template, bool remixable, int most) =>
         database.All(
             $"""
-            SELECT key, creator, coalesce(place, creator), {Newness} FROM lab_game
+            SELECT key, creator, coalesce(place, creator), newness FROM lab_game
             WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
                 template.Length > 0 ? "AND template = ?2" : ""
             )}
