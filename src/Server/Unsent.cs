@@ -2,12 +2,13 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Answers lie in the memory until they are taken, and calls until all of them has come. An address has so many that are large, and all
-/// together have no more than the machine can hold. Whoever has the most, where most of them are, makes room for others: nobody is cut off
-/// when somebody sends or asks for much and does it slowly. Before them do those who wait to be let in: anybody can be a crowd of these who
+/// together have no more than the machine can hold. Whoever has had the most there for the longest lately, where most of them are, makes room
+/// for others: nobody is cut off when somebody sends or asks for much and does it slowly, nor when he is hundreds who have a little each. Before
+/// them do those who wait to be let in: anybody can be a crowd of these who
 /// ask for little each. Small ones always go out.
 /// </summary>
 [Service]
-internal sealed class Unsent
+internal sealed class Unsent(TimeProvider clock)
 {
     private const int Small = 64 * 1024,
         MostForAddress = 100 * 1024 * 1024;
@@ -17,8 +18,13 @@ internal sealed class Unsent
 
     private readonly List<Answer> _large = [];
 
-    private sealed class Answer(Session to, int bytes, Action giveUp)
+    // By player, in kilobytes times seconds.
+    private readonly Attempts _held = new(int.MaxValue, TimeSpan.FromMinutes(10), clock);
+
+    private sealed class Answer(Session to, int bytes, Action giveUp, DateTimeOffset since)
     {
+        public int Held(DateTimeOffset now) => (int)Math.Clamp(bytes / 1000 * (now - since).TotalSeconds, 0, int.MaxValue / 1000);
+
         public Session To => to;
         public int Bytes => bytes;
         public Action GiveUp => giveUp;
@@ -33,7 +39,7 @@ internal sealed class Unsent
             await send();
             return;
         }
-        var answer = new Answer(to, bytes, giveUp);
+        var answer = new Answer(to, bytes, giveUp, clock.GetUtcNow());
         List<Answer> gone;
         lock (_large)
         {
@@ -50,12 +56,14 @@ internal sealed class Unsent
         {
             lock (_large)
                 _large.Remove(answer);
+            _held.TakeSome(to.Player, answer.Held(clock.GetUtcNow()));
         }
     }
 
     /// <returns>What has to go for it, of each player the oldest first.</returns>
     private List<Answer> InTheWay(Answer answer)
     {
+        var now = clock.GetUtcNow();
         List<Answer> all = [.. _large, answer],
             gone = [];
         while (true)
@@ -63,12 +71,14 @@ internal sealed class Unsent
             var here = all.GroupBy(other => other.To.Sender).MaxBy(Bytes)!;
             if (Bytes(here) <= MostForAddress && Bytes(all) <= Most)
                 return gone;
-            var most = here.GroupBy(other => other.To.Player).MaxBy(player => (!player.First().To.IsLetIn, Bytes(player)))!;
+            var most = here.GroupBy(other => other.To.Player).MaxBy(player => (!player.First().To.IsLetIn, Held(player), Bytes(player)))!;
             if (most.Key == answer.To.Player)
                 throw ProtocolError.TooMany("Your place has asked for a lot at once.");
             gone.Add(most.First());
             all.Remove(most.First());
         }
+
+        long Held(IGrouping<string, Answer> player) => _held.Taken(player.Key) + player.Sum(other => (long)other.Held(now));
 
         static long Bytes(IEnumerable<Answer> answers) => answers.Sum(other => (long)other.Bytes);
     }
