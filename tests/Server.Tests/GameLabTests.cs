@@ -590,9 +590,10 @@ public sealed class GameLabTests
             .Range(0, 1000)
             .Select(draw => Velmora.Server.MadeGame.InTurns([.. crowds, .. others, hers], [], draw).Take(10).ToList())
             .ToList();
-        Assert.InRange(lists.Count(shown => shown[0].StartsWith("crowd", StringComparison.Ordinal)), 100, 250);
-        // Ten of 25 places are shown, and hers is the other turn of her own.
-        Assert.InRange(lists.Count(shown => shown.Contains("hers")), 120, 280);
+        // They are five of the latest twenty places.
+        Assert.InRange(lists.Count(shown => shown[0].StartsWith("crowd", StringComparison.Ordinal)), 150, 350);
+        // Ten of the twenty are shown, and hers is every other turn of her own.
+        Assert.InRange(lists.Count(shown => shown.Contains("hers")), 150, 350);
     }
 
     /// <summary>Also when others have picked them all for duels that they never play.</summary>

@@ -160,17 +160,16 @@ internal static class Boards
 
     // ---- what only its player sees, who follows him and who is where he is
 
-    /// <summary>The best of those whom a player follows.</summary>
-    private const int MostFollowed = 30;
-
-    /// <summary>Of those who are where he is: a family, and of a class the best. Somebody there may be a crowd.</summary>
-    private const int MostNear = 3;
+    /// <summary>A player, the best of those whom he follows, and a few of those who are where he is: somebody there may be a crowd.</summary>
+    private const int MostUnseen = 30,
+        MostNear = 3;
 
     /// <summary>Of those at the player's place. There may be tens of thousands, and everybody waits meanwhile.</summary>
     private const int MostLookedAt = 1000;
 
-    /// <summary>The same for who reads a hundred boards at once. Then nobody whom he follows elsewhere is looked for.</summary>
-    private const int MostLookedAtAtOnce = 30;
+    /// <summary>The same for who reads a hundred boards at once: a family, of a class some, and nobody whom he follows elsewhere.</summary>
+    private const int MostAtOnce = 4,
+        MostLookedAtAtOnce = 30;
 
     /// <param name="Place">Among those whom everybody sees, from 0 on.</param>
     /// <param name="Instead">Where everybody else sees the player.</param>
@@ -265,33 +264,37 @@ internal static class Boards
     }
 
     /// <summary>Those that stand before a place, the best first: of whom the player follows, of his neighbours, and of others at his place.</summary>
-    private static List<UnseenScore> FindUnseen(Call call, string board, long before, bool amongMany) =>
-        [
-            .. call
-                .Database.All(
-                    $"""
-                    SELECT player FROM (
-                        SELECT *, row_number() OVER (PARTITION BY known ORDER BY player <> ?2, near DESC, score DESC, at, player) AS nth FROM (
-                            SELECT player, score, at, {Places.AreNeighbours("?2", "score.player")} AS near,
-                                player = ?2 OR EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known
-                            FROM score
-                            WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1) AND player IN (
-                                SELECT ?2
-                                UNION ALL SELECT followed FROM follow WHERE player = ?2 AND NOT ?4
-                                UNION ALL SELECT * FROM (
-                                    SELECT player FROM player_place WHERE place = {Places.Of("?2")} LIMIT ?3
-                                )
-                            )
-                        )
-                    ) WHERE nth <= iif(known, {MostFollowed}, {MostNear}) ORDER BY score DESC, at, player
-                    """,
-                    r => r.GetString(0),
-                    board + Unseen,
-                    call.Player,
-                    amongMany ? MostLookedAtAtOnce : MostLookedAt,
-                    amongMany
+    private static List<UnseenScore> FindUnseen(Call call, string board, long before, bool amongMany)
+    {
+        var found = call.Database.All(
+            $"""
+            SELECT player, known OR player = ?2, near FROM (
+                SELECT player, score, at, EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known,
+                    {Places.AreNeighbours("?2", "score.player")} AS near
+                FROM score
+                WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1) AND player IN (
+                    SELECT ?2
+                    UNION ALL SELECT followed FROM follow WHERE player = ?2 AND NOT ?5
+                    UNION ALL SELECT * FROM (
+                        SELECT player FROM player_place WHERE place = {Places.Of("?2")} LIMIT ?4
+                    )
                 )
-                .Select(player => (Player: player, Entry: Own(call.Database, board + Unseen, player, among: board)!))
+                ORDER BY player <> ?2, known DESC, near DESC, score DESC, at, player LIMIT ?3
+            ) ORDER BY score DESC, at, player
+            """,
+            r => (Player: r.GetString(0), IsKnown: r.GetBoolean(1), IsNear: r.GetBoolean(2)),
+            board + Unseen,
+            call.Player,
+            amongMany ? MostAtOnce : MostUnseen,
+            amongMany ? MostLookedAtAtOnce : MostLookedAt,
+            amongMany
+        );
+        var beside = found.Where(one => !one.IsKnown).OrderByDescending(one => one.IsNear).Take(MostNear).ToHashSet();
+        return
+        [
+            .. found
+                .Where(one => one.IsKnown || beside.Contains(one))
+                .Select(one => (one.Player, Entry: Own(call.Database, board + Unseen, one.Player, among: board)!))
                 .TakeWhile(one => Place(one.Entry) < before)
                 .Select(one => new UnseenScore(
                     one.Entry,
@@ -300,6 +303,7 @@ internal static class Boards
                 ))
                 .Where(one => one.Place < one.Instead),
         ];
+    }
 
     /// <summary>Those before an entry move it down, but for those who would stand before it anyway.</summary>
     private static void Move(JsonObject entry, List<UnseenScore> before)

@@ -6,7 +6,7 @@ namespace Velmora.Server;
 internal sealed record MadeGame(string Key, string Creator, string Place, long Newness = 0)
 {
     private const int MostInFront = 3,
-        LatestPlaces = 30;
+        LatestPlaces = 20;
 
     /// <summary>Of each maker a few games stand in front and the others behind everybody's. The robots' come after the players'.</summary>
     /// <param name="players">The newest first.</param>
