@@ -2,9 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Answers lie in the memory until they are taken, and calls until all of them has come. An address has so many that are large, and all
-/// together have no more than the machine can hold. Whoever has had the most there for the longest lately, where most of them are, makes room
-/// for others: nobody is cut off when somebody sends or asks for much and does it slowly, nor when he is hundreds who have a little each. Before
-/// them do those who wait to be let in: anybody can be a crowd of these who
+/// together have no more than the machine can hold. Whoever has the most, where most of them are, makes room for others: nobody is cut off
+/// when somebody sends or asks for much and does it slowly. Before them do those who wait to be let in: anybody can be a crowd of these who
 /// ask for little each. Small ones always go out.
 /// </summary>
 [Service]
@@ -18,7 +17,7 @@ internal sealed class Unsent(TimeProvider clock)
 
     private readonly List<Answer> _large = [];
 
-    // By player, in kilobytes times seconds.
+    // By player, in kilobytes times seconds. Who has the most is said by this: somebody may be hundreds of players who keep a little each.
     private readonly Attempts _held = new(int.MaxValue, TimeSpan.FromMinutes(10), clock);
 
     private sealed class Answer(Session to, int bytes, Action giveUp, DateTimeOffset since)
