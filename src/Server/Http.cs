@@ -49,6 +49,9 @@ internal sealed class Http(
     /// </summary>
     public static readonly TimeSpan LongestCall = TimeSpan.FromSeconds(30);
 
+    /// <summary>Less than a game waits for its socket.</summary>
+    private static readonly TimeSpan FullPause = TimeSpan.FromSeconds(10);
+
     public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web)
     {
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
@@ -74,6 +77,9 @@ internal sealed class Http(
     {
         try
         {
+            // Whoever had to make room comes back at once. Each would push out the next one, a thousand times a second.
+            if (IsBack(context) && connections.IsFull(context))
+                await Task.Delay(FullPause, context.RequestAborted);
             if (!await connections.Run(context, () => Route(context, context.Request.Path.Value ?? "")))
                 throw ProtocolError.TooMany("Your place has a lot open at once.");
         }
@@ -227,8 +233,6 @@ internal sealed class Http(
     {
         var session = await Session(context, Query(context, "token"));
         var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
-        // A game has no other word of its own to send along. None is spoken here in any language.
-        var again = Query(context, "lang") == "again";
         await sessions.Run(
             session,
             async ended =>
@@ -239,7 +243,7 @@ internal sealed class Http(
                 await sockets.Serve(
                     session,
                     online,
-                    again,
+                    IsBack(context),
                     context.WebSockets.AcceptWebSocketAsync,
                     functions,
                     ended,
@@ -305,6 +309,12 @@ internal sealed class Http(
     // Takes equally long for every wrong key.
     private static bool Same(string given, string expected) =>
         CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(given), Encoding.UTF8.GetBytes(expected));
+
+    /// <summary>
+    /// The game was here all the time, and only its line was away. It has no other word of its own to send along; none is spoken here in any
+    /// language.
+    /// </summary>
+    private static bool IsBack(HttpContext context) => Query(context, "lang") == "again";
 
     /// <summary>Where a request comes from.</summary>
     private static string Sender(HttpContext context) => Connections.Place(context.Connection.RemoteIpAddress);

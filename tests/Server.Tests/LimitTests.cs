@@ -1011,7 +1011,7 @@ public sealed class LimitTests : IAsyncLifetime
         }
 
         /// <param name="player">Who has signed in and sent it.</param>
-        public async Task Ask(Connections connections, string? player)
+        public async Task Ask(Connections connections, string? player, bool cameLately = false)
         {
             var request = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(from) } };
             request.Features.Set<IHttpRequestLifetimeFeature>(this);
@@ -1020,7 +1020,7 @@ public sealed class LimitTests : IAsyncLifetime
                 () =>
                 {
                     if (player != null)
-                        Connections.Serve(request, new("", player));
+                        Connections.Serve(request, new("", player, CameLately: cameLately));
                     return Stay();
                 }
             );
@@ -1084,5 +1084,30 @@ public sealed class LimitTests : IAsyncLifetime
         players.AddRange(Ask(20, i => "last" + i));
         Assert.All(players, player => Assert.True(player.IsOpen));
         Assert.InRange(greedy.Count(line => line.IsOpen), 20, 100);
+    }
+
+    /// <summary>A day's guests are enough for it, and nobody else there played or signed in any more.</summary>
+    [Theory]
+    [InlineData(true)]
+    // A mobile network has as many.
+    [InlineData(false)]
+    public void Players_with_one_connection_each_who_hold_all_of_an_address_keep_nobody_out_there(bool cameLately)
+    {
+        var connections = new Connections(files: 4000);
+        List<Line> Ask(int count, Func<int, string?> player, bool cameLately = false)
+        {
+            var lines = Enumerable.Range(0, count).Select(_ => new Line("198.51.100.7")).ToList();
+            foreach (var (i, line) in lines.Index())
+                _ = line.Ask(connections, player(i), cameLately);
+            return lines;
+        }
+        var before = Ask(20, i => "player" + i);
+        var crowd = Ask(1000, i => "guest" + i, cameLately);
+        Assert.InRange(crowd.Count(line => line.IsOpen), 100, 250);
+        var signIns = Ask(5, _ => null);
+        var calls = Ask(20, i => "player" + i);
+        crowd.AddRange(Ask(50, i => "late" + i, cameLately));
+        Assert.All([.. signIns, .. calls], line => Assert.True(line.IsOpen));
+        Assert.Equal(cameLately, before.TrueForAll(line => line.IsOpen));
     }
 }
