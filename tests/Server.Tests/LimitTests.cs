@@ -784,33 +784,35 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     /// <param name="areLetIn">Otherwise they have come faster than that.</param>
+    /// <param name="cameLately">Otherwise somebody has waited a week for it.</param>
     /// <param name="most">Turns that somebody else there waits for.</param>
     [Theory]
-    [InlineData(true, 100)]
-    [InlineData(false, 10)]
-    public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(bool areLetIn, int most)
+    [InlineData(true, false, 100)]
+    [InlineData(true, true, 10)]
+    [InlineData(false, true, 10)]
+    public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(bool areLetIn, bool cameLately, int most)
     {
         var (lanes, turns) = (new Lanes(TimeProvider.System), 0);
-        Task<int> Call(string player, bool isLetIn, int busy)
+        Task<int> Call(string player, bool isLetIn, bool cameLately, int busy)
         {
             async Task<int> Turn()
             {
                 await Task.Yield();
                 return Interlocked.Increment(ref turns);
             }
-            return lanes.Turn(new("", player, "here", isLetIn), Turn, () => TimeSpan.FromMilliseconds(busy));
+            return lanes.Turn(new("", player, "here", isLetIn, cameLately), Turn, () => TimeSpan.FromMilliseconds(busy));
         }
         async Task CallOnceEach(int line)
         {
             for (var i = 0; i < 500; i++)
-                await Call($"guest {line} {i}", areLetIn, busy: 1);
+                await Call($"guest {line} {i}", areLetIn, cameLately, busy: 1);
         }
 
         // He has played for a while.
-        await Call("player", isLetIn: true, busy: 200);
+        await Call("player", isLetIn: true, cameLately: false, busy: 200);
         var crowd = Task.WhenAll(Enumerable.Range(0, 20).Select(CallOnceEach));
         var before = turns;
-        Assert.InRange(await Call("player", isLetIn: true, busy: 1) - before, 1, most);
+        Assert.InRange(await Call("player", isLetIn: true, cameLately: false, busy: 1) - before, 1, most);
         await crowd;
     }
 
