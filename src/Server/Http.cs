@@ -27,6 +27,7 @@ internal sealed class Http(
     Newcomers newcomers,
     Experiments experiments,
     Faults faults,
+    TimeProvider clock,
     ILogger log
 )
 {
@@ -49,9 +50,6 @@ internal sealed class Http(
     /// </summary>
     public static readonly TimeSpan LongestCall = TimeSpan.FromSeconds(30);
 
-    /// <summary>Less than a game waits for its socket.</summary>
-    private static readonly TimeSpan FullPause = TimeSpan.FromSeconds(10);
-
     public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web)
     {
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
@@ -71,17 +69,25 @@ internal sealed class Http(
         return whole;
     }
 
+    /// <summary>
+    /// Whoever had to make room comes back at once, and would push out the next one, who does the same, a thousand times a second. So he comes in
+    /// when he tries again, which games do after ten seconds.
+    /// </summary>
+    private readonly Attempts _sentBack = new(1, TimeSpan.FromMinutes(1), clock);
+
     private readonly string _login = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(keys.Server + ":"));
 
     public async Task Handle(HttpContext context)
     {
         try
         {
-            // Whoever had to make room comes back at once. Each would push out the next one, a thousand times a second.
-            if (IsBack(context) && connections.IsFull(context))
-                await Task.Delay(FullPause, context.RequestAborted);
-            if (!await connections.Run(context, () => Route(context, context.Request.Path.Value ?? "")))
+            if (
+                IsBack(context) && connections.IsFull(context) && _sentBack.Take(Query(context, "token"))
+                || !await connections.Run(context, () => Route(context, context.Request.Path.Value ?? ""))
+            )
+            {
                 throw ProtocolError.TooMany("Your place has a lot open at once.");
+            }
         }
         catch (ProtocolError error)
         {
