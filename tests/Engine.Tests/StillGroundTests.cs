@@ -32,6 +32,12 @@ public sealed class StillGroundTests : IDisposable
         _counted = counted.Add<Counted>();
         Box(_popup, "Dimmer", 0, 0, 1600, new Rgba(0, 0, 0.2f, 0.8f));
         _chip = Box(_popup, "Chip", 0, 0, 700, "#FFCC00");
+        // What an earlier page had ordered may still be painted beside, and has all drawn again when it comes.
+        _host.StepWhileWaiting(() =>
+        {
+            Frame();
+            return !PaintCache.Refines;
+        });
     }
 
     public void Dispose()
