@@ -35,10 +35,10 @@ public sealed class CrowdTests : IAsyncLifetime
     public ValueTask DisposeAsync() => _server.DisposeAsync();
 
     /// <summary>More of them, who can do as much. All but the first came so many days ago.</summary>
-    private async Task More(int count, int days)
+    private async Task More(int count, int days, string from = "203.0.113.5")
     {
         for (var i = 0; i < count; i++)
-            _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
+            _crowd.Add(await _server.Join("late" + _crowd.Count, from));
         using var database = _server.OpenDatabase();
         database.Run(
             $"""
@@ -76,18 +76,15 @@ public sealed class CrowdTests : IAsyncLifetime
             await player.Ask("CommitTournamentTime", entry);
             return room;
         }
-        var rooms = new HashSet<string>();
         foreach (var one in _crowd.Take(14))
-            rooms.Add(await Play(one, best: true));
+            await Play(one, best: true);
         var room = await Play(_honest[0], best: false);
         foreach (var one in _crowd.Skip(14))
-            rooms.Add(await Play(one, best: true));
+            await Play(one, best: true);
         Assert.Equal(room, await Play(_honest[1], best: false));
 
         var winners = (await TournamentTests.Standings(_honest[0], cup, room)).Select(entry => entry.Need("userId")).ToList();
         Assert.InRange(winners.Count(id => _crowd.Exists(one => one.Id == id)), 0, 2);
-        // The others play among themselves, as a school does.
-        Assert.InRange(rooms.Count, 1, 3);
     }
 
     [Fact]
@@ -162,21 +159,54 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(await Compete(_honest[0]), await Compete(_crowd[0]));
     }
 
-    [Fact]
-    public async Task Whoever_finds_no_place_among_others_need_not_play_with_them()
+    /// <summary>They follow everybody, and each other, and come before her and after her.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(30)]
+    public async Task Whoever_finds_no_place_among_others_plays_with_friends_and_with_none_of_them(int days)
     {
-        await More(0, days: 10);
-        using (var database = _server.OpenDatabase())
-        {
-            var now = _server.Clock.GetUtcNow().ToUnixTimeMilliseconds();
-            database.Run($"UPDATE player SET created = {now} WHERE id = '{_crowd[0].Id}'");
-        }
-        var groups = new List<(int League, string Room)>();
-        foreach (var guest in _crowd[1..6])
-            groups.Add(await Compete(guest));
-        var (league, room) = await Compete(_crowd[0]);
-        Assert.DoesNotContain(groups, group => group.League == league || group.Room == room);
-        Assert.NotEqual(league, (await Compete(_honest[0])).Item1);
+        await More(0, days);
+        var (mei, ben, ana) = (_crowd[^1], _crowd[^2], _crowd[^3]);
+        var guests = _crowd[..^3];
+        using var database = _server.OpenDatabase();
+        var friends = $"'{mei.Id}', '{ben.Id}', '{ana.Id}'";
+        database.Run(
+            $"""
+            INSERT INTO follow (player, followed, since) SELECT one.id, other.id, 0 FROM player one JOIN player other ON other.id <> one.id
+            WHERE one.id NOT IN ({friends}) OR other.id IN ({friends})
+            """
+        );
+        await Compete(_honest[0]);
+        foreach (var guest in guests[..5])
+            await Compete(guest);
+        var group = await Compete(mei);
+        foreach (var guest in guests[5..10])
+            await Compete(guest);
+        Assert.Equal(group, await Compete(ben));
+        await ben.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = ana.Id }));
+        var other = await Compete(ana);
+        Assert.NotEqual(group.Item1, other.Item1);
+        Assert.NotEqual(group.Item2, other.Item2);
+
+        var league = $"SELECT count(*) FROM league_member WHERE cohort = {group.Item1}";
+        var cup = $"SELECT count(*) FROM tournament_member WHERE plays_at IS NULL AND room = '{group.Item2}'";
+        Assert.Equal((2L, 2L), (database.Value(league), database.Value(cup)));
+    }
+
+    /// <summary>Somebody with a handful of places makes new ones for each cup and each week.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Those_who_came_lately_leave_prizes_to_whoever_was_there_before_and_play_together(bool areFirst)
+    {
+        for (var place = 0; place < 5; place++)
+            await More(1, days: 3, from: "192.0.2." + place);
+        var groups = new Dictionary<Player, (int, string)>();
+        var before = areFirst ? 0 : 1;
+        foreach (var player in _honest.Take(before).Concat(_crowd.TakeLast(5)).Concat(_honest[before..2]))
+            groups[player] = await Compete(player);
+        Assert.Equal(groups[_honest[0]], groups[_honest[1]]);
+        Assert.Equal(areFirst ? [2, 5] : [3, 4], groups.Values.CountBy(group => group).Select(group => group.Value).Order());
     }
 
     /// <summary>Each has a group of his own then, with robots. There are more of them than anybody looks at.</summary>

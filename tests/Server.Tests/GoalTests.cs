@@ -105,6 +105,30 @@ public sealed class GoalTests
         Assert.Equal(count, (int)goals["Games_PlayRounds_10"]["progress"]!);
     }
 
+    /// <summary>The bonus for all goals of the day would be lost, or cost a gift for whoever has written to the player.</summary>
+    [Fact]
+    public async Task Nobody_is_asked_for_a_gift_who_has_only_strangers_or_those_who_take_none()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, eve, ben) = (await server.Join("mei"), await server.Join("eve"), await server.Join("ben"));
+        server.Grow();
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                INSERT INTO chat (player, partner, newest) VALUES ('{mei.Id}', '{eve.Id}', 1), ('{mei.Id}', '{ben.Id}', 1);
+                INSERT INTO follow (player, followed, since) VALUES ('{mei.Id}', '{ben.Id}', 0);
+                INSERT INTO block VALUES ('{ben.Id}', '{mei.Id}', 0, 0);
+                """
+            );
+        }
+        for (var day = 0; day < 20; day++)
+        {
+            await Tomorrow(server, mei);
+            Assert.DoesNotContain(await Today(mei), goal => (string)goal["details"]!["group"]! == "friends");
+        }
+    }
+
     [Fact]
     public async Task What_was_reached_and_not_collected_is_paid_when_the_day_has_passed()
     {

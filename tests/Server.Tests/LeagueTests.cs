@@ -95,6 +95,25 @@ public sealed class LeagueTests
         Assert.NotNull(await player.Refused("UnlockMinigame", new() { ["minigame"] = "reflex" }));
     }
 
+    /// <summary>There may be as many as players.</summary>
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 11)]
+    public async Task A_group_of_robots_is_forgotten_once_its_player_has_long_seen_the_result(bool hasSeen, long left)
+    {
+        await using var server = await TestServer.Start();
+        var player = await JoinGroup(server);
+        await Monday(server, player);
+        var week = (await League(player))["history"]![0]!;
+        if (hasSeen)
+            await player.Ask("LeaguesStatusUpdate", new() { ["updateWeek"] = week["week"]!.DeepClone() });
+        server.Clock.Ahead += TimeSpan.FromDays(35);
+        player = await server.Join("phone");
+        await player.Play("reflex", 100);
+        using var database = server.OpenDatabase();
+        Assert.Equal(left, database.Value($"SELECT count(*) FROM score WHERE board = '{week["leaderboardId"]}'"));
+    }
+
     [Fact]
     public async Task Whoever_has_blocked_somebody_joins_another_group_but_keeps_nobody_out()
     {
@@ -285,10 +304,7 @@ public sealed class LeagueTests
     public async Task Groups_fill_robots_make_room_and_every_player_gets_one_result_a_week()
     {
         await using var server = await TestServer.Start();
-        // One place gets only so many new players an hour.
-        var first = await Task.WhenAll(Enumerable.Range(0, 30).Select(i => server.Join("phone" + i)));
-        server.Clock.Ahead = TimeSpan.FromMinutes(61);
-        Player[] players = [.. first, .. await Task.WhenAll(Enumerable.Range(30, 10).Select(i => server.Join("phone" + i)))];
+        var players = await Task.WhenAll(Enumerable.Range(0, 40).Select(i => server.Join("phone" + i, "198.51.100." + i)));
         Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id NOT IN (SELECT player FROM robot)");
         for (var week = 0; week < 3; week++)
         {

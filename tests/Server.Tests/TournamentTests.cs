@@ -86,9 +86,9 @@ public sealed class TournamentTests
         return server;
     }
 
-    private static async Task<Player> Join(TestServer server, string device)
+    private static async Task<Player> Join(TestServer server, string device, string? from = null)
     {
-        var player = await server.Join(device);
+        var player = await server.Join(device, from);
         using var database = server.OpenDatabase();
         database.Run($"UPDATE player SET xp = {Level8Xp} WHERE id = '{player.Id}'");
         return player;
@@ -163,6 +163,7 @@ public sealed class TournamentTests
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
+    [InlineData(10)]
     [InlineData(40)]
     public async Task An_entry_that_is_not_begun_counts_in_the_next_room_when_its_own_has_ended(int days)
     {
@@ -243,7 +244,7 @@ public sealed class TournamentTests
     public async Task Rooms_fill_robots_leave_and_nobody_sees_into_another_room()
     {
         await using var server = await Morning();
-        var players = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => Join(server, "phone" + i)));
+        var players = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => Join(server, "phone" + i, "198.51.100." + i)));
         var offers = await Offers(players[0]);
         foreach (var (cup, sizes) in new[] { ("quick-eyes", new[] { 5, 15 }), ("open-air", [20]) })
         {
@@ -262,11 +263,14 @@ public sealed class TournamentTests
         }
     }
 
-    [Fact]
-    public async Task Two_who_play_a_cup_in_every_break_of_the_day_meet_each_time()
+    /// <summary>Elsewhere, or at home.</summary>
+    [Theory]
+    [InlineData("198.51.100.5")]
+    [InlineData("203.0.113.5")]
+    public async Task Two_who_play_a_cup_in_every_break_of_the_day_meet_each_time(string from)
     {
         await using var server = await Morning();
-        var players = new[] { await server.Join("mei", "203.0.113.5"), await server.Join("ben", "198.51.100.5") };
+        var players = new[] { await server.Join("mei", "203.0.113.5"), await server.Join("ben", from) };
         server.Grow(Level8Xp);
         var cup = (await Offers(players[0]))["coffee-break"];
         for (var time = 0; time < 4; time++)

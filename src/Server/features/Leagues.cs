@@ -71,7 +71,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
     private const int MostSettled = 3,
         MostMoved = 25;
 
-    /// <summary>A group for somebody is looked for among so many of his company, the latest: the others are full.</summary>
+    /// <summary>A group for somebody is looked for among so many, the latest: the others are full.</summary>
     private const int MostLookedAt = 100;
 
     private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20),
@@ -293,28 +293,29 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 week,
                 division
             );
+        ForgetOwn(call, week);
         var company = places.Company(call, $"{Board}.{division}.{week}");
         const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
-        (int, int)? Find(string group) =>
+        (int, int, string)? Find(string companies) =>
             call.Database.First(
                 $"""
-                SELECT cohort, members FROM (
-                    SELECT cohort, count(*) AS members FROM league_member WHERE week = ?1 AND division = ?2 AND company = ?6
-                    GROUP BY cohort ORDER BY cohort DESC LIMIT ?5
+                SELECT cohort, members, company FROM (
+                    SELECT cohort, count(*) AS members, company FROM league_member
+                    WHERE week = ?1 AND division = ?2 AND company IN ({companies})
+                    GROUP BY company, cohort ORDER BY company DESC, cohort DESC LIMIT ?5
                 ) g
-                WHERE members < ?4 AND {Places.Suits(Members, "?3", "?6", "?7", "?8")} ORDER BY cohort LIMIT 1
+                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6", "?7")} ORDER BY cohort LIMIT 1
                 """,
-                r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
+                r => ((int, int, string)?)(r.GetInt32(0), r.GetInt32(1), r.GetString(2)),
                 week,
                 division,
                 call.Player,
                 LargestGroup,
                 MostLookedAt,
-                group,
                 company,
                 call.Now.ToUnixTimeMilliseconds()
             );
-        var (cohort, members) = Find("") ?? Find(company) ?? (next, 0);
+        var (cohort, members, group) = Find("''") ?? Find("SELECT followed FROM follow WHERE player = ?3") ?? (next, 0, company);
         var board = BoardOf(week, division, cohort);
         if (members == 0)
         {
@@ -331,16 +332,23 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 board
             );
         }
-        call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5)", week, call.Player, division, cohort, company);
-        call.Database.Execute(
-            "UPDATE league_member SET company = ?4 WHERE week = ?1 AND division = ?2 AND cohort = ?3 AND company <> ?4",
-            week,
-            division,
-            cohort,
-            company
-        );
+        call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5)", week, call.Player, division, cohort, group);
         return (division, cohort);
     }
+
+    /// <summary>Groups in which the player was alone with the robots, once nobody looks at them any more: there are as many as players.</summary>
+    private static void ForgetOwn(Call call, int week) =>
+        call.Database.Execute(
+            """
+            DELETE FROM score WHERE board IN (
+                SELECT board FROM league_result r WHERE player = ?1 AND week < ?2 AND viewed AND NOT EXISTS (
+                    SELECT 1 FROM score s WHERE s.board = r.board AND s.player <> ?1 AND s.player NOT IN (SELECT player FROM robot)
+                )
+            )
+            """,
+            call.Player,
+            week - WeeksRemembered
+        );
 
     private static void MoveRobots(Work work, int week, int division, int cohort)
     {

@@ -204,6 +204,10 @@ internal sealed class Newcomers(
     private static long Newness(Database database, string player, DateTimeOffset now) =>
         database.Number($"SELECT {Newness("?1", "?2")}", player, now.ToUnixTimeMilliseconds());
 
+    /// <summary>SQL that says whether a player came in the last four weeks.</summary>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string IsNew(string player, string now) => $"({Newness(player, now)} > 0)";
+
     /// <summary>SQL that says whether a player came in the last seven days.</summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string CameLately(string player, string now) => $"({Newness(player, now)} = 2)";

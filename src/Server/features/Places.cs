@@ -58,38 +58,56 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// Few from one place compete with everybody, and one who came in the last weeks: a crowd would be first there each time. Whoever comes
-    /// after them plays with the robots and with those from there who are as new, as a class and a family do: not with that crowd.
+    /// after them plays with friends and robots: not with the guests whom somebody makes at that place, however many they are.
     /// </summary>
     /// <param name="contest">All groups that players are dealt to.</param>
-    /// <returns>With whom the player competes: those who get the same. Empty for everybody.</returns>
+    /// <returns>Whose group the player's friends find him in: his own. Empty if he competes with everybody.</returns>
     public string Company(Call call, string contest)
     {
         var own = $"{call.Player} {contest}";
         if (_amongOthers.Taken(own) > 0)
             return "";
-        var (place, isNew, company) = call.Database.First(
-            $"SELECT {Of("?1")}, {Newcomers.Newness("?1", "?2")} > 0, {CompanyOf("?1", "?2")}",
-            r => (r.GetString(0), r.GetBoolean(1), r.GetString(2)),
-            call.Player,
-            call.Now.ToUnixTimeMilliseconds()
-        );
+        var isNew = Newcomers.Newness(call) > 0;
         // A handful of places would take all ten prizes if there were two new ones from each.
-        return _amongOthers.Take(call, $"{place} {contest} {isNew}", isNew ? Few : 1) && _amongOthers.Take(call, own) ? "" : company;
+        return
+            _amongOthers.Take(call, $"{Find(call.Database, call.Player)} {contest} {isNew}", isNew ? Few : 1)
+            && _amongOthers.Take(call, own)
+            ? ""
+            : call.Player;
     }
-
-    private static string CompanyOf(string player, string now) => $"{Of(player)} || ' ' || {Newcomers.Newness(player, now)}";
 
     /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
-    /// count: he would be kept from all others. A group for everybody suits a company that is alone there, and is its own from then on.
+    /// count among everybody: he would be kept from all others. Few who came in the last weeks are among those who were there before: somebody
+    /// with a handful of places could make new ones for each day's prizes.
     /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
     /// <param name="group">The group's company.</param>
-    /// <param name="company">The player's.</param>
+    /// <param name="company">The player's. Two at home meet though one of them is not let in to everybody, if nobody else is there yet.</param>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string Suits(string members, string player, string group, string company, string now) =>
-        $"""
-            ({group} = {company} OR NOT EXISTS (SELECT 1 FROM ({members}) WHERE {CompanyOf("member", now)} <> {company}))
+    public static string Suits(string members, string player, string group, string company, string now)
+    {
+        var (isNew, areNew) = (Newcomers.IsNew(player, now), Newcomers.IsNew("member", now));
+        return $"""
+            CASE
+                WHEN {group} <> '' THEN NOT EXISTS (SELECT 1 FROM ({members}) WHERE NOT {AreFriends(player, "member")})
+                ELSE (
+                    SELECT ({company} = '' OR count(*) = 1 AND min({AreSame(player, "member")}))
+                        AND (total({areNew}) + {isNew} <= {Few} OR min({areNew}) AND {isNew})
+                    FROM ({members})
+                )
+            END
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
+            """;
+    }
+
+    /// <summary>Anybody can follow a player, and only whom she follows too is a friend.</summary>
+    private static string AreFriends(string player, string other) =>
+        $"""
+            (
+                EXISTS (SELECT 1 FROM follow WHERE follow.player = {player} AND followed = {other})
+                AND EXISTS (SELECT 1 FROM follow WHERE follow.player = {other} AND followed = {player})
+                AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = {other} AND blocked = {player})
+            )
             """;
 }

@@ -71,7 +71,8 @@ internal sealed class Tournaments(
 {
     private const int XpPerEntry = 1,
         DaysAhead = 2,
-        DaysRemembered = 30,
+        DaysRemembered = 3,
+        DaysForUnplayed = 30,
         LargestPage = 100,
         MostMeasured = 100;
 
@@ -80,7 +81,7 @@ internal sealed class Tournaments(
         MostPlayed = 100,
         MostForgotten = 50;
 
-    /// <summary>A room for somebody is looked for among so many of his company, the latest: the others are full.</summary>
+    /// <summary>A room for somebody is looked for among so many, the latest: the others are full.</summary>
     private const int MostLookedAt = 100;
 
     // Robots that are there when a room opens; the others come later.
@@ -321,15 +322,15 @@ internal sealed class Tournaments(
         newcomers.LetIn(call);
         var company = places.Company(call, tournament.Id);
         const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
-        string? Find(string group) =>
+        string? Find(string companies) =>
             call.Database.First(
                 $"""
                 SELECT id FROM (
-                    SELECT id, ends FROM tournament_room WHERE tournament = ?1 AND company = ?6 AND NOT over AND ends > ?2
+                    SELECT id, ends, company FROM tournament_room WHERE tournament = ?1 AND company IN ({companies}) AND NOT over AND ends > ?2
                     ORDER BY ends DESC LIMIT ?5
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
-                    AND {Places.Suits(Players, "?4", "?6", "?7", "?8")}
+                    AND {Places.Suits(Players, "?4", "r.company", "?6", "?7")}
                 ORDER BY ends LIMIT 1
                 """,
                 r => r.GetString(0),
@@ -338,12 +339,10 @@ internal sealed class Tournaments(
                 tournament.MostPlayers,
                 call.Player,
                 MostLookedAt,
-                group,
                 company,
                 call.Now.ToUnixTimeMilliseconds()
             );
-        var room = Find("") ?? Find(company) ?? Open(call, tournament);
-        call.Database.Execute("UPDATE tournament_room SET company = ?2 WHERE id = ?1 AND company <> ?2", room, company);
+        var room = Find("''") ?? Find("SELECT followed FROM follow WHERE player = ?4") ?? Open(call, tournament, company);
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
         {
@@ -363,15 +362,16 @@ internal sealed class Tournaments(
         return room;
     }
 
-    private static string Open(Call call, Tournament tournament)
+    private static string Open(Call call, Tournament tournament, string company)
     {
         var (room, now) = (Ids.New(), Now(call));
         call.Database.Execute(
-            "INSERT INTO tournament_room (id, tournament, starts, ends) VALUES (?1, ?2, ?3, ?4)",
+            "INSERT INTO tournament_room (id, tournament, starts, ends, company) VALUES (?1, ?2, ?3, ?4, ?5)",
             room,
             tournament.Id,
             now,
-            now + tournament.Duration
+            now + tournament.Duration,
+            company
         );
         var robots = call.Database.All("SELECT player FROM robot", r => r.GetString(0)).Shuffle().ToList();
         for (var i = 0; i < robots.Count; i++)
@@ -659,21 +659,26 @@ internal sealed class Tournaments(
             work.For(player).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
     }
 
-    /// <summary>Old rooms go, unless a prize still waits in them. Of those a crowd leaves millions, so only some are looked at.</summary>
+    /// <summary>
+    /// Old rooms go, unless a prize waits in them, or an entry that is paid. Of those a crowd leaves millions, so only some are looked at.
+    /// </summary>
     /// <returns>The last one, if there may be more: everybody waits meanwhile.</returns>
     private static string? Forget(Work work, string after)
     {
-        var old = Now(work) - DaysRemembered * Day;
+        var (old, unplayed) = (Now(work) - DaysRemembered * Day, Now(work) - DaysForUnplayed * Day);
         var rooms = work.Database.All(
             """
-            SELECT id, over AND ends < ?1 AND NOT EXISTS
-                (SELECT 1 FROM tournament_member m WHERE m.room = r.id AND m.reward IS NOT NULL AND m.claimed IS NULL)
+            SELECT id, over AND ends < ?1 AND NOT EXISTS (
+                SELECT 1 FROM tournament_member m
+                WHERE m.room = r.id AND (m.reward IS NOT NULL AND m.claimed IS NULL OR m.paid > 0 AND r.ends >= ?4)
+            )
             FROM tournament_room r WHERE id > ?3 ORDER BY id LIMIT ?2
             """,
             r => (Id: r.GetString(0), IsNeedless: r.GetBoolean(1)),
             old,
             MostForgotten,
-            after
+            after,
+            unplayed
         );
         foreach (var (room, _) in rooms.Where(room => room.IsNeedless))
         {

@@ -329,6 +329,26 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal(["players", "1", "2"], order);
     }
 
+    /// <summary>Others may push without end while the window is put away, and no frame takes anything in.</summary>
+    [Fact]
+    public void Pushes_that_pile_up_are_dropped_and_the_game_asks_how_things_stand()
+    {
+        SignIn();
+        var (restored, heard) = (0, 0);
+        _service.OnSocketConnect += () => restored++;
+        Action<ScriptMessage_Poke> listener = _ => heard++;
+        ScriptMessage_Poke.Listener += listener;
+        _host.SetPaused(true);
+        for (var i = 0; i < 700; i++)
+            _server.Sockets[0].Notify("""{"@class":".ScriptMessage","extCode":"Poke","data":{}}""");
+        _host.SetPaused(false);
+        Until(() => restored == 1);
+        _host.StepFor(15);
+        ScriptMessage_Poke.Listener -= listener;
+        Assert.InRange(heard, 0, 100);
+        Assert.True(_service.socketConnected);
+    }
+
     [Fact]
     public void A_push_without_a_row_is_dropped_with_a_warning_that_names_it()
     {

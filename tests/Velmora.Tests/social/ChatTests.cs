@@ -209,6 +209,30 @@ public class ChatTests : StageTests
     }
 
     [Fact]
+    public void A_finger_on_a_conversation_opens_it_although_others_change_places_above()
+    {
+        Server.On<LogEventRequest_ChatRequest>(
+            Reply.With(
+                new
+                {
+                    chats = new[] { "zoe", "amara", "ben" }.Select((id, i) => new { recipientId = id, lastMessage = Said("hi", _now - i) }),
+                }
+            )
+        );
+        var friends = Screens.SetRootPanelGeneric<SocialPanel>(animate: false).Node;
+        Host.StepFor(0.5);
+        var row = friends.Below<ChatPlayerList>(true)!.ListItems![2].Node;
+        var finger = PointerSystem.ToScreen(row.ToWorld(row.Box.Area.Center));
+        Host.Pointers.PressAt(0, finger);
+        Host.Step();
+        Push("me first");
+        Host.Step(3);
+        Host.Pointers.ReleaseAt(0, finger);
+        Host.StepFor(0.5);
+        Assert.Equal("ben", Assert.IsType<ChatPanel>(Screens.CurrentPanel).RecipientId);
+    }
+
+    [Fact]
     public void Ten_thousand_messages_are_read_from_the_end_without_a_jump()
     {
         const int all = 10_000,

@@ -20,6 +20,11 @@ public sealed class NakamaCallbackInvoker : IDisposable
 
     public void EnqueueCallbackInvoke(MessageName messageName, RLData messageObj) => _pushes.Enqueue((messageName, messageObj));
 
+    /// <summary>Pushes that no frame has taken yet. While the window is put away, none does.</summary>
+    public int Waiting => _pushes.Count;
+
+    public void DropWaiting() => _pushes.Clear();
+
     public void Enqueue(Action action) => _host.MainThread.Post(action);
 
     public void Enqueue(IEnumerator<Wait> routine) => _host.MainThread.Post(() => _host.Routines.Start(routine));

@@ -79,14 +79,16 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
     }
 
     // A reply may bring dozens of duels, each with a signal of its own.
-    private void RefreshSoon() => _refreshing ??= Frames.Next(RefreshList);
+    private void RefreshSoon() => _refreshing ??= Frames.Next(() => Refresh(duels => Rearrange(duels, recalculateLayout: false)));
 
-    public void RefreshList()
+    public void RefreshList() => Refresh(duels => Init(duels));
+
+    private void Refresh(Action<List<PingPongRelationship>> fill)
     {
         _refreshing?.Dispose();
         _refreshing = null;
         var relationships = GetSortedRelationships();
-        Init(relationships);
+        fill(relationships);
         RefreshRandomMatchWidget(relationships);
         RefreshEndOfWeekWidget();
         RefreshFreeSlot(relationships);

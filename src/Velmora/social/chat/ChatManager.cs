@@ -248,6 +248,7 @@ public sealed class ChatManager : IDisposable
     {
         _lastLoadTime = App.Clock.UtcNow;
         _isListed = true;
+        var known = summaries.ToDictionary();
         summaries.Clear();
         foreach (var record in data?.GetRLDataList("chats") ?? [])
         {
@@ -259,7 +260,8 @@ public sealed class ChatManager : IDisposable
             {
                 continue;
             }
-            summaries[id] = new(id, _playerManager) { lastMessage = Read(record.GetRLData("lastMessage")) };
+            var summary = summaries[id] = known.GetValueOrDefault(id) ?? new(id, _playerManager);
+            summary.lastMessage = Read(record.GetRLData("lastMessage"));
         }
         CountUnread(0);
     }

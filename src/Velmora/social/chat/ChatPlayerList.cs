@@ -50,9 +50,10 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
     private void ShowSorted()
     {
         _chatList = [.. _chatList.OrderByDescending(chat => chat.lastMessage.ts)];
-        if (Data is { } shown && shown.SequenceEqual(_chatList))
-            return;
-        Init(_chatList, Open);
+        if (Data is not { } shown)
+            Init(_chatList, Open);
+        else if (!shown.SequenceEqual(_chatList))
+            Rearrange(_chatList);
     }
 
     private void Open(ChatSummary chat)

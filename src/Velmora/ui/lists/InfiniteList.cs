@@ -112,6 +112,29 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     /// <summary>New data, the same callbacks.</summary>
     public void UpdateData(IEnumerable<TData> dataSet) => Init(dataSet, _onItemClicked, _onSelectionChanged);
 
+    /// <summary>
+    /// The same list a moment later, for what others change while the player looks: a row that stays keeps its widget, with the finger that
+    /// is on it.
+    /// </summary>
+    protected void Rearrange(IEnumerable<TData> dataSet, bool recalculateLayout = true)
+    {
+        var before = _dataElements!.ToDictionary(element => element.data);
+        _dataElements = [.. dataSet.Select(item => before.Remove(item, out var known) ? known : MakeElement(item))];
+        foreach (var gone in before.Values)
+            SetItemVisibility(gone, false);
+        Layout.ClearChildren();
+        foreach (var element in _dataElements)
+        {
+            Layout.AddChild(element.layoutElement);
+            // None throws its shadow on the next.
+            if (element.listItem is { } row)
+                row.Node.Index = int.MaxValue;
+        }
+        if (recalculateLayout)
+            Recalculate();
+        RefreshNoItemsGroup();
+    }
+
     /// <param name="index">
     /// Where the record stands among all in the layout, those that a screen put there itself included; negative for the end.
     /// </param>
