@@ -1112,4 +1112,34 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.All([.. signIns, .. calls], line => Assert.True(line.IsOpen));
         Assert.Equal(cameLately, before.TrueForAll(line => line.IsOpen));
     }
+
+    /// <summary>Each would push out the next one, who does the same at once.</summary>
+    [Fact]
+    public async Task Whoever_comes_back_to_a_full_address_comes_in_when_he_tries_again()
+    {
+        const string Home = "198.51.100.7";
+        var player = await _server.Join("traveller", Home);
+        var lines = new List<TcpClient>();
+        for (var i = 0; i < 1000; i++)
+        {
+            lines.Add(new());
+            await lines[i].ConnectAsync(_server.Address.Host, _server.Address.Port);
+            // The rest never comes.
+            var call =
+                "POST /v2/account/authenticate/device HTTP/1.1\r\nHost: fair\r\nContent-Length: 9000\r\n"
+                + $"X-Forwarded-For: {Home}\r\nAuthorization: Basic {Convert.ToBase64String(Encoding.UTF8.GetBytes(_server.Key + ":"))}\r\n\r\n";
+            await lines[i].GetStream().WriteAsync(Encoding.UTF8.GetBytes(call));
+        }
+        await Assert.ThrowsAsync<WebSocketException>(ComeBack);
+        await ComeBack();
+        lines.ForEach(line => line.Dispose());
+
+        async Task ComeBack()
+        {
+            using var socket = new ClientWebSocket();
+            socket.Options.SetRequestHeader("X-Forwarded-For", Home);
+            var address = new Uri($"ws://{_server.Address.Authority}/ws?token={player.Session.AuthToken}&lang=again");
+            await socket.ConnectAsync(address, TestContext.Current.CancellationToken);
+        }
+    }
 }
