@@ -126,7 +126,7 @@ internal sealed class Functions(
                         return answer == null ? null : Busy(() => Write(answer, request));
                     }
                 );
-                if (log > 0)
+                if (log > 0 && room.IsLogTooLong)
                     await database.Rest(log);
                 return text;
             }

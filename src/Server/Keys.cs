@@ -1,6 +1,6 @@
 namespace Velmora.Server;
 
-/// <summary>What clients show to reach this server, and what it signs their sessions with.</summary>
+/// <summary>What clients show to reach this server, and what it signs their sessions and the passwords that it mails with.</summary>
 internal sealed class Keys(string folder)
 {
     // Made on first start.

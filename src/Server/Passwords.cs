@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+using System.Text;
 using Microsoft.AspNetCore.Identity;
 
 namespace Velmora.Server;
@@ -7,10 +9,16 @@ namespace Velmora.Server;
 /// than half of the machine: the other half plays on. And no address has more than two at once.
 /// </summary>
 [Service]
-internal sealed class Passwords(Lanes lanes, TimeProvider clock)
+internal sealed class Passwords(Lanes lanes, Keys keys, TimeProvider clock)
 {
     /// <summary>For each time that it was his turn lately somebody comes a minute later in the line of his address.</summary>
     private static readonly TimeSpan Behind = TimeSpan.FromMinutes(1);
+
+    /// <summary>More than somebody has in ten minutes who signs in by hand.</summary>
+    private const int TurnsOfNew = 10;
+
+    /// <summary>No hash begins like this.</summary>
+    private const char Signed = '=';
 
     private static readonly PasswordHasher<string> Hasher = new();
 
@@ -22,18 +30,27 @@ internal sealed class Passwords(Lanes lanes, TimeProvider clock)
 
     /// <param name="Sender">The address that the request comes from.</param>
     /// <param name="Whose">The player, or the e-mail address that somebody says he has.</param>
-    /// <param name="IsNew">He waits to be let in to the others: of them an address may have thousands.</param>
+    /// <param name="Newness">Of the player. Anybody can be thousands of new ones, each of whom has never signed in before.</param>
     /// <param name="Gone">Whoever has hung up waits no more: with every call that he leaves behind the line would grow.</param>
-    public sealed record Asking(string Sender, string Whose, bool IsNew = false, CancellationToken Gone = default);
+    public sealed record Asking(string Sender, string Whose, long Newness = 0, CancellationToken Gone = default);
 
     public Task<string> Hash(Asking asking, string password) => InTurn(asking, () => Hasher.HashPassword("", password));
+
+    /// <summary>
+    /// What is stored of a password that the server has made up. No word of a person's hides behind it that somebody could try, so it takes
+    /// no time.
+    /// </summary>
+    public string Sign(string madeUp) =>
+        Signed + Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(madeUp)));
 
     /// <param name="hash">None when there is no such player.</param>
     /// <param name="begin">Runs when it is his turn, and may refuse.</param>
     public Task<bool> Match(Asking asking, string? hash, string? password, Action? begin = null) =>
         InTurn(
             asking,
-            () => Hasher.VerifyHashedPassword("", hash ?? Nobodys.Value, password ?? "") != PasswordVerificationResult.Failed,
+            () =>
+                Hasher.VerifyHashedPassword("", hash is null or [Signed, ..] ? Nobodys.Value : hash, password ?? "")
+                != PasswordVerificationResult.Failed,
             begin
         );
 
@@ -41,7 +58,7 @@ internal sealed class Passwords(Lanes lanes, TimeProvider clock)
     {
         // Somebody may sign in without end, and others at his address go first. Whoever tries it from elsewhere holds nobody up.
         var key = $"{asking.Sender} {asking.Whose}";
-        var before = _turns.Taken(key) + (asking.IsNew ? 1 : 0);
+        var before = _turns.Taken(key) + TurnsOfNew * asking.Newness;
         _turns.Take(key);
         try
         {
@@ -65,7 +82,8 @@ internal sealed class Passwords(Lanes lanes, TimeProvider clock)
                 asking.Gone
             );
         }
-        catch (OperationCanceledException)
+        // He has hung up, or is refused, and took nobody's time: others would send a player back in the line who name her address.
+        catch
         {
             _turns.GiveBack(key);
             throw;

@@ -19,6 +19,9 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     private const int OfTheLast = 10 * 1024 * 1024,
         Last = 50 * OfTheLast;
 
+    /// <summary>What a whole school plays during a backup.</summary>
+    private const long Log = 800 * 1024 * 1024;
+
     /// <summary>Playing, writing and following add no more than that at once.</summary>
     private const int Little = 64 * 1024;
 
@@ -90,6 +93,9 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
             room._stored.GiveBack(group, bytes);
         }
     }
+
+    /// <summary>As long as the disk has plenty, nobody waits for the log to be emptied: at one address hundreds would stand still.</summary>
+    public bool IsLogTooLong => database.HasLongLog && (database.LogLength > Log || !options.HasRoomFor(10 * Log));
 
     /// <summary>Does what a player has called for, in a transaction: all of it is undone when there is no room for what it stores.</summary>
     public T Run<T>(Call call, Func<T> run)

@@ -465,10 +465,13 @@ public sealed class WorldTests : IDisposable
         smoke.Playing = true;
         _host.Step();
         Assert.InRange(smoke.Count, 1, 40);
-        // Nor does one without measure, as a level may hold it, end in pieces without end.
-        car.Position += new Vector2(1e38f, 0);
-        _host.Step();
-        Assert.InRange(smoke.Count, 300, 340);
+        // Nor does one without measure, as a level may hold it, end in pieces without end, however long it goes on.
+        for (var i = 0; i < 20; i++)
+        {
+            car.Position = new(i % 2 == 0 ? 1e38f : 0, 0);
+            _host.Step();
+            Assert.Equal(300, smoke.Count);
+        }
         car.Position = default;
         _host.StepFor(0.6);
         Assert.InRange(smoke.Count, 0, 300);

@@ -731,21 +731,7 @@ public sealed class AccountTests
             JsonObject ask = new() { ["accountEmail"] = "ann@example.com" };
             Assert.Equal(401, await Player.Failure(() => stranger.Call("ResetPassword", ask)));
         }
-        for (var i = 0; i < 3; i++)
-        {
-            // Nor does he who signs out while his password waits to be made, behind those who sign in.
-            var (line, leaving) = (Enumerable.Range(15 * i, 15).Select(Guess).ToList(), await server.Join("tablet"));
-            await Task.WhenAny(line);
-            var asked = leaving.Call("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
-            await Task.Delay(30);
-            await leaving.Client.SessionLogoutAsync(leaving.Session);
-            await Assert.ThrowsAnyAsync<Exception>(() => asked);
-            await Task.WhenAll(line);
-        }
         await player.Client.AuthenticateEmailAsync("ann@example.com", await Mailed(server, player), create: false);
-
-        Task<long> Guess(int i) =>
-            Player.Failure(() => player.Client.AuthenticateEmailAsync($"somebody{i}@example.com", "guess", create: false));
     }
 
     private static async Task<string> Mailed(TestServer server, Player player, string email = "ann@example.com")
@@ -834,20 +820,95 @@ public sealed class AccountTests
     public async Task Nobodys_mailbox_is_filled_under_other_names()
     {
         await using var server = await TestServer.Start();
+        var (player, friend) = (await server.Join("phone"), await server.Join("tablet"));
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET created = created - 8 * 86400000 WHERE id = '{player.Id}'");
         for (var i = 0; i < 12; i++)
         {
             var guest = await server.Join($"guest {i}");
-            var name = (i % 2 == 0 ? "Ann+" : "a.nn+") + i + "@example.com";
-            // Without a password it is refused, and counts for nothing.
-            Assert.NotNull(await guest.Refused("ChangeUserDetailsRequest", new() { ["userName"] = name }));
-            await guest.Call("SocialConnect", Email(name, "some password"));
-            await guest.Ask("ResetPassword", new() { ["accountEmail"] = name });
+            var name = (i % 2 == 0 ? "Ann.lee+" : "a.nnl.ee+") + i + "@example.com";
+            await guest.Ask("SocialConnect", Email(name, "some password"));
+            await guest.Call("ResetPassword", new() { ["accountEmail"] = name });
         }
-        Assert.Equal(5, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
-        // The name itself stays free for whoever has it, with its dot, and elsewhere all of them.
-        await (await server.Join("phone")).Ask("SocialConnect", Email("ann@example.com", "her password"));
-        await (await server.Join("tablet")).Ask("SocialConnect", Email("a.nn@example.com", "her password"));
-        await (await server.Join("laptop", "203.0.113.5")).Ask("SocialConnect", Email("ann+9@example.com", "her password"));
+        Assert.Equal(6, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
+        // Whose mailbox it is has a name with two dots herself. She was here before them; and her friend's has one.
+        foreach (var (owner, name) in new[] { (player, "a.nn.lee@example.com"), (friend, "ann.lee@example.com") })
+        {
+            await owner.Ask("SocialConnect", Email(name, "her password"));
+            await Mailed(server, owner, name);
+        }
+    }
+
+    /// <summary>Somebody who has made as many accounts as he likes at her address has the server write to all of them.</summary>
+    [Fact]
+    public async Task Mails_to_a_crowd_take_none_from_whoever_came_on_another_day()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        var guests = await Task.WhenAll(Enumerable.Range(0, 31).Select(i => server.Join("guest" + i)));
+        using (var database = server.OpenDatabase())
+        {
+            database.Run("UPDATE player SET email = id || '@example.com' WHERE email IS NULL");
+            database.Run($"UPDATE player SET created = created - 86400000 WHERE id = '{player.Id}'");
+        }
+        foreach (var guest in guests)
+        {
+            var refusal = await guest.Refused("ResetPassword", new() { ["accountEmail"] = guest.Id + "@example.com" });
+            Assert.Equal(guest == guests[^1], refusal != null);
+        }
+        await Mailed(server, player);
+    }
+
+    /// <summary>Somebody has made hundreds of accounts at her address, and signs in with each of them once.</summary>
+    [Fact]
+    public async Task A_crowd_that_signs_in_keeps_nobody_waiting_who_was_there_before()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                """
+                WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 200)
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, email, password)
+                SELECT one.id, one.id, created, 0, 0, 0, one.id || '@example.com', password FROM one, player WHERE email = 'ann@example.com'
+                """
+            );
+            database.Run($"UPDATE player SET created = created - 8 * 86400000 WHERE id = '{player.Id}'");
+        }
+        Task<ISession> Enter(object name) => server.Client().AuthenticateEmailAsync($"{name}@example.com", "old password", create: false);
+        var crowd = Enumerable.Range(1, 200).Select(i => Enter(i)).ToList();
+        await Task.WhenAny(crowd);
+        await Enter("ann");
+        Assert.InRange(crowd.Count(entered => entered.IsCompleted), 1, 100);
+        await Task.WhenAll(crowd);
+    }
+
+    /// <summary>Somebody at her address signs in with his own account, hundreds of times at once, and guesses at hers.</summary>
+    [Fact]
+    public async Task Whoever_signs_in_without_end_keeps_nobody_beside_him_waiting()
+    {
+        await using var server = await TestServer.Start();
+        var (player, other) = (await server.Join("phone"), await server.Join("other"));
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        await other.Ask("SocialConnect", Email("ben@example.com", "a good password"));
+        Task<ISession> Enter(string email, string password, string device) =>
+            server
+                .Client()
+                .AuthenticateEmailAsync(email, password, create: false, vars: new Dictionary<string, string> { ["device"] = device });
+        await Enter("ann@example.com", "old password", "her tablet");
+        for (var i = 0; i < 200; i++)
+            await Player.Failure(() => Enter("ann@example.com", "guess", "his"));
+        var crowd = Enumerable.Range(0, 300).Select(_ => Enter("ben@example.com", "a good password", "his")).ToList();
+        await Task.WhenAny(crowd);
+
+        await Enter("ann@example.com", "old password", "her tablet");
+        await Enter("ann@example.com", await Mailed(server, player), "a new one");
+
+        Assert.InRange(crowd.Count(entered => entered.IsCompleted), 1, 150);
+        await Task.WhenAll(crowd);
     }
 
     [Fact]
@@ -863,28 +924,6 @@ public sealed class AccountTests
 
         static Task<long> Ask(Player guest, string address) =>
             Player.Failure(() => guest.Call("ResetPassword", new() { ["accountEmail"] = address }));
-    }
-
-    [Fact]
-    public async Task Whoever_hangs_up_keeps_nobody_waiting_for_a_new_password()
-    {
-        await using var server = await TestServer.Start();
-        var guests = await Task.WhenAll(Enumerable.Range(0, 60).Select(i => server.Join("guest" + i)));
-        var late = await server.Join("late");
-        using (var database = server.OpenDatabase())
-            database.Run("UPDATE player SET email = id || '@example.com'");
-        using var over = new CancellationTokenSource();
-        var crowd = guests.Select(guest => Player.Failure(() => Ask(guest, over.Token))).ToList();
-        await Task.WhenAny(crowd);
-        await over.CancelAsync();
-        await Task.WhenAll(crowd).ContinueWith(_ => { });
-
-        await Ask(late, default);
-        // In his turn he would have come after all the others.
-        Assert.InRange(Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length, 2, 40);
-
-        static Task<IApiRpc> Ask(Player guest, CancellationToken over) =>
-            guest.Client.RpcAsync(guest.Session, "ResetPassword", $$"""{"accountEmail":"{{guest.Id}}@example.com"}""", canceller: over);
     }
 
     /// <summary>The server would write to whom somebody likes.</summary>

@@ -72,6 +72,26 @@ public sealed class TroubleTests
     }
 
     [Fact]
+    public async Task During_a_backup_a_class_plays_on_also_beside_somebody_who_signs_in_without_end()
+    {
+        await using var server = await TestServer.Start();
+        var players = await Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join("phone" + i)));
+        await server.Join("his");
+        using var backup = server.OpenDatabase();
+        backup.Run("BEGIN");
+        backup.Value("SELECT count(*) FROM player");
+        using (var written = server.OpenDatabase())
+            written.Run("CREATE TABLE heap AS SELECT zeroblob(110 * 1024 * 1024)");
+        var crowd = Enumerable.Range(0, 60).Select(_ => server.Join("his")).ToList();
+        await Task.WhenAny(crowd);
+        foreach (var player in players)
+            player.Session = await player.Client.SessionRefreshAsync(player.Session);
+        await Task.WhenAll(players.Select(player => player.Play("reflex", 100)));
+        Assert.InRange(crowd.Count(entered => entered.IsCompleted), 1, 30);
+        await Task.WhenAll(crowd);
+    }
+
+    [Fact]
     public async Task While_the_database_is_locked_nothing_is_answered()
     {
         await using var server = await TestServer.Start();

@@ -28,8 +28,11 @@ public sealed class Emitter : Graphic
         double Born
     );
 
-    /// <summary>New pieces in one frame. Whoever is put far away leaves no more on the way, however long that is.</summary>
-    private const int MostAtOnce = 300;
+    /// <summary>
+    /// Pieces that there are while new ones come, several times as many as anything leaves that can be followed. Whoever is put far away,
+    /// or flies without measure, leaves no more on the way, however long that is.
+    /// </summary>
+    private const int Most = 300;
 
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
@@ -148,7 +151,7 @@ public sealed class Emitter : Graphic
         if (_resumes)
             (_last, _resumes) = (place, false);
         var gained = Rate * App.Clock.Delta + PerUnit * Vector2.Distance(_last, place);
-        var count = (int)MathF.Min(_owed + gained, MostAtOnce);
+        var count = (int)MathF.Min(_owed + gained, Math.Max(0, Most - _pieces.Count));
         // They lie along the way of this frame, not in a heap at its end.
         for (var i = 1; i <= count; i++)
             Add(way, Vector2.Lerp(_last, place, Math.Clamp((i - _owed) / gained, 0, 1)));

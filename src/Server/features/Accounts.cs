@@ -92,14 +92,10 @@ internal sealed class Accounts(
     // By player, and by mailbox. Whoever has changed her password gets another one; somebody would change his, or his address, after each.
     private readonly Attempts _mailsInAll = new(16, Rules.ResetPasswordLife, clock);
 
-    // By address, to players who came in the last seven days. Anybody can be hundreds of these with invented mailboxes, and whoever delivers
-    // the mails would soon take none any more.
-    private readonly Attempts _mailsToNew = new(30, Rules.ResetPasswordLife, clock);
+    // By address and the day on which the players came. Anybody can be hundreds with invented mailboxes, and whoever delivers the mails would
+    // soon take none any more. Those who came on other days lose nothing by them.
+    private readonly Attempts _mailsToThoseOf = new(90, Rules.ResetPasswordLife, clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
-
-    // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails there.
-    // By address and mailbox, or nobody could use his own once others have named it.
-    private readonly Attempts _otherNamesOf = new(5, TimeSpan.FromDays(30), clock);
 
     public void AddTo(Functions functions)
     {
@@ -119,7 +115,7 @@ internal sealed class Accounts(
         var isNew = create && await lanes.Work(sender, () => database.Transaction(() => Find("device", id) == null), gone: gone);
         var isLetIn = isNew && await newcomers.Receive(sender, gone);
         return await lanes.Work(
-            sender,
+            LineOf(sender),
             () =>
                 Change(work =>
                 {
@@ -139,7 +135,7 @@ internal sealed class Accounts(
 
     public Task LogOut(Session session) =>
         lanes.Work(
-            session.Sender,
+            LineOf(session.Sender),
             () =>
                 Change(work =>
                 {
@@ -147,6 +143,9 @@ internal sealed class Accounts(
                     return true;
                 })
         );
+
+    /// <summary>Of what takes its time during a backup. Whoever is signed in already, and starts the game, does not wait behind it.</summary>
+    private static string LineOf(string sender) => "sign-ins at " + sender;
 
     private async Task<T> Change<T>(Func<Work, T> change)
     {
@@ -190,19 +189,16 @@ internal sealed class Accounts(
         // Players' own guesses are remembered by their ids, which somebody could give for an address.
         var whose = "e-mail " + account;
         var guess = $"{place} {whose}";
-        var asking = new Passwords.Asking(sender, whose, Gone: gone);
-        // Nobody guesses a mailed password, so it lets its player in on a new device too, whoever there has used up all guesses. It has no
-        // limit but the line, in which whoever has hung up holds no place.
-        var isMailed = await IsMailed(asking, login, password);
-        if (!isMailed)
+        var proof = FindMailed(login, password);
+        if (proof == null)
         {
             // Counted in its turn, of which an address has two at once: a class that signs in together has all the right ones.
-            if (!await passwords.Match(asking, login?.Password, password, begin: Count))
+            if (!await passwords.Match(new(sender, guess, login?.Newness ?? 0, gone), login?.Password, password, begin: Count))
                 throw WrongLogin;
             _guessesFromAddress.GiveBack(place);
             WasRight(guess);
+            proof = login!.Password;
         }
-        var proof = isMailed ? login!.Mailed : login!.Password;
         return await Change(work =>
         {
             if (TakeMailed(login!.Player, proof))
@@ -238,7 +234,7 @@ internal sealed class Accounts(
         void Count()
         {
             if (!_guessesFromAddress.Take(place))
-                throw NotTried("There were too many attempts at your place. Please try again in three minutes.");
+                throw NotTried("There were too many attempts at your place. Please try again in three minutes, or ask for a new password.");
             if (WhyNoGuess(guess) is not { } refusal)
                 return;
             // Whoever goes on and on about one account takes nothing from the household.
@@ -252,21 +248,29 @@ internal sealed class Accounts(
             database.Number("SELECT count(*) FROM known_device WHERE player = ?1 AND device = ?2", login.Player, device) > 0
         );
 
-    private sealed record Login(string Player, string? Password, string? Mailed, long MailedUntil);
+    private sealed record Login(string Player, string? Password, string? Mailed, long MailedUntil, long Newness);
 
     private Task<Login?> FindLogin(string by, string value) =>
         database.Transaction(() =>
             database.First(
-                $"SELECT id, password, reset_password, reset_until FROM player WHERE {by} = ?1",
-                r => new Login(r.GetString(0), r.Text(1), r.Text(2), r.GetInt64(3)),
-                value
+                $"SELECT id, password, reset_password, reset_until, {Newcomers.Newness("p.id", "?2")} FROM player p WHERE {by} = ?1",
+                r => new Login(r.GetString(0), r.Text(1), r.Text(2), r.GetInt64(3), r.GetInt64(4)),
+                value,
+                clock.GetUtcNow().ToUnixTimeMilliseconds()
             )
         );
 
-    private async Task<bool> IsMailed(Passwords.Asking asking, Login? login, string? password) =>
-        login?.Mailed != null
-        && login.MailedUntil > clock.GetUtcNow().ToUnixTimeSeconds()
-        && await passwords.Match(asking, login.Mailed, password);
+    /// <summary>
+    /// Nobody guesses a password that was mailed. So it lets its player in on a new device too, whoever there has used up all guesses, and
+    /// however many wait there to sign in.
+    /// </summary>
+    /// <returns>What is stored of it; none when it is another one.</returns>
+    private string? FindMailed(Login? login, string? password)
+    {
+        var sign = passwords.Sign(password ?? "");
+        var isMailed = login?.Mailed == sign && login.MailedUntil > clock.GetUtcNow().ToUnixTimeSeconds();
+        return isMailed || login?.Password == sign ? sign : null;
+    }
 
     /// <summary>A mailed password that its player has used is the password from then on.</summary>
     private bool TakeMailed(string player, string? mailed) =>
@@ -481,6 +485,11 @@ internal sealed class Accounts(
         var all = given.Where(password => !string.IsNullOrEmpty(password)).ToList();
         if (all.Count == 0 || await FindLogin("id", call.Player) is not { Password: not null } login)
             return null;
+        if (all.Select(password => FindMailed(login, password)).FirstOrDefault(found => found != null) is { } mailed)
+        {
+            await database.Transaction(() => TakeMailed(login.Player, mailed));
+            return mailed;
+        }
         // Whoever opened the session with the password has guesses of his own: somebody with his lost phone would use them up. What a phone
         // opens by itself it opens again and again, so its sessions share theirs.
         var by = await database.Transaction(() =>
@@ -492,20 +501,16 @@ internal sealed class Accounts(
         var asking = await Asks(call);
         foreach (var password in all)
         {
-            var isStored = await passwords.Match(asking, login.Password, password);
-            if (!isStored && !await IsMailed(asking, login, password))
+            if (!await passwords.Match(asking, login.Password, password))
                 continue;
             WasRight(guess);
-            if (isStored)
-                return login.Password;
-            await database.Transaction(() => TakeMailed(login.Player, login.Mailed));
-            return login.Mailed;
+            return login.Password;
         }
         return null;
     }
 
     private Task<Passwords.Asking> Asks(Call call) =>
-        database.Transaction(() => new Passwords.Asking(call.Sender, call.Player, Newcomers.Waits(database, call.Player), call.Gone));
+        database.Transaction(() => new Passwords.Asking(call.Sender, call.Player, Newcomers.Newness(call), call.Gone));
 
     private void CheckKnows(Call call, string? old)
     {
@@ -552,14 +557,6 @@ internal sealed class Accounts(
             CheckKnows(call, old);
         // Whoever has an address is never forgotten, and the server writes to it.
         newcomers.LetIn(call, withEmail: true);
-        var mailbox = address.User.Split('+')[0].Replace(".", "") + "@" + address.Host;
-        // Many have one dot in theirs, and few more can be made of it.
-        if (isNew && (address.User.Contains('+') || address.User.Count(letter => letter == '.') > 1))
-        {
-            var named = $"{call.Sender} {mailbox}";
-            if (!_otherNamesOf.Take(call, named))
-                throw new Refusal("Several accounts at your place have this mailbox already. Please choose another address.");
-        }
         // What was mailed to the old address ends with it: somebody else may read it there.
         call.Database.Execute(
             "UPDATE player SET email = ?2, reset_password = iif(email = ?2, reset_password, NULL) WHERE id = ?1",
@@ -597,60 +594,74 @@ internal sealed class Accounts(
     /// Mails a new password that counts beside the old one until it is used, so that nobody can lock others out.
     /// The reply is the same whether or not somebody has the address.
     /// </summary>
-    private async Task<Func<JsonObject>> ResetPassword(Call call)
+    private JsonObject ResetPassword(Call call)
     {
         var email = call.Request.Need("accountEmail").Trim();
         if (email.Length > LongestEmail)
             throw new Refusal("This is not an e-mail address.");
         if (!_mailsAskedBy.Take(call.Player))
             throw new Refusal(MailsOnTheirWay);
-        var password = Ids.Password();
-        var hash = await passwords.Hash(await Asks(call), password);
-        return () =>
-        {
-            var now = call.Now.ToUnixTimeSeconds();
-            var (player, address) = database.First(
-                "SELECT id, email FROM player WHERE email = ?1",
-                r => (r.GetString(0), r.GetString(1)),
-                email
-            );
-            // What was asked for before anybody had the address brought no mail: whoever links it then still gets all of his. Nor do those
-            // count that go to an address which only looks the same.
-            var whose = player ?? "nobody " + email;
-            // Not before: whoever signs out or hangs up meanwhile would use them up, and no mail would ever reach their owner.
-            // Whoever has changed her password since, perhaps for fear of these mails, gets another one however many there were.
-            var mayHaveOne =
-                player == null
-                || database.Number("SELECT reset_password IS NOT NULL AND reset_until > ?2 FROM player WHERE id = ?1", player, now) > 0;
-            if (!_mailsTo.Take(call, whose) && mayHaveOne)
-                throw new Refusal(MailsOnTheirWay);
-            if (!_mailsToInDay.Take(call, whose) && mayHaveOne)
-                throw new Refusal("There are several mails already. The password in the newest one works for a day.");
-            if (player != null)
-            {
-                var mailbox = "mailbox " + Convert.ToHexString(Encoding.UTF8.GetBytes(address.ToLowerInvariant()));
-                var isNew = database.Number($"SELECT {Newcomers.CameLately("?1", "?2")}", player, now * 1000) != 0;
-                if (!_mailsInAll.Take(call, player) || !_mailsInAll.Take(call, mailbox) || isNew && !_mailsToNew.Take(call, call.Sender))
-                    throw new Refusal("There were many mails today. Please try again tomorrow.");
-                database.Execute(
-                    "UPDATE player SET reset_password = ?2, reset_until = ?3 WHERE id = ?1",
-                    player,
-                    hash,
-                    now + (long)Rules.ResetPasswordLife.TotalSeconds
-                );
-                call.Afterwards(() =>
-                    outbox.Write(
-                        player,
-                        address,
-                        // Others may have accounts whose mails come here too.
-                        $"Your new password for {address}",
-                        $"Somebody asked for a new password for your account {address}.\n\nYour new password is {password}\n\n"
-                            + "It works for one day. If you did not ask for it, your old password still works and you need do nothing."
-                    )
-                );
-            }
+        var now = call.Now.ToUnixTimeSeconds();
+        var (player, address) = database.First(
+            "SELECT id, email FROM player WHERE email = ?1",
+            r => (r.GetString(0), r.GetString(1)),
+            email
+        );
+        // What was asked for before anybody had the address brought no mail: whoever links it then still gets all of his. Nor do those
+        // count that go to an address which only looks the same.
+        var whose = player ?? "nobody " + email;
+        // Whoever has changed her password since, perhaps for fear of these mails, gets another one however many there were.
+        var mayHaveOne =
+            player == null
+            || database.Number("SELECT reset_password IS NOT NULL AND reset_until > ?2 FROM player WHERE id = ?1", player, now) > 0;
+        if (!_mailsTo.Take(call, whose) && mayHaveOne)
+            throw new Refusal(MailsOnTheirWay);
+        if (!_mailsToInDay.Take(call, whose) && mayHaveOne)
+            throw new Refusal("There are several mails already. The password in the newest one works for a day.");
+        if (player == null)
             return Reply.Done;
-        };
+        var mailbox = "mailbox " + Convert.ToHexString(Encoding.UTF8.GetBytes(address.ToLowerInvariant()));
+        if (!_mailsInAll.Take(call, player) || !_mailsInAll.Take(call, mailbox))
+            throw new Refusal("There were many mails today. Please try again tomorrow.");
+        if (!HasMailsLeft(call, player, address))
+            throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
+        var password = Ids.Password();
+        database.Execute(
+            "UPDATE player SET reset_password = ?2, reset_until = ?3 WHERE id = ?1",
+            player,
+            passwords.Sign(password),
+            now + (long)Rules.ResetPasswordLife.TotalSeconds
+        );
+        call.Afterwards(() =>
+            outbox.Write(
+                player,
+                address,
+                // Others may have accounts whose mails come here too.
+                $"Your new password for {address}",
+                $"Somebody asked for a new password for your account {address}.\n\nYour new password is {password}\n\n"
+                    + "It works for one day. If you did not ask for it, your old password still works and you need do nothing."
+            )
+        );
+        return Reply.Done;
+    }
+
+    /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
+    private bool HasMailsLeft(Call call, string player, string address)
+    {
+        var (day, newness) = database.First(
+            $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
+            r => (r.GetInt64(0), r.GetInt64(1)),
+            player,
+            call.Now.ToUnixTimeMilliseconds()
+        );
+        // A third of them in the first week, in which few forget theirs.
+        if (!_mailsToThoseOf.Take(call, $"{call.Sender} {day}", newness == 2 ? 3 : 1))
+            return false;
+        // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails
+        // there. Many have one dot in theirs, and few more can be made of it.
+        var (user, host) = (address[..address.LastIndexOf('@')], address[address.LastIndexOf('@')..]);
+        return !user.Contains('+') && user.Count(letter => letter == '.') <= 1
+            || _mailsToInDay.Take(call, $"{call.Sender} {newness} {user.Split('+')[0].Replace(".", "")}{host}");
     }
 
     private async Task<Func<JsonObject>> Delete(Call call)

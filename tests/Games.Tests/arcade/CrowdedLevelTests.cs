@@ -160,15 +160,24 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     /// <summary>With twice as many every frame of a round took a quarter of a second where no graphics hardware helps.</summary>
     [Theory]
     [InlineData("brickbreaker", "Decoration", 2000, 1, 13)]
+    // Photos are turned anew in every frame, and tiles take longest.
+    [InlineData("brickbreaker", "Decoration", 2000, 1, 4, PlayerImageMinigameAsset.Rectangle)]
+    [InlineData("brickbreaker", "Decoration", 2000, 1, 1, CarRacingBackground.Key)]
     [InlineData("rererazov", "RR_Item_Crown", 2000, 1, 4)]
     [InlineData("skiing", "DHSkiing_Points_Star", 2000, 1, 4)]
     // As they come, as many as may move all stay.
     [InlineData("skiing", "DHSkiing_Crasher_Snowball", 420, 100, 100)]
-    public void Few_large_things_lie_over_each_other(string game, string key, int size, int least, int most)
+    public void Few_large_things_lie_over_each_other(
+        string game,
+        string key,
+        int size,
+        int least,
+        int most,
+        string art = "AS_Background_Candy"
+    )
     {
         var level = JObject.Parse(StockGames.Level(game));
-        var config =
-            $$$"""{"localPosition":{"x":0,"y":-1500},"size":{"x":{{{size}}},"y":{{{size}}}},"artAssetInfo":{"key":"AS_Background_Candy"}}""";
+        var config = $$$"""{"localPosition":{"x":0,"y":-1500},"size":{"x":{{{size}}},"y":{{{size}}}},"artAssetInfo":{"key":"{{{art}}}"}}""";
         level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = Things(key, 100, _ => config);
         using var stage = new Stage(Host, game, level.ToString());
         Assert.InRange(stage.Game!.Node.AllBelow<ConfigurableMinigameAsset>(true).Count(thing => thing.key == key), least, most);

@@ -39,8 +39,12 @@ internal sealed class Pile
     /// </summary>
     private const float LeastRoom = 0.05f;
 
-    /// <summary>So many times as long takes what is turned or scaled anew for each frame.</summary>
-    private const float Restless = 3;
+    /// <summary>
+    /// So many times as long takes what is turned or scaled anew for each frame. Photos and tiles always are: only drawings are kept as
+    /// they are seen.
+    /// </summary>
+    private const float Restless = 3,
+        Tiled = 8;
 
     /// <summary>From side to side.</summary>
     private const float Largest = 8000;
@@ -66,9 +70,13 @@ internal sealed class Pile
             return true;
         var covered = new Dictionary<(int Grid, int X, int Y), float>();
         var drifts = thing.Get<IDrifting>() is { Drifts: true };
-        var weight = thing.AllBelow<IRestless>(true).Exists(part => part.NeverRests) ? Restless : 1;
+        var isRestless = thing.AllBelow<IRestless>(true).Exists(part => part.NeverRests);
         foreach (var picture in thing.AllBelow<Graphic>(true))
         {
+            var weight =
+                picture is TiledPicture ? Tiled
+                : isRestless || picture is TexturePicture ? Restless
+                : 1;
             var area = picture.Node.Box.Area;
             var way = Matrix3x2.CreateTranslation(AtRest(picture.Node, thing)) * thing.ToAbove(world);
             Vector2[] corners = [area.Min, new(area.X, area.Top), new(area.Right, area.Y), area.Min + area.Size];
