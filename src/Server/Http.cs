@@ -24,7 +24,6 @@ internal sealed class Http(
     Images images,
     Lanes lanes,
     Unsent unsent,
-    Newcomers newcomers,
     Experiments experiments,
     Faults faults,
     TimeProvider clock,
@@ -187,7 +186,11 @@ internal sealed class Http(
             context,
             session => "upload " + session.Player,
             Timeout.InfiniteTimeSpan,
-            async session => await Answer(context, await images.Take(context, session))
+            async session =>
+            {
+                await CheckIsOpen(context, session);
+                await Answer(context, await images.Take(context, session));
+            }
         );
 
     private async Task Call(HttpContext context, string name)
@@ -220,7 +223,7 @@ internal sealed class Http(
             "much " + session.Player,
             async () =>
             {
-                await newcomers.LetIn(session);
+                await CheckIsOpen(context, session);
                 context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
                 byte[]? reply = null;
                 var most = (int)Math.Min(context.Request.ContentLength ?? LargestCall, LargestCall);
@@ -243,8 +246,8 @@ internal sealed class Http(
             session,
             async ended =>
             {
-                var isOpen = await lanes.Work(session.Sender, () => sessions.IsOpen(session), gone: context.RequestAborted);
-                if (!context.WebSockets.IsWebSocketRequest || !isOpen)
+                await CheckIsOpen(context, session);
+                if (!context.WebSockets.IsWebSocketRequest)
                     throw ProtocolError.SessionEnded;
                 await sockets.Serve(
                     session,
@@ -257,6 +260,13 @@ internal sealed class Http(
                 );
             }
         );
+    }
+
+    /// <summary>Before much is read, or somebody stays.</summary>
+    private async Task CheckIsOpen(HttpContext context, Session session)
+    {
+        if (!await lanes.Work(session.Sender, () => sessions.IsOpen(session), gone: context.RequestAborted))
+            throw ProtocolError.SessionEnded;
     }
 
     /// <summary>

@@ -43,14 +43,7 @@ namespace Velmora.Server;
         """,
     After = "picture"
 )]
-internal sealed partial class Images(
-    ServerOptions options,
-    Database database,
-    Newcomers newcomers,
-    Room room,
-    Lanes lanes,
-    TimeProvider clock
-)
+internal sealed partial class Images(ServerOptions options, Database database, Room room, Lanes lanes, TimeProvider clock)
 {
     public const string UploadPath = "/v1_1/zingwell/upload",
         DownloadPath = "/zingwell/image/upload/";
@@ -112,7 +105,6 @@ internal sealed partial class Images(
 
     public async Task<object> Take(HttpContext context, Session session)
     {
-        await newcomers.LetIn(session);
         // Before the picture itself is read, and again when it is there: many may come at once.
         var today = await lanes.Work(
             session.Sender,

@@ -85,7 +85,7 @@ internal sealed class Lanes(TimeProvider clock)
             lock (_players)
                 _players.Add(player);
             var before = TimeSpan.FromMicroseconds(_busy.Taken(player));
-            // Anybody can be thousands of players, but few are let in.
+            // Anybody can be thousands of players who never play.
             var line =
                 before > Much ? "turns of the busiest at "
                 : session.IsLetIn ? "turns at "

@@ -6,7 +6,7 @@ namespace Velmora.Server;
 /// or somebody would use it up for all others there.
 /// </summary>
 [Service]
-internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock, ILogger log) : IPeriodic
+internal sealed class Room(ServerOptions options, Database database, TimeProvider clock, ILogger log) : IPeriodic
 {
     private const int PartForAddress = 200,
         LeastForAddress = 10 * 1024 * 1024,
@@ -25,7 +25,7 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     /// <summary>Playing, writing and following add no more than that at once.</summary>
     private const int Little = 64 * 1024;
 
-    /// <summary>Some sixty rounds; half of it for somebody who waits to be let in.</summary>
+    /// <summary>Some sixty rounds.</summary>
     private const int ForPlayer = 64 * 1024;
 
     private const string Full = "So much is stored for your place! Please go on tomorrow.",
@@ -58,16 +58,9 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
 
     private double ForAddress => Math.Clamp((options.Free - options.KeptFree) / PartForAddress, (double)LeastForAddress, MostForAddress);
 
-    /// <summary>Those who were there before a crowd came share nothing with it, and those who wait to be let in nothing with others.</summary>
+    /// <summary>Those who were there before a crowd came share nothing with it.</summary>
     private string Group(string player, string sender) =>
-        sender
-        + " "
-        + database.First(
-            $"SELECT iif(waits, 'waits', {Newcomers.Newness("?1", "?2")}) FROM player WHERE id = ?1",
-            r => r.GetString(0),
-            player,
-            clock.GetUtcNow().ToUnixTimeMilliseconds()
-        );
+        $"{sender} {database.Number($"SELECT {Newcomers.Newness("?1", "?2")}", player, clock.GetUtcNow().ToUnixTimeMilliseconds())}";
 
     /// <summary>What the player may store today beside his usual play.</summary>
     public Share For(string player, string sender) => new(this, Group(player, sender), player);
@@ -117,13 +110,11 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
 
     private string? WhyNot(Call call, int more)
     {
-        var (player, sender, waits) = (call.Player, call.Sender, Newcomers.Waits(database, call.Player));
-        if (!options.HasRoomFor(more) && (more > Little || waits || !_ofTheLast.Take(sender, OfWhatIsLeft())))
+        var (player, sender) = (call.Player, call.Sender);
+        if (!options.HasRoomFor(more) && (more > Little || !_ofTheLast.Take(sender, OfWhatIsLeft())))
             return NoRoom;
-        if (more <= Little && IsUsual(Group(player, sender), player, waits, more))
+        if (more <= Little && IsUsual(Group(player, sender), player, more))
             return null;
-        if (waits && newcomers.LetIn(player, sender) is { } later)
-            return later;
         return For(player, sender).Take(more) ? null : Full;
 
         // The less there is, the more it counts.
@@ -134,9 +125,9 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     /// What somebody usually plays in a day has room whatever the others store. Only when thousands play at his address, which are hardly all
     /// somebody, does it count for more, the more there is of it.
     /// </summary>
-    private bool IsUsual(string group, string player, bool waits, int more)
+    private bool IsUsual(string group, string player, int more)
     {
-        var counted = more * Math.Max(Math.Pow(_played.Taken(group) / (ForAddress / (waits ? 8 : 2)), 3), 1) * (waits ? 2 : 1);
+        var counted = more * Math.Max(Math.Pow(_played.Taken(group) / (ForAddress / 2), 3), 1);
         return _ofPlayer.Take(player, (int)Math.Min(counted, ForPlayer + 1)) && _played.Take(group, more);
     }
 }

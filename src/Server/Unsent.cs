@@ -3,8 +3,8 @@ namespace Velmora.Server;
 /// <summary>
 /// Answers lie in the memory until they are taken, and calls until all of them has come. An address has so many that are large, and all
 /// together have no more than the machine can hold. Whoever has the most, where most of them are, makes room for others: nobody is cut off
-/// when somebody sends or asks for much and does it slowly. Before them do those who wait to be let in: anybody can be a crowd of these who
-/// ask for little each. Small ones always go out.
+/// when somebody sends or asks for much and does it slowly. Before them do those who came in a crowd and have not played yet: anybody can
+/// be many of these who ask for little each. Small ones always go out.
 /// </summary>
 [Service]
 internal sealed class Unsent

@@ -366,75 +366,26 @@ public sealed class AccountTests
         Assert.Equal(0, await TryAtHome());
     }
 
+    /// <summary>Or somebody's script would keep a whole school from others.</summary>
     [Fact]
-    public async Task A_flood_of_guests_keeps_nobody_out_and_few_of_them_reach_others()
+    public async Task A_flood_of_guests_keeps_no_newcomer_at_its_address_from_anything()
     {
         await using var server = await TestServer.Start();
-        var (star, friend) = (await server.Join("star", "198.51.100.7"), await server.Join("friend", "198.51.100.7"));
+        var star = await server.Join("star", "198.51.100.7");
         for (var i = 0; i < 30; i++)
             await server.Join("class" + i);
         var flood = Task.WhenAll(Enumerable.Range(0, 40).Select(i => server.Join("device" + i)));
-        var late = await server.Join("late");
-        var guests = await flood;
-        foreach (var guest in guests)
-            await guest.Play("reflex", 100);
-        await late.Play("reflex", 100);
-
-        Task<string?> Invite(Player other) =>
-            late.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = other.Id }));
-        Assert.Contains("in an hour", await Invite(star));
-        // Two who wait at one address still come together.
-        Assert.NotNull(await Invite(guests[1]));
-        await guests[1].Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
-        Assert.Null(await Invite(guests[1]));
-        Assert.NotNull(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
-        Assert.NotNull(await late.Refused("MinigameRequest", Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" })));
-        await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
-        Assert.Null(await Invite(friend));
-        // Whoever leaves an address does not lose what he has.
-        await guests[0].Ask("SocialConnect", Email("ann@example.com", "12345678"));
-        server.Clock.Ahead = TimeSpan.FromMinutes(61);
-        (var id, late) = (late.Id, await server.Join("late"));
-        Assert.Equal(id, late.Id);
-        Assert.Null(await Invite(star));
-        Assert.Null(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
-    }
-
-    [Fact]
-    public async Task The_pupils_of_a_school_meet_each_other_on_their_first_morning()
-    {
-        await using var server = await TestServer.Start();
-        for (var i = 0; i < 30; i++)
-            await server.Join("class" + i);
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
-        for (var round = 0; round < 3; round++)
-            await mei.Play("reflex", 100);
-        await mei.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(ben.Id) });
-        await mei.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = ben.Id }));
-        await GameLabTests.Create(mei);
-    }
+        await flood;
 
-    [Fact]
-    public async Task Whoever_uses_up_all_room_for_new_players_keeps_them_waiting_for_a_day_at_most()
-    {
-        await using var server = await TestServer.Start();
-        for (var i = 0; i < 30; i++)
-            await server.Join("class" + i);
-        var mei = await server.Join("mei");
-        server.Clock.Ahead = TimeSpan.FromHours(25);
-        var (crowd, ben) = (await server.Join("one of the crowd"), await server.Join("ben"));
-        mei = await server.Join("mei");
-        using var database = server.OpenDatabase();
-        database.Run("UPDATE player SET xp = 180");
-        for (var i = 0; i < 530; i++)
+        foreach (var other in new[] { star, ben })
         {
-            database.Run($"UPDATE player SET waits = 1 WHERE id IN ('{crowd.Id}', '{ben.Id}')");
-            await crowd.Refused("MinigameRequest", Like());
+            await mei.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = other.Id }));
+            await mei.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(other.Id) });
         }
-        Assert.Contains("many new players", await ben.Refused("MinigameRequest", Like()));
-        await mei.Ask("MinigameRequest", Like());
-
-        static JsonObject Like() => Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" });
+        await mei.Ask("MinigameRequest", Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" }));
+        await GameLabTests.Create(mei);
+        await mei.Ask("SocialConnect", Email("ann@example.com", "12345678"));
     }
 
     [Fact]
@@ -498,18 +449,17 @@ public sealed class AccountTests
         Assert.Single((await friend.Pushed("PingPongUpdate"))["data"]!["removedRelationships"]!.AsArray());
         Assert.Equal(0, Count($"player WHERE id = '{one.Id}'"));
         Assert.Equal(1, Count($"player WHERE id = '{late.Id}'"));
-        var waiting = Count("player WHERE waits");
-        Assert.InRange(waiting, 9_990, 10_001);
-        // There is room again: whoever plays is in.
-        await back.Play("reflex", 100);
-        Assert.Equal(waiting - 1, Count("player WHERE waits"));
-        Assert.NotEqual(0, Count($"score WHERE player = '{back.Id}'"));
-        // Somebody whose crowd plays more than the pupils has none of them forgotten who have played some rounds.
+        Assert.InRange(Count("player WHERE waits"), 9_990, 10_001);
+        // Whoever has played some rounds waits no more.
+        for (var round = 0; round < 3; round++)
+            await back.Play("reflex", 100);
+        Assert.Equal(0, Count($"player WHERE waits AND id = '{back.Id}'"));
+        // Whoever has left an address is never forgotten, however many others play more.
         database.Run(
             $"""
-            UPDATE player SET xp = 40;
             WITH RECURSIVE one (id) AS (SELECT 10001 UNION ALL SELECT id + 1 FROM one LIMIT 100)
-            INSERT INTO player (id, pvp_id, created, xp, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 40, 0, 0, 0, 1 FROM one
+            INSERT INTO player (id, pvp_id, created, xp, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 20, 0, 0, 0, 1 FROM one;
+            UPDATE player SET email = id || '@example.com' WHERE waits;
             """
         );
         var players = Count("player");

@@ -313,6 +313,23 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Contains(neighbour.Id, (await wanted.Ask("ChatRequest", new() { ["action"] = "List" })).ToJsonString());
     }
 
+    /// <summary>Nobody can block who is gone.</summary>
+    [Fact]
+    public async Task Whoever_meets_somebody_and_leaves_and_comes_again_at_her_own_place_is_soon_done()
+    {
+        var (mei, written, invited) = (_crowd[0], 0, 0);
+        for (var i = 0; i < 40; i++)
+        {
+            var guest = await _server.Join("guest" + i, "203.0.113.5");
+            _server.Grow();
+            written += await Write(guest, mei) == null ? 1 : 0;
+            invited += await Invite(guest, mei) == null ? 1 : 0;
+            await guest.Ask("DeleteAccount");
+        }
+        Assert.Equal((30, 30), (written, invited));
+        Assert.Equal((null, null), (await Write(_crowd[1], mei), await Invite(_crowd[1], mei)));
+    }
+
     private static Task<string?> Invite(Player from, Player to) =>
         from.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = to.Id }));
 
@@ -358,15 +375,9 @@ public sealed class CrowdTests : IAsyncLifetime
     [Fact]
     public async Task Whoever_is_refused_uses_up_nothing_of_what_others_at_his_address_have()
     {
-        const string here = "203.0.113.5";
-        await _server.Join("crowd28", here);
-        await _server.Join("crowd29", here);
-        var (late, star) = (await _server.Join("late", here), _honest[0].Id);
+        var star = _honest[0].Id;
         for (var i = 0; i < 10; i++)
-        {
-            Assert.Contains("many new players", await late.Refused("PingPongRequest", Invitation()));
             Assert.Contains("not paid", await _crowd[0].Refused("ChatRequest", Message("__rose")));
-        }
         // Nor does somebody whose invitations are gone before they are seen.
         for (var i = 0; i < 10; i++)
         {
@@ -400,27 +411,21 @@ public sealed class CrowdTests : IAsyncLifetime
         var friends = _honest[1..3];
         using (var database = _server.OpenDatabase())
             database.Run($"UPDATE player SET created = 0 WHERE id = '{star.Id}'");
-        // Ten more are not let in to the others yet.
         for (var i = 0; i < 10; i++)
             _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
-        async Task<bool> Follow(Player player) =>
-            (await player.Call("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(star.Id) }))["error"]
-            == null;
+        Task Follow(Player player) =>
+            player.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(star.Id) });
         foreach (var friend in friends)
         {
-            Assert.True(await Follow(friend));
+            await Follow(friend);
             _server.Clock.Ahead += TimeSpan.FromSeconds(1);
         }
-
-        var followers = 0;
         foreach (var one in _crowd)
-            followers += await Follow(one) ? 1 : 0;
+            await Follow(one);
 
-        // Those beside her need not be let in.
-        Assert.Equal(areWhereSheIs ? 38 : 30, followers);
         var list = await Listed();
         Assert.Equal(friends.Select(friend => friend.Id).Reverse(), list.Skip(2).Take(2));
-        Assert.Equal(followers + 2, list.Count);
+        Assert.Equal(_crowd.Count + 2, list.Count);
 
         // They come every hour, for days.
         using (var database = _server.OpenDatabase())
@@ -573,6 +578,15 @@ public sealed class CrowdTests : IAsyncLifetime
             );
         }
         found = [.. (await _honest[2].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
+        Assert.InRange(found.Count(id => _honest.Exists(one => one.Id == id)), 10, 11);
+        // Or they were where she is before she came.
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"UPDATE player_place SET place = (SELECT place FROM player_place WHERE player = '{_honest[3].Id}') WHERE place = 'CROWD'"
+            );
+        }
+        found = [.. (await _honest[3].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
         Assert.InRange(found.Count(id => _honest.Exists(one => one.Id == id)), 10, 11);
 
         static JsonObject Message(string to) =>

@@ -462,8 +462,6 @@ internal sealed class Accounts(
             return AppleNeeded;
         if (owner != null && owner != player)
             return "This Apple account belongs to another player.";
-        if (newcomers.LetIn(player, session.Sender) is { } later)
-            return later;
         database.Execute(
             "INSERT INTO identity (kind, id, player, session) VALUES ('apple', ?1, ?2, ?3) "
                 + "ON CONFLICT DO UPDATE SET session = excluded.session",
@@ -555,8 +553,6 @@ internal sealed class Accounts(
         var isNew = call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0;
         if (isNew)
             CheckKnows(call, old);
-        // Whoever has an address is never forgotten, and the server writes to it.
-        newcomers.LetIn(call, withEmail: true);
         // What was mailed to the old address ends with it: somebody else may read it there.
         call.Database.Execute(
             "UPDATE player SET email = ?2, reset_password = iif(email = ?2, reset_password, NULL) WHERE id = ?1",

@@ -32,7 +32,7 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger log) : ICalls
+internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
         Handful = 5,
@@ -106,7 +106,6 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
         {
             if (!_reports.Take(call.Player))
                 throw new Refusal("You have reported much already. Please try again later.");
-            newcomers.LetIn(call);
             if (_logged.Take(other))
                 log.LogWarning("{Player} reports {Reported}: the table report says why", call.Player, other);
             call.Database.Execute(

@@ -95,15 +95,14 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private const int MostMadeByPlayers = 1000;
 
     private readonly Wallet _wallet;
-    private readonly Newcomers _newcomers;
     private readonly Database _database;
     private readonly Dictionary<string, JsonObject> _games;
     private readonly Dictionary<string, byte[]> _answers;
     private readonly Dictionary<string, JsonObject> _assets;
 
-    public Catalogue(Records records, Wallet wallet, Newcomers newcomers, Database database)
+    public Catalogue(Records records, Wallet wallet, Database database)
     {
-        (_wallet, _newcomers, _database) = (wallet, newcomers, database);
+        (_wallet, _database) = (wallet, database);
         _games = records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>().ToDictionary(game => game.Text("key")!);
         _answers = _games.ToDictionary(game => game.Key, game => JsonSerializer.SerializeToUtf8Bytes(game.Value, Http.Json));
         Keys = JsonSerializer.Serialize(_games.Keys);
@@ -323,9 +322,6 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private JsonObject Like(Call call)
     {
         var (change, game) = (call.Params.Text("type"), Game(call, "gameId"));
-        // Everybody sees how many like it.
-        if (change == "Add")
-            _newcomers.LetIn(call);
         return Mark(call, "liked", change, game);
     }
 

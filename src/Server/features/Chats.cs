@@ -47,9 +47,7 @@ namespace Velmora.Server;
 )]
 [DatabaseStep("chat newest", "CREATE INDEX chat_newest ON chat (player, newest)", After = "chat")]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
-internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newcomers newcomers, Sockets sockets, TimeProvider clock)
-    : ICalls,
-        IAccountSection
+internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
     private const int PageSize = 100,
         MostListed = 200,
@@ -103,7 +101,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
 
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
-    private readonly Attempts _fromPlace = new(Places.Few, TimeSpan.FromDays(1), clock);
+
+    // Strangers who have begun to write, by their place and the reader. Whoever leaves the fair afterwards still counts: the next guest may be
+    // the same one, and nobody can block who is gone.
+    private readonly Attempts _fromPlace = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
     // By place and reader. A game takes in one push a frame: when a crowd writes that he knows, all else would come minutes late. What he is
     // not told at once stands in his list.
@@ -300,7 +301,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             gifts.Give(call, gift);
         // Whoever is answered makes room for the next from his place: a whole family may write to somebody.
         if (Strangers.Are(call.Database, call.Player, partner))
-            _fromPlace.GiveBack(FromPlace(call.For(partner), call.Player));
+            _fromPlace.GiveBack(FromPlace(call, partner, call.Player));
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
@@ -349,38 +350,50 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         );
         if (written >= MostStrangers)
             return "You have written to many players today. Please wait until somebody answers.";
-        var (waiting, isHisToo, fromHere) = call.Database.First(
+        var places = call.Database.Number(
             $"""
-            SELECT count(DISTINCT iif({Places.AreSame("?1", "?2")}, partner, {Places.Of("partner")})), {Places.AreSame("?1", "?2")},
-                {Blocks.LeftOf(MostFromHere, "?1", "?2", "?3")}
-            FROM chat WHERE player = ?1 AND partner <> ?2 AND newest > ?3 - ?4 AND newest < ?3 + ?4 AND NOT {Strangers.Knows(
-                "?1",
-                "partner"
-            )}
-                AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
-                AND ({Places.AreSame("?1", "partner")}) = ({Places.AreSame("?1", "?2")})
-                AND {Places.AreNeighbours("?1", "partner")} = {Places.AreNeighbours("?1", "?2")}
-                AND (NOT {Places.AreSame("?1", "?2")} OR {Newcomers.Newness("partner", "?3")} = {Newcomers.Newness("?2", "?3")})
+            SELECT count(DISTINCT {Places.Of("partner")})
+            FROM chat WHERE player = ?1 AND newest > ?3 - ?4 AND newest < ?3 + ?4 AND NOT {Strangers.Knows("?1", "partner")}
+                AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1) AND NOT {Places.AreSame("partner", "?2")}
             """,
-            r => (r.GetInt32(0), r.GetBoolean(1), r.GetInt32(2)),
             partner,
             call.Player,
             now,
             Day
         );
-        if (waiting >= (isHisToo ? fromHere : MostFromStrangers))
+        if (places >= MostFromStrangers)
             return "Many others have written to this player today. Please wait until some of them are answered.";
-        if (newcomers.LetIn(call.Player, call.Sender) is { } later)
-            return later;
+        // Whoever is blocked makes room for another.
+        var mostFromHere = Places.AreSame(call.Database, partner, call.Player)
+            ? call.Database.Number(
+                $"""
+                SELECT {Blocks.LeftOf(MostFromHere, "?1", "?2", "?3")} + count(*) FROM block WHERE player = ?1 AND since > ?3 - ?4
+                """,
+                partner,
+                call.Player,
+                now,
+                Day
+            )
+            : Places.Few;
         // Not by where the others are now: whoever has written may start the game elsewhere.
-        return isHisToo || _fromPlace.Take(call, FromPlace(call, partner))
-            ? null
-            : "Others at your place have written to this player. Please wait until they are answered.";
+        var fromHere = FromPlace(call, call.Player, partner);
+        if (_fromPlace.Taken(fromHere) >= mostFromHere)
+            return "Others at your place have written to this player. Please wait until they are answered.";
+        _fromPlace.Take(call, fromHere);
+        return null;
     }
 
-    // Those who came lately take nothing from whoever was at their place before.
-    private static string FromPlace(Call writer, string reader) =>
-        $"{Places.Find(writer.Database, writer.Player)} {Newcomers.Newness(writer)} {reader}";
+    // Those who came lately take nothing from whoever was at their place before, nor others from the reader's neighbours.
+    private static string FromPlace(Work work, string writer, string reader) =>
+        work.Database.First(
+            $"""
+            SELECT {Places.Of("?1")} || ' ' || {Newcomers.Newness("?1", "?3")} || ' ' || {Places.AreNeighbours("?2", "?1")} || ' ' || ?2
+            """,
+            r => r.GetString(0),
+            writer,
+            reader,
+            work.Now.ToUnixTimeMilliseconds()
+        )!;
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
 

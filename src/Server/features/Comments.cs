@@ -57,7 +57,7 @@ namespace Velmora.Server;
         """,
     After = "comment seen, player place"
 )]
-internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers newcomers, Places places, TimeProvider clock) : ICalls
+internal sealed class Comments(Catalogue catalogue, Levels levels, Places places, TimeProvider clock) : ICalls
 {
     private const int LargestPage = 50,
         LongestId = 64;
@@ -176,7 +176,6 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             throw new Refusal("You write very fast. Please wait a moment.");
         if (!_writtenToday.Take(call.Player))
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
-        newcomers.LetIn(call);
         // The maker answers everybody.
         var toMaker = LabGames.MakerOf(call.Database, game) is { } maker && maker != call.Player ? maker : null;
         var isBehind = toMaker != null && !Reaches(call, toMaker);

@@ -14,7 +14,6 @@ internal sealed class Duels(
     Profiles profiles,
     Goals goals,
     DuelWeeks weeks,
-    Newcomers newcomers,
     Sockets sockets,
     TimeProvider clock
 ) : ICalls, IAccountSection
@@ -45,7 +44,7 @@ internal sealed class Duels(
     private readonly Attempts _withKnown = new(MostWithKnownInDay, TimeSpan.FromDays(1), clock);
 
     // By address and invited.
-    private readonly Attempts _invitedFrom = new(MostFromPlaceInDay, TimeSpan.FromDays(1), clock);
+    private readonly Attempts _invitedFrom = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -210,10 +209,11 @@ internal sealed class Duels(
         );
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
-        // Of a crowd somebody else would stand in the place of each that is declined or blocked. A class is at one place and goes on.
-        if (!isHere && !_invitedFrom.Take(call, FromHere(call, stranger)))
+        // Of a crowd somebody else would stand in the place of each that is declined or blocked, or has left the fair. At one's own place is a class.
+        var from = FromHere(call, stranger);
+        if (_invitedFrom.Taken(from) >= (isHere ? Places.Class : MostFromPlaceInDay))
             throw new Refusal("Many others have invited this player today. Please invite somebody else.");
-        newcomers.LetIn(call);
+        _invitedFrom.Take(call, from);
     }
 
     private static void MakeRoom(Call call, Duel newest, bool begun)

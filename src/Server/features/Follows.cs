@@ -42,11 +42,10 @@ namespace Velmora.Server;
         """,
     After = "followers"
 )]
-internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls, IAccountSection, IProfileSection
+internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IProfileSection
 {
     private const int Most = 1000,
-        MostListed = 2000,
-        Class = 30;
+        MostListed = 2000;
 
     /// <summary>
     /// The latest first, and whom the player follows too however long ago they came, without whom the reader or the player has blocked. Of a crowd
@@ -63,7 +62,7 @@ internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls,
                     UNION SELECT f.player, f.since FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
                 ) late WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?1, ?3))
             )
-        ) ORDER BY nth > iif(near, {Class}, {Places.Few}), since DESC
+        ) ORDER BY nth > iif(near, {Places.Class}, {Places.Few}), since DESC
         """;
 
     // By address and followed, and whether they are neighbours. A crowd would be all that there is room for in a star's list.
@@ -134,10 +133,6 @@ internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls,
             {
                 if (!Profiles.IsAnother(call, id))
                     throw new Refusal("This player has left the fair.");
-                // Whoever follows somebody can be reached by him. So a class comes together whatever somebody there does to the room for new players.
-                var isHere = Places.AreSame(call.Database, call.Player, id);
-                if (!isHere && Strangers.Are(call.Database, id, call.Player))
-                    newcomers.LetIn(call);
                 var isNear = call.Database.Number($"SELECT {Places.AreNeighbours("?1", "?2")}", id, call.Player) != 0;
                 var fromHere = $"{call.Sender} {isNear} {id}";
                 _begun.Take(call, fromHere);
@@ -146,7 +141,7 @@ internal sealed class Follows(Newcomers newcomers, TimeProvider clock) : ICalls,
                     call.Player,
                     id,
                     call.Now.ToUnixTimeMilliseconds(),
-                    _begun.Taken(fromHere) >= (isNear ? Class : Places.Few)
+                    _begun.Taken(fromHere) >= (isNear ? Places.Class : Places.Few)
                 );
             }
         );

@@ -15,7 +15,6 @@ internal sealed partial class GameLab(
     Goals goals,
     Duels duels,
     Levels levels,
-    Newcomers newcomers,
     Places places
 ) : ICalls, IProfileSection
 {
@@ -151,7 +150,6 @@ internal sealed partial class GameLab(
 
     private string Insert(Call call, string template, JsonObject record)
     {
-        newcomers.LetIn(call);
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
             $"""

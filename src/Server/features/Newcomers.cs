@@ -1,9 +1,9 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Anybody can be many players. So everybody is let in to play, but of one address only so many an hour are let in to the others: whoever
-/// comes after them plays, but writes to no strangers and stores nothing large until there is room again. Nobody is sent away, or somebody
-/// with a script would keep out all who are new at his address.
+/// Anybody can be many players, who come without end. Nobody is sent away for it, nor kept from anything, or all who are new at the same address
+/// would be. But of one address only so many an hour are players at once. Whoever comes after them first has to play some rounds: until then he
+/// waits behind the others there, and crowds that never do are forgotten.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -29,14 +29,9 @@ namespace Velmora.Server;
         """,
     After = "player who never played"
 )]
-internal sealed class Newcomers(
-    ServerOptions options,
-    Database database,
-    Levels levels,
-    Lanes lanes,
-    Lazy<Departures> departures,
-    TimeProvider clock
-) : IPeriodic
+internal sealed class Newcomers(ServerOptions options, Database database, Levels levels, Lazy<Departures> departures, TimeProvider clock)
+    : IPeriodic,
+        IAfterXp
 {
     // The day since 1970.
     private const string LastSeen = "max(login_day, created / 86400000)";
@@ -59,19 +54,17 @@ internal sealed class Newcomers(
     private static readonly TimeSpan Hour = TimeSpan.FromHours(1);
 
     // Enough for a household with all its devices, for a class too.
-    private readonly Attempts _letIn = new(30, Hour, clock),
-        _withEmail = new(30, Hour, clock),
-        _ofSchool = new(500, TimeSpan.FromDays(1), clock),
+    private readonly Attempts _atOnce = new(30, Hour, clock),
         _soon = new(500, Hour, clock);
 
     // Who waits to come in at an address, in the order in which they came.
     private readonly Dictionary<string, LinkedList<TaskCompletionSource>> _lines = [];
 
     /// <summary>Takes in somebody who comes for the first time; beyond an hour's room, one after the other.</summary>
-    /// <returns>Whether he is let in to the others at once.</returns>
+    /// <returns>Whether he is a player at once.</returns>
     public async Task<bool> Receive(string sender, CancellationToken gone)
     {
-        if (_letIn.Take(sender))
+        if (_atOnce.Take(sender))
             return true;
         await StandInLine(sender, gone);
         return options.HasRoomFor(0)
@@ -147,8 +140,7 @@ internal sealed class Newcomers(
 
     /// <summary>
     /// Of crowds that wait, those who have not been here for a day are forgotten. They go from where most of them are, and who has played
-    /// least goes first: somebody with a script would have a school's late ones forgotten. He may be at that school, and have all of his play
-    /// more: so whoever has played some rounds is let in instead.
+    /// least goes first: somebody with a script would have a school's late ones forgotten.
     /// </summary>
     public void Run(Work work)
     {
@@ -159,15 +151,37 @@ internal sealed class Newcomers(
         {
             // Somebody may have come back since, and who has played much goes little by little.
             var isIdle = work.Database.Number($"SELECT waits AND {LastSeen} < ?2 FROM player WHERE id = ?1", player, day) != 0;
-            if (isIdle && HasPlayed(player))
+            if (isIdle && HasMuch(player))
             {
-                work.Database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
+                LetIn(player);
                 isIdle = false;
             }
             if (!isIdle || departures.Value.Forget(work.For(player)))
                 _next.Dequeue();
         }
     }
+
+    public void AfterXp(Call call, int amount, int xp)
+    {
+        if (HasPlayed(xp))
+            LetIn(call.Player);
+    }
+
+    private void LetIn(string player) => database.Execute("UPDATE player SET waits = 0 WHERE id = ?1 AND waits", player);
+
+    private bool HasPlayed(long xp) => levels.Of(xp) > 1;
+
+    /// <summary>Some only build games, or have just signed up with an address so that nothing is lost.</summary>
+    private bool HasMuch(string player) =>
+        HasPlayed(database.Number("SELECT xp FROM player WHERE id = ?1", player))
+        || database.Number(
+            """
+            SELECT email IS NOT NULL OR EXISTS (SELECT 1 FROM identity WHERE player = ?1 AND kind <> 'device')
+                OR EXISTS (SELECT 1 FROM lab_game WHERE creator = ?1)
+            FROM player WHERE id = ?1
+            """,
+            player
+        ) != 0;
 
     private static List<string> Find(Work work, long day)
     {
@@ -197,7 +211,7 @@ internal sealed class Newcomers(
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string Newness(string player, string now) =>
-        $"(SELECT (waits OR created > {now} - {Week}) + (waits OR created > {now} - {4 * Week}) FROM player WHERE id = {player})";
+        $"(SELECT (created > {now} - {Week}) + (created > {now} - {4 * Week}) FROM player WHERE id = {player})";
 
     public static long Newness(Call call) => Newness(call.Database, call.Player, call.Now);
 
@@ -217,57 +231,4 @@ internal sealed class Newcomers(
     public static bool CameLately(Database database, string player, DateTimeOffset now) => Newness(database, player, now) == 2;
 
     public static bool Waits(Database database, string player) => database.Number("SELECT waits FROM player WHERE id = ?1", player) != 0;
-
-    /// <summary>Lets a player in to the others who has waited for it, if there is room.</summary>
-    /// <param name="withEmail">He leaves an address, without which he could lose all that he has. There is room of its own for it.</param>
-    /// <returns>Why not; none when he is in.</returns>
-    public string? LetIn(string player, string sender, bool withEmail = false)
-    {
-        if (!Waits(database, player))
-            return null;
-        var hasPlayed = HasPlayed(player);
-        var since = database.Number("SELECT created FROM player WHERE id = ?1", player);
-        // Somebody with a script could use up all room at his address, day after day: whoever came the day before needs none.
-        var isIn =
-            hasPlayed && since < clock.GetUtcNow().AddDays(-1).ToUnixTimeMilliseconds()
-            || _letIn.Take(sender)
-            || withEmail && _withEmail.Take(sender)
-            // A school that comes in one morning plays, and its pupils want to write to each other by noon.
-            || hasPlayed && _ofSchool.Take(sender);
-        if (!isIn)
-        {
-            return "There are many new players at your place right now. Please try again in an hour."
-                + (
-                    withEmail
-                        ? ""
-                        : " With an e-mail address in your account you may not have to wait, and whoever follows you hears from you at once."
-                );
-        }
-        database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
-        return null;
-    }
-
-    private bool HasPlayed(string player) => levels.Of(database.Number("SELECT xp FROM player WHERE id = ?1", player)) > 1;
-
-    public void LetIn(Call call, bool withEmail = false)
-    {
-        if (LetIn(call.Player, call.Sender, withEmail) is { } refusal)
-            throw new Refusal(refusal);
-    }
-
-    /// <summary>Before much is read.</summary>
-    public async Task LetIn(Session session)
-    {
-        var refusal = await lanes.Work(
-            session.Sender,
-            () =>
-                database.Transaction(() =>
-                    Sessions.IsOpen(database, session, clock.GetUtcNow())
-                        ? LetIn(session.Player, session.Sender)
-                        : throw ProtocolError.SessionEnded
-                )
-        );
-        if (refusal != null)
-            throw ProtocolError.TooMany(refusal);
-    }
 }

@@ -59,7 +59,8 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
 
     /// <summary>
     /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first,
-    /// and last whom the player has a duel with: he is promised somebody new. Crowds stand behind the others, whoever of them is online.
+    /// and last whom the player has a duel with: he is promised somebody new. Crowds stand behind the others, whoever of them is online, also
+    /// one that was at his own place before him.
     /// They may be nearly all that there are, so somebody from each of many places is looked at too.
     /// </summary>
     private List<string> Matches(Call call)
@@ -84,14 +85,14 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
                     SELECT id FROM (SELECT player FROM player_place WHERE place = sign LIMIT ?9) CROSS JOIN named ON id = player LIMIT 1
                 ) AS id FROM places
             ), some AS (
-                SELECT *, nullif({Places.Of("one.id")}, {Places.Of("?1")}) AS elsewhere
+                SELECT *, nullif({Places.Of("one.id")}, {Places.Of("?1")}) AS elsewhere, {Places.AreNeighbours("?1", "one.id")} AS near
                 FROM (
                     SELECT id, 0 AS robot FROM here UNION SELECT id, 0 FROM spread WHERE id IS NOT NULL UNION ALL SELECT player, 1 FROM robot
                 ) one
             )
             SELECT player.id, elsewhere, robot,
                 player.id IN (SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1) AS known,
-                count(*) OVER (PARTITION BY elsewhere) > {Places.Few} AND NOT {Places.AreNeighbours("?1", "player.id")} AS crowd
+                count(*) OVER (PARTITION BY elsewhere, near) > iif(near, {Places.Class}, {Places.Few}) AS crowd
             FROM some CROSS JOIN player ON player.id = some.id LEFT JOIN player_game g ON g.player = player.id AND g.game = ?5
             WHERE player.id <> ?1 AND name IS NOT NULL
                 AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)

@@ -17,7 +17,8 @@ namespace Velmora.Server;
 )]
 internal sealed class Places(Keys keys, TimeProvider clock)
 {
-    public const int Few = 2;
+    public const int Few = 2,
+        Class = 30;
 
     // By place and contest. With a few in each group somebody who is many players in a handful of places would win whatever there is. And by
     // player and contest: a cup is played again and again in a day.

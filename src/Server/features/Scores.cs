@@ -23,10 +23,7 @@ namespace Velmora.Server;
         """,
     After = "solo round"
 )]
-internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues, Newcomers newcomers)
-    : ICalls,
-        IAccountSection,
-        IVideoReward
+internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues) : ICalls, IAccountSection, IVideoReward
 {
     private const int XpPerRound = 10;
 
@@ -90,11 +87,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         );
         // Whoever did nothing takes no place.
         if (score > 0)
-        {
-            // Who has waited and comes back to play is in as soon as there is room.
-            newcomers.LetIn(call.Player, call.Sender);
             EnterBoards(call, game, score);
-        }
         wallet.Change(call, Currency.Xp, xp, "Solo round");
         call.Push(RecordPush, Record(game, Math.Max(best, score), Weekly(call, game, stands: true)));
         if (best > 0 && score > best)

@@ -64,7 +64,6 @@ internal sealed class Tournaments(
     Leagues leagues,
     Catalogue catalogue,
     Goals goals,
-    Newcomers newcomers,
     Places places,
     Sockets sockets
 ) : ICalls, IAccountSection, IPeriodic
@@ -319,7 +318,6 @@ internal sealed class Tournaments(
         var (lowest, highest) = (tournament.Record.Number("minLevel") ?? 0, tournament.Record.Number("maxLevel") ?? 0);
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
-        newcomers.LetIn(call);
         var company = places.Company(call, tournament.Id);
         const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
         string? Find(string companies) =>

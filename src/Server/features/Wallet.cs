@@ -74,7 +74,7 @@ internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
         {
             foreach (var level in levels.Reached(before, balance))
                 Grant(call, level.Reward, $"Level {level.Number}");
-            if (amount > 0 && !Robots.Is(call.Database, call.Player) && !Newcomers.Waits(call.Database, call.Player))
+            if (amount > 0 && !Robots.Is(call.Database, call.Player))
             {
                 foreach (var follower in afterXp.Value)
                     follower.AfterXp(call, amount, balance);
