@@ -7,7 +7,7 @@ namespace Velmora.Server;
 /// be many of these who ask for little each. Small ones always go out.
 /// </summary>
 [Service]
-internal sealed class Unsent
+internal sealed class Unsent(TimeProvider clock)
 {
     private const int Small = 64 * 1024,
         MostForAddress = 100 * 1024 * 1024;
@@ -17,8 +17,13 @@ internal sealed class Unsent
 
     private readonly List<Answer> _large = [];
 
-    private sealed class Answer(Session to, int bytes, Action giveUp)
+    // By player, in kilobytes times seconds. Who has the most is said by this: somebody may be hundreds of players who keep a little each.
+    private readonly Attempts _held = new(int.MaxValue, TimeSpan.FromMinutes(10), clock);
+
+    private sealed class Answer(Session to, int bytes, Action giveUp, DateTimeOffset since)
     {
+        public int Held(DateTimeOffset now) => (int)Math.Clamp(bytes / 1000 * (now - since).TotalSeconds, 0, int.MaxValue / 1000);
+
         public Session To => to;
         public int Bytes => bytes;
         public Action GiveUp => giveUp;
@@ -33,7 +38,7 @@ internal sealed class Unsent
             await send();
             return;
         }
-        var answer = new Answer(to, bytes, giveUp);
+        var answer = new Answer(to, bytes, giveUp, clock.GetUtcNow());
         List<Answer> gone;
         lock (_large)
         {
@@ -50,12 +55,14 @@ internal sealed class Unsent
         {
             lock (_large)
                 _large.Remove(answer);
+            _held.TakeSome(to.Player, answer.Held(clock.GetUtcNow()));
         }
     }
 
     /// <returns>What has to go for it, of each player the oldest first.</returns>
     private List<Answer> InTheWay(Answer answer)
     {
+        var now = clock.GetUtcNow();
         List<Answer> all = [.. _large, answer],
             gone = [];
         while (true)
@@ -63,12 +70,14 @@ internal sealed class Unsent
             var here = all.GroupBy(other => other.To.Sender).MaxBy(Bytes)!;
             if (Bytes(here) <= MostForAddress && Bytes(all) <= Most)
                 return gone;
-            var most = here.GroupBy(other => other.To.Player).MaxBy(player => (!player.First().To.IsLetIn, Bytes(player)))!;
+            var most = here.GroupBy(other => other.To.Player).MaxBy(player => (!player.First().To.IsLetIn, Held(player), Bytes(player)))!;
             if (most.Key == answer.To.Player)
                 throw ProtocolError.TooMany("Your place has asked for a lot at once.");
             gone.Add(most.First());
             all.Remove(most.First());
         }
+
+        long Held(IGrouping<string, Answer> player) => _held.Taken(player.Key) + player.Sum(other => (long)other.Held(now));
 
         static long Bytes(IEnumerable<Answer> answers) => answers.Sum(other => (long)other.Bytes);
     }

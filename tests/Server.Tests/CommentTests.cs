@@ -206,6 +206,23 @@ public sealed class CommentTests
     }
 
     [Fact]
+    public async Task A_crowd_that_was_at_a_school_before_leaves_its_new_pupils_a_page()
+    {
+        const string school = "198.51.100.1";
+        await using var server = await TestServer.Start();
+        Task<Player[]> Crowd() => Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join("guest" + i, school)));
+        await Crowd();
+        server.Clock.Ahead = TimeSpan.FromDays(14);
+        var pupil = await server.Join("pupil", school);
+        var others = await Task.WhenAll(Enumerable.Range(0, 15).Select(i => server.Join("other" + i, "203.0.113." + i)));
+        server.Grow();
+        foreach (var one in others.Concat(await Crowd()))
+            await one.Ask("MinigameRequest", Say(others.Contains(one) ? "A hint" : "Buh"));
+        var page = await pupil.Ask("MinigameRequest", Player.Action("GetComments", new() { ["gameId"] = "reflex", ["entries"] = 20 }));
+        Assert.Equal(15, page["comments"]!.AsArray().Count(comment => ((string)comment!["content"]!).Contains("A hint")));
+    }
+
+    [Fact]
     public async Task A_maker_answers_everybody_who_says_something_about_his_game()
     {
         await using var server = await TestServer.Start();

@@ -109,7 +109,7 @@ public sealed class CrowdTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Two_of_them_at_most_are_in_anybodys_league_and_on_a_board_of_XP()
+    public async Task Two_of_them_at_most_are_in_anybodys_league_and_one_on_a_board_of_XP()
     {
         await More(7, days: 30);
         await _honest[0].Play("reflex", 500);
@@ -134,7 +134,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 )!;
         Assert.InRange(Crowd($"LeaguePoints.cohort.{leagues[0]["cohort"]}.*"), 0, 2);
         Assert.Equal(35, Crowd("LeaguePoints.*"));
-        Assert.Equal(2, Crowd("XPBoardGlobalPartWeekly.*"));
+        Assert.Equal(1, Crowd("XPBoardGlobalPartWeekly.*"));
 
         // Whoever of them stands there for nobody else sees himself, with all that he has earned.
         var board = (string)database.Value("SELECT board FROM score WHERE board GLOB 'XPBoardGlobalPartWeekly.*' LIMIT 1")!;
@@ -143,7 +143,7 @@ public sealed class CrowdTests : IAsyncLifetime
         // But not whoever earns more than those who came first.
         for (var round = 0; round < 5; round++)
             await _crowd[^1].Play("reflex", 500);
-        Assert.Equal(2, Crowd("XPBoardGlobalPartWeekly.*"));
+        Assert.Equal(1, Crowd("XPBoardGlobalPartWeekly.*"));
         Assert.Equal(12L * 7, database.Value($"SELECT score FROM score WHERE board = '{board}' AND player = '{_crowd[^1].Id}'"));
     }
 

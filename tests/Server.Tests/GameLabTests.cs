@@ -433,7 +433,12 @@ public sealed class GameLabTests
         Assert.NotNull(await Refused(mei, "Publish", Named(more)));
 
         foreach (var list in new[] { "MadeByPlayers", "Remix" })
-            Assert.Equal([flood[0], early, .. flood[1..3]], (await Listed(ben, list)).Take(4));
+        {
+            var shown = await Listed(ben, list);
+            // Who of the two comes first is drawn.
+            Assert.Equal(new[] { early, flood[0] }.Order(), shown.Take(2).Order());
+            Assert.Equal(flood[1..3], shown[2..4]);
+        }
 
         server.Clock.Ahead = TimeSpan.FromDays(1);
         await Lab(await server.Join("mei"), "Publish", Named(more));
@@ -450,7 +455,7 @@ public sealed class GameLabTests
         foreach (var list in new[] { "MadeByPlayers", "Remix" })
         {
             Assert.Equal([his], (await Listed(mei, list)).Intersect([his, hers]));
-            Assert.Equal([hers, his], (await Listed(ben, list)).Intersect([his, hers]));
+            Assert.Equal(new[] { hers, his }.Order(), (await Listed(ben, list)).Intersect([his, hers]).Order());
         }
     }
 
@@ -463,18 +468,14 @@ public sealed class GameLabTests
             others.Add(await server.Join($"maker{i}", $"198.51.100.{i}"));
         var crowd = await Task.WhenAll(Enumerable.Range(0, 8).Select(i => server.Join("guest" + i)));
         server.Grow();
-        var early = new List<string>();
-        foreach (var maker in others)
-            early.Insert(0, await Publish(maker));
-        var flood = new List<string>();
+        var early = await Task.WhenAll(others.Select(maker => Publish(maker)));
         foreach (var guest in crowd)
         {
             for (var i = 0; i < 3; i++)
-                flood.Insert(0, await Publish(guest));
+                await Publish(guest);
         }
-        string[] shown = [flood[0], .. early, flood[3], flood[6], flood[9], flood[12]];
         foreach (var list in new[] { "MadeByPlayers", "Remix" })
-            Assert.Equal(shown, (await Listed(crowd[0], list)).Take(9));
+            Assert.Equal(early.Order(), (await Listed(crowd[0], list)).Take(5).Intersect(early).Order());
     }
 
     /// <summary>With one more there are three hundred from a place: as many stand in the lists.</summary>
@@ -484,9 +485,9 @@ public sealed class GameLabTests
         database.Run(
             $"""
             CREATE TEMP TABLE more AS WITH more AS (SELECT 1 AS n UNION ALL SELECT n + 1 FROM more WHERE n < 298) SELECT n FROM more;
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'maker' || n, 'maker' || n, 0, 0, 0, 0 FROM more;
-            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, place, record)
-            SELECT key || n, iif({ofOneMaker}, creator, 'maker' || n), template, state, remixable, created, modified, published + n, place, record
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'maker' || n, 'maker' || n, {DateTimeOffset.UtcNow.ToUnixTimeMilliseconds()}, 0, 0, 0 FROM more;
+            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, place, newness, record)
+            SELECT key || n, iif({ofOneMaker}, creator, 'maker' || n), template, state, remixable, created, modified, published + n, place, newness, record
             FROM lab_game, more WHERE key <> '{except}'
             """
         );
@@ -576,19 +577,23 @@ public sealed class GameLabTests
             Assert.Contains(early, (await Listed(mei, list)).Take(10));
     }
 
-    /// <summary>Some of them had the patience to wait until they were new no more.</summary>
     [Fact]
-    public void Old_and_new_makers_at_a_few_places_leave_half_of_the_first_page()
+    public void Makers_at_a_few_places_who_publish_all_the_time_are_seldom_first()
     {
         var crowds = Enumerable
-            .Range(0, 30)
-            .SelectMany(turn => Enumerable.Range(0, 5).SelectMany(place => new[] { $"{place}", $"{place} new" }.Select(at => (turn, at))))
-            .Select(made => new Velmora.Server.MadeGame($"{made}", $"{made}", made.at));
-        var others = Enumerable.Range(0, 5).Select(i => new Velmora.Server.MadeGame($"game{i}", $"maker{i}", $"home{i}"));
-        var shown = Velmora.Server.MadeGame.InTurns(crowds.Concat(others), []).ToList();
-        Assert.Equal(others.Select(game => game.Key), shown[5..10]);
-        // And who was there before a crowd has every other turn of his place.
-        Assert.Equal(5, shown[10..20].Count(key => key.EndsWith("new)", StringComparison.Ordinal)));
+            .Range(0, 150)
+            .Select(i => new Velmora.Server.MadeGame($"crowd{i}", $"guest{i}", Place: $"{i % 5}", Newness: 1));
+        var others = Enumerable.Range(0, 20).Select(i => new Velmora.Server.MadeGame($"game{i}", $"maker{i}", Place: $"home{i}"));
+        // She was there before the crowd.
+        var hers = new Velmora.Server.MadeGame("hers", "mei", Place: "0");
+        var lists = Enumerable
+            .Range(0, 1000)
+            .Select(draw => Velmora.Server.MadeGame.InTurns([.. crowds, .. others, hers], [], draw).Take(10).ToList())
+            .ToList();
+        // They are five of the latest twenty places.
+        Assert.InRange(lists.Count(shown => shown[0].StartsWith("crowd", StringComparison.Ordinal)), 150, 350);
+        // Ten of the twenty are shown, and hers is every other turn of her own.
+        Assert.InRange(lists.Count(shown => shown.Contains("hers")), 150, 350);
     }
 
     /// <summary>Also when others have picked them all for duels that they never play.</summary>

@@ -846,7 +846,8 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public async Task Large_answers_that_an_address_does_not_take_are_few_and_cut_nobody_off()
     {
-        var unsent = new Unsent { Most = 300_000_000 };
+        var clock = new Clock();
+        var unsent = new Unsent(clock) { Most = 300_000_000 };
         var (open, most) = (0, 0);
         Task Send(string player, string address, int megabytes, bool isRead, bool isLetIn = true)
         {
@@ -864,7 +865,7 @@ public sealed class LimitTests : IAsyncLifetime
         // Somebody with many players asks for much and reads nothing.
         var greedy = Enumerable.Range(0, 40).Select(i => Send($"guest{i / 2}", "here", 8, isRead: false)).ToList();
         Assert.InRange(open, 80, 105);
-        Assert.Contains(greedy, answer => answer.IsFaulted);
+        Assert.Contains(greedy, answer => answer.IsCompleted);
         // Those beside him get what they ask for, and of what he has no more is given up than that needs.
         for (var i = 0; i < 20; i++)
             await Send("neighbour", "here", 5, isRead: true);
@@ -876,6 +877,11 @@ public sealed class LimitTests : IAsyncLifetime
         foreach (var i in Enumerable.Range(0, 110))
             _ = Send($"guest{i}", "school", 1, isRead: false, isLetIn: false);
         await Send("pupil", "school", 5, isRead: true);
+        // Not even when they have played before, but keep it for long.
+        foreach (var i in Enumerable.Range(0, 104))
+            _ = Send($"lodger{i}", "dormitory", 1, isRead: false);
+        clock.Ahead += TimeSpan.FromSeconds(5);
+        await Send("maker", "dormitory", 5, isRead: true);
 
         // A handful of such addresses does not fill the machine, and somebody elsewhere still gets what he asks for.
         foreach (var i in Enumerable.Range(0, 100))

@@ -79,7 +79,7 @@ public sealed class PlayTests
 
     /// <summary>Somebody there is many players, whose scores are the best that there can be.</summary>
     [Fact]
-    public async Task Of_an_address_the_best_two_stand_on_a_board_and_the_others_see_each_other()
+    public async Task Of_an_address_the_best_one_stands_on_a_board_and_those_there_see_a_few_more()
     {
         const string crowded = "203.0.113.5";
         await using var server = await TestServer.StartWithoutRobots();
@@ -96,8 +96,8 @@ public sealed class PlayTests
             crowd.Add(await server.Join("guest" + i, crowded));
             await crowd[^1].Play("reflex", highest - 20 + i);
         }
-        Assert.Equal([highest - 1, highest - 2, usual], await Seen(honest));
-        Assert.Equal([.. Enumerable.Range(1, 20).Select(i => highest - i), usual, usual - 100], await Seen(pupil));
+        Assert.Equal([highest - 1, usual], await Seen(honest));
+        Assert.Equal([.. Enumerable.Range(1, 4).Select(i => highest - i), usual, usual - 100], await Seen(pupil));
         await pupil.OpenSocket();
         await pupil.Ask("AccountDetailsRequest");
         var start = (await pupil.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray();
@@ -107,11 +107,11 @@ public sealed class PlayTests
         using (var database = server.OpenDatabase())
             database.Run($"UPDATE player SET created = created - 7 * 86400000 WHERE id = '{pupil.Id}'");
         await pupil.Play("reflex", 1);
-        Assert.Equal([highest - 1, usual, usual - 100], await Seen(honest));
+        Assert.Equal([usual, usual - 100], await Seen(honest));
 
         // Whoever goes on at home stands there for his home.
         await (await server.Join("guest0")).Play("reflex", 1);
-        Assert.Equal([highest - 1, highest - 20, usual, usual - 100], await Seen(honest));
+        Assert.Equal([highest - 20, usual, usual - 100], await Seen(honest));
     }
 
     [Fact]

@@ -160,8 +160,9 @@ internal static class Boards
 
     // ---- what only its player sees, who follows him and who is where he is
 
-    /// <summary>A player, and the best of those whom he follows and who are where he is: a class.</summary>
-    private const int MostUnseen = 30;
+    /// <summary>A player, the best of those whom he follows, and a few of those who are where he is: somebody there may be a crowd.</summary>
+    private const int MostUnseen = 30,
+        MostNear = 3;
 
     /// <summary>Of those at the player's place. There may be tens of thousands, and everybody waits meanwhile.</summary>
     private const int MostLookedAt = 1000;
@@ -176,8 +177,8 @@ internal static class Boards
 
     /// <summary>
     /// Enters what the player has got on a board that everybody reads. Programs get more than anybody else, and would be all that is seen of it.
-    /// So of a place the best few stand there, and the others only for themselves, who follows them and who is where they are. Those who came lately
-    /// make room for whoever was there before.
+    /// So of a place the best one stands there, and the others only for themselves, who follows them and who is where they are. Whoever came lately
+    /// makes room for who was there before.
     /// </summary>
     /// <param name="enter">Enters it on the board of that name.</param>
     /// <returns>Whether the player stands there.</returns>
@@ -190,13 +191,11 @@ internal static class Boards
         }
         enter(board + Unseen);
         var place = Places.Find(call.Database, call.Player);
-        var there = call.Database.All(
+        var best = call.Database.First(
             $"""
-            SELECT s.player, (-newness, s.score)
+            SELECT p.player, (-{Newcomers.Newness("p.player", "?5")}, s.score)
                 < (SELECT -{Newcomers.Newness("?4", "?5")}, score FROM score WHERE board = ?3 AND player = ?4)
-            FROM (
-                SELECT *, {Newcomers.Newness("score_place.player", "?5")} AS newness FROM score_place WHERE board = ?1 AND place = ?2
-            ) p JOIN score s ON s.board = p.board AND s.player = p.player ORDER BY -newness, s.score
+            FROM score_place p JOIN score s USING (board, player) WHERE p.board = ?1 AND p.place = ?2
             """,
             r => (Player: r.GetString(0), IsLower: r.GetBoolean(1)),
             board,
@@ -205,11 +204,11 @@ internal static class Boards
             call.Player,
             call.Now.ToUnixTimeMilliseconds()
         );
-        if (there.Count >= Places.Few)
+        if (best.Player != null)
         {
-            if (!there[0].IsLower)
+            if (!best.IsLower)
                 return false;
-            Move(call.Database, there[0].Player, board, board + Unseen);
+            Move(call.Database, best.Player, board, board + Unseen);
         }
         Move(call.Database, call.Player, board + Unseen, board);
         call.Database.Execute("INSERT OR REPLACE INTO score_place VALUES (?1, ?2, ?3)", board, call.Player, place);
@@ -265,33 +264,37 @@ internal static class Boards
     }
 
     /// <summary>Those that stand before a place, the best first: of whom the player follows, of his neighbours, and of others at his place.</summary>
-    private static List<UnseenScore> FindUnseen(Call call, string board, long before, bool amongMany) =>
-        [
-            .. call
-                .Database.All(
-                    $"""
-                    SELECT player FROM (
-                        SELECT player, score, at, EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known,
-                            {Places.AreNeighbours("?2", "score.player")} AS near
-                        FROM score
-                        WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1) AND player IN (
-                            SELECT ?2
-                            UNION ALL SELECT followed FROM follow WHERE player = ?2 AND NOT ?5
-                            UNION ALL SELECT * FROM (
-                                SELECT player FROM player_place WHERE place = {Places.Of("?2")} LIMIT ?4
-                            )
-                        )
-                        ORDER BY player <> ?2, known DESC, near DESC, score DESC, at, player LIMIT ?3
-                    ) ORDER BY score DESC, at, player
-                    """,
-                    r => r.GetString(0),
-                    board + Unseen,
-                    call.Player,
-                    amongMany ? MostAtOnce : MostUnseen,
-                    amongMany ? MostLookedAtAtOnce : MostLookedAt,
-                    amongMany
+    private static List<UnseenScore> FindUnseen(Call call, string board, long before, bool amongMany)
+    {
+        var found = call.Database.All(
+            $"""
+            SELECT player, known OR player = ?2, near FROM (
+                SELECT player, score, at, EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known,
+                    {Places.AreNeighbours("?2", "score.player")} AS near
+                FROM score
+                WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1) AND player IN (
+                    SELECT ?2
+                    UNION ALL SELECT followed FROM follow WHERE player = ?2 AND NOT ?5
+                    UNION ALL SELECT * FROM (
+                        SELECT player FROM player_place WHERE place = {Places.Of("?2")} LIMIT ?4
+                    )
                 )
-                .Select(player => (Player: player, Entry: Own(call.Database, board + Unseen, player, among: board)!))
+                ORDER BY player <> ?2, known DESC, near DESC, score DESC, at, player LIMIT ?3
+            ) ORDER BY score DESC, at, player
+            """,
+            r => (Player: r.GetString(0), IsKnown: r.GetBoolean(1), IsNear: r.GetBoolean(2)),
+            board + Unseen,
+            call.Player,
+            amongMany ? MostAtOnce : MostUnseen,
+            amongMany ? MostLookedAtAtOnce : MostLookedAt,
+            amongMany
+        );
+        var beside = found.Where(one => !one.IsKnown).OrderByDescending(one => one.IsNear).Take(MostNear).ToHashSet();
+        return
+        [
+            .. found
+                .Where(one => one.IsKnown || beside.Contains(one))
+                .Select(one => (one.Player, Entry: Own(call.Database, board + Unseen, one.Player, among: board)!))
                 .TakeWhile(one => Place(one.Entry) < before)
                 .Select(one => new UnseenScore(
                     one.Entry,
@@ -300,6 +303,7 @@ internal static class Boards
                 ))
                 .Where(one => one.Place < one.Instead),
         ];
+    }
 
     /// <summary>Those before an entry move it down, but for those who would stand before it anyway.</summary>
     private static void Move(JsonObject entry, List<UnseenScore> before)

@@ -197,7 +197,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         );
 
     /// <summary>
-    /// The newest games that players have made, then those that the robots made for a start. Whom the reader has blocked shows him none.
+    /// Of the newest games that players have made, then those that the robots made for a start. Whom the reader has blocked shows him none.
     /// </summary>
     /// <param name="template">The stock game that plays them; "" for any.</param>
     public IEnumerable<string> MadeByPlayers(Call reader, string template, bool remixable)
@@ -208,7 +208,9 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             Released
                 .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
                 .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!, Place: ""))
-                .Where(game => !blocked.Contains(game.Creator))
+                .Where(game => !blocked.Contains(game.Creator)),
+            // Every day the reader finds others in front.
+            HashCode.Combine(reader.Player, reader.Now.UtcDateTime.Date)
         );
     }
 

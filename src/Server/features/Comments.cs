@@ -68,6 +68,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
     /// </summary>
     private const int MostLookedAt = 1000;
 
+    /// <summary>Of the reader's neighbours, on a page of twenty.</summary>
+    private const int MostNear = 5;
+
     /// <summary>Of those about a game that come from one place, and of those behind them.</summary>
     private const int MostSeenElsewhere = 50,
         MostSeenThere = 200;
@@ -94,8 +97,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
 
     /// <summary>
     /// The newest, but from one place only few before it is the turn of all others: a crowd in a handful of places says more every day than
-    /// everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. The reader's neighbours each
-    /// count for themselves. What the maker, friends and the reader himself say is always found.
+    /// everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. Of the reader's neighbours there
+    /// are some more, but not all: a crowd may have been there before him. What the maker, friends and the reader himself say is always found.
     /// </summary>
     private JsonObject List(Call call)
     {
@@ -109,11 +112,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
             $"""
             SELECT id, player, at, message FROM comment WHERE id IN (
                 SELECT id FROM (
-                    SELECT id, player, row_number() OVER (
-                        PARTITION BY iif({Places.AreNeighbours("?4", "seen.player")}, player, place) ORDER BY own, id DESC
-                    ) - 1 AS later
+                    SELECT id, player, near, row_number() OVER (PARTITION BY iif(near, '', place) ORDER BY own, id DESC) - 1 AS later
                     FROM (
-                        SELECT *, {OfHisOwn} AS own FROM (
+                        SELECT *, {OfHisOwn} AS own, {Places.AreNeighbours("?4", "said.player")} AS near FROM (
                             SELECT * FROM (
                                 SELECT id, player, place FROM comment WHERE game = ?1 AND behind = 0 AND id <= ?2 ORDER BY id DESC LIMIT ?5
                             )
@@ -125,11 +126,12 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
                                     UNION ALL SELECT followed FROM follow WHERE follow.player = ?4
                                 ) LIMIT ?5
                             )
-                        )
+                        ) said
                         -- Whom its maker keeps away says nothing to others below his game either.
                         WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))
-                    ) seen
-                ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / {Places.Few}), id DESC LIMIT ?3 OFFSET ?6
+                    )
+                ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / iif(near, {MostNear}, {Places.Few})), id DESC
+                LIMIT ?3 OFFSET ?6
             ) ORDER BY id DESC
             """,
             r =>

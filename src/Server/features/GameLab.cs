@@ -443,10 +443,7 @@ internal sealed partial class GameLab(
             now
         );
         if (state != LabGames.Published)
-        {
-            // A crowd of makers takes no room from those who were at its address before.
-            LabGames.Place(call, key, places.Sign(call.Sender) + (Newcomers.CameLately(call) ? " new" : ""));
-        }
+            LabGames.Place(call, key, places.Sign(call.Sender));
         return Stored(call, key);
     }
 

@@ -107,6 +107,15 @@ namespace Velmora.Server;
     After = "lab game place"
 )]
 [DatabaseStep(
+    "lab game newness",
+    """
+        -- How new its maker was when it was published. A word behind the place said so.
+        ALTER TABLE lab_game ADD COLUMN newness INTEGER NOT NULL DEFAULT 0;
+        UPDATE lab_game SET place = replace(place, ' new', ''), newness = 2 WHERE place LIKE '% new';
+        """,
+    After = "lab game place"
+)]
+[DatabaseStep(
     "lab game beside",
     """
         -- Some came before anybody looked at what is kept beside a level. Whoever made a game of his own from one stood still for seconds.
@@ -261,20 +270,25 @@ internal static class LabGames
 
     /// <summary>
     /// From one place only so many stand in the lists, and few of them in front, or a crowd of makers there, and in a handful of others, would
-    /// fill them to the end. The newest of each maker comes first: some with many games would push out a whole class.
+    /// fill them to the end. The newest of each maker comes first: some with many games would push out a whole class. And a crowd takes no room
+    /// from those who were there before.
     /// </summary>
     public static void Place(Call call, string key, string place)
     {
         // It may be an old one that its maker had taken back.
-        call.Database.Execute("UPDATE lab_game SET place = ?2, behind = 1, unlisted = 1 WHERE key = ?1", key, place);
+        call.Database.Execute(
+            $"UPDATE lab_game SET place = ?2, newness = {Newcomers.Newness("creator", "published")}, behind = 1, unlisted = 1 WHERE key = ?1",
+            key,
+            place
+        );
         // Whoever was behind those of somebody who has left comes forward again.
         call.Database.Execute(
             """
             UPDATE lab_game SET behind = turn > ?2, unlisted = turn > ?3 FROM (
-                SELECT key AS newest, row_number() OVER (ORDER BY own, published DESC) AS turn FROM (
-                    SELECT key, published, row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own
+                SELECT key AS newest, row_number() OVER (PARTITION BY newness ORDER BY own, published DESC) AS turn FROM (
+                    SELECT key, published, newness, row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own
                     FROM (
-                        SELECT key, creator, published FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?4
+                        SELECT key, creator, published, newness FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?4
                     )
                 )
             ) WHERE key = newest AND (behind, unlisted) <> (turn > ?2, turn > ?3)
@@ -291,13 +305,13 @@ internal static class LabGames
     public static List<MadeGame> InDiscovery(Database database, string template, bool remixable, int most) =>
         database.All(
             $"""
-            SELECT key, creator, coalesce(place, creator) FROM lab_game
+            SELECT key, creator, coalesce(place, creator), newness FROM lab_game
             WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
                 template.Length > 0 ? "AND template = ?2" : ""
             )}
             ORDER BY behind, published DESC LIMIT ?1
             """,
-            r => new MadeGame(r.GetString(0), r.GetString(1), r.GetString(2)),
+            r => new MadeGame(r.GetString(0), r.GetString(1), r.GetString(2), r.GetInt64(3)),
             template.Length > 0 ? [most, template] : [most]
         );
 
