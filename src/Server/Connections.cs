@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Connections.Features;
@@ -34,14 +35,18 @@ internal sealed class Connections(int files)
         public int All { get; set; }
     }
 
-    // Anybody can be any number of these, so they count as one player.
+    // Anybody can be any number of these, so they make room together.
     private const string Nobody = "nobody who is signed in",
-        Newcomer = "who is not let in yet";
+        Newcomers = "who are not let in yet",
+        Late = "who came in the last seven days";
+
+    /// <summary>A game has that many now and then.</summary>
+    private const int Few = 5;
 
     private sealed class Share
     {
-        // What ends them, of each player the oldest first.
-        private readonly Dictionary<string, LinkedList<Action>> _of = [];
+        // By who makes room together, the oldest first.
+        private readonly Dictionary<string, LinkedList<Visit>> _of = [];
 
         public int Used { get; set; }
 
@@ -53,49 +58,63 @@ internal sealed class Connections(int files)
             {
                 if (_of.Count == 0)
                     return false;
-                var (player, most) = _of.MaxBy(of => of.Value.Count);
-                var oldest = most.First!;
-                Remove(player, oldest);
-                oldest.Value();
+                // Of those who have no more than a few it is the oldest one: somebody who is many players has but one each, for long.
+                var most = _of.Values.MaxBy(visits => (Math.Max(visits.Count, Few), -visits.First!.Value.Since))!;
+                var oldest = most.GroupBy(visit => visit.Player).MaxBy(visits => Math.Max(visits.Count(), Few))!.First();
+                Remove(oldest);
+                oldest.End();
                 return true;
             }
         }
 
-        public void Add(string player, LinkedListNode<Action> end)
+        public void Add(Visit visit)
         {
-            if (!_of.TryGetValue(player, out var all))
-                _of[player] = all = [];
-            all.AddLast(end);
+            if (!_of.TryGetValue(visit.Crowd, out var all))
+                _of[visit.Crowd] = all = [];
+            all.AddLast(visit.Place);
         }
 
-        public void Remove(string player, LinkedListNode<Action> end)
+        public void Remove(Visit visit)
         {
-            end.List?.Remove(end);
-            if (_of.GetValueOrDefault(player) is { Count: 0 })
-                _of.Remove(player);
+            visit.Place.List?.Remove(visit.Place);
+            if (_of.GetValueOrDefault(visit.Crowd) is { Count: 0 })
+                _of.Remove(visit.Crowd);
         }
     }
 
     /// <summary>One of the open ones.</summary>
-    private sealed class Visit(Share share, Action end)
+    private sealed class Visit
     {
-        private readonly LinkedListNode<Action> _end = new(end);
-        private string? _player;
+        private readonly Share _share;
 
-        /// <summary>Whom it serves; none once it is over.</summary>
-        public string? Player
+        public Visit(Share share, Action end)
         {
-            set
+            (_share, End, Place) = (share, end, new(this));
+            Serve(Nobody);
+        }
+
+        public Action End { get; }
+        public LinkedListNode<Visit> Place { get; }
+        public string Player { get; private set; } = "";
+        public string Crowd { get; private set; } = "";
+        public long Since { get; private set; }
+
+        /// <param name="player">Whom it serves from now on.</param>
+        /// <param name="crowd">With whom he makes room; none for one who does so alone.</param>
+        public void Serve(string player, string? crowd = null)
+        {
+            lock (_share)
             {
-                lock (share)
-                {
-                    if (_player != null)
-                        share.Remove(_player, _end);
-                    if (value != null)
-                        share.Add(value, _end);
-                    _player = value;
-                }
+                _share.Remove(this);
+                (Player, Crowd, Since) = (player, crowd ?? player, Stopwatch.GetTimestamp());
+                _share.Add(this);
             }
+        }
+
+        public void Leave()
+        {
+            lock (_share)
+                _share.Remove(this);
         }
     }
 
@@ -135,17 +154,32 @@ internal sealed class Connections(int files)
         }
         finally
         {
-            Find(ConnectionOf(request))?.Player = Nobody;
+            Find(ConnectionOf(request))?.Serve(Nobody);
         }
     }
 
     /// <summary>Somebody signed in has sent the request: it and its connection are his until it is done.</summary>
     public static void Serve(HttpContext request, Session session)
     {
-        var player = session.IsLetIn ? session.Player : Newcomer;
-        Find(request.Items)?.Player = player;
-        Find(ConnectionOf(request))?.Player = player;
+        var crowd =
+            !session.IsLetIn ? Newcomers
+            : session.CameLately ? Late
+            : null;
+        Find(request.Items)?.Serve(session.Player, crowd);
+        Find(ConnectionOf(request))?.Serve(session.Player, crowd);
     }
+
+    /// <summary>Somebody has to make room for one more request from there.</summary>
+    public bool IsFull(HttpContext request)
+    {
+        var address = request.Connection.RemoteIpAddress;
+        lock (_requests)
+            return IsFull(_requests, address, _requests.At.GetValueOrDefault(Place(address)));
+    }
+
+    // From this machine itself comes the proxy, for everybody.
+    private bool IsFull(Open open, IPAddress? address, Share? share) =>
+        open.All >= _most || share?.Used >= (address == null || IPAddress.IsLoopback(address) ? _most : Math.Max(LeastShare, _most / 10));
 
     private static IDictionary<object, object?>? ConnectionOf(HttpContext request) =>
         request.Features.Get<IConnectionItemsFeature>()?.Items;
@@ -155,20 +189,19 @@ internal sealed class Connections(int files)
 
     private async Task<bool> Run(Open open, IPAddress? address, IDictionary<object, object?> items, Action end, Func<Task> serve)
     {
-        // From this machine itself comes the proxy, for everybody.
-        var (place, most) = (Place(address), address == null || IPAddress.IsLoopback(address) ? _most : Math.Max(LeastShare, _most / 10));
+        var place = Place(address);
         Share? share;
         lock (open)
         {
             if (!open.At.TryGetValue(place, out share))
                 share = new();
-            if ((open.All >= _most || share.Used >= most) && !share.EndOldest())
+            if (IsFull(open, address, share) && !share.EndOldest())
                 return false;
             open.At[place] = share;
             open.All++;
             share.Used++;
         }
-        var visit = new Visit(share, end) { Player = Nobody };
+        var visit = new Visit(share, end);
         items[typeof(Visit)] = visit;
         try
         {
@@ -177,7 +210,7 @@ internal sealed class Connections(int files)
         }
         finally
         {
-            visit.Player = null;
+            visit.Leave();
             lock (open)
             {
                 open.All--;

@@ -26,6 +26,7 @@ internal sealed class Http(
     Unsent unsent,
     Experiments experiments,
     Faults faults,
+    TimeProvider clock,
     ILogger log
 )
 {
@@ -67,14 +68,25 @@ internal sealed class Http(
         return whole;
     }
 
+    /// <summary>
+    /// Whoever had to make room comes back at once, and would push out the next one, who does the same, a thousand times a second. So he comes in
+    /// when he tries again, which games do after ten seconds.
+    /// </summary>
+    private readonly Attempts _sentBack = new(1, TimeSpan.FromMinutes(1), clock);
+
     private readonly string _login = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(keys.Server + ":"));
 
     public async Task Handle(HttpContext context)
     {
         try
         {
-            if (!await connections.Run(context, () => Route(context, context.Request.Path.Value ?? "")))
+            if (
+                IsBack(context) && connections.IsFull(context) && _sentBack.Take(Query(context, "token"))
+                || !await connections.Run(context, () => Route(context, context.Request.Path.Value ?? ""))
+            )
+            {
                 throw ProtocolError.TooMany("Your place has a lot open at once.");
+            }
         }
         catch (ProtocolError error)
         {
@@ -230,8 +242,6 @@ internal sealed class Http(
     {
         var session = await Session(context, Query(context, "token"));
         var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
-        // A game has no other word of its own to send along. None is spoken here in any language.
-        var again = Query(context, "lang") == "again";
         await sessions.Run(
             session,
             async ended =>
@@ -242,7 +252,7 @@ internal sealed class Http(
                 await sockets.Serve(
                     session,
                     online,
-                    again,
+                    IsBack(context),
                     context.WebSockets.AcceptWebSocketAsync,
                     functions,
                     ended,
@@ -315,6 +325,12 @@ internal sealed class Http(
     // Takes equally long for every wrong key.
     private static bool Same(string given, string expected) =>
         CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(given), Encoding.UTF8.GetBytes(expected));
+
+    /// <summary>
+    /// The game was here all the time, and only its line was away. It has no other word of its own to send along; none is spoken here in any
+    /// language.
+    /// </summary>
+    private static bool IsBack(HttpContext context) => Query(context, "lang") == "again";
 
     /// <summary>Where a request comes from.</summary>
     private static string Sender(HttpContext context) => Connections.Place(context.Connection.RemoteIpAddress);

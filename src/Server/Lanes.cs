@@ -16,6 +16,9 @@ internal sealed class Lanes(TimeProvider clock)
     /// <summary>Who has kept the machine busy for a thousandth of a second lately comes a second later in a line.</summary>
     private const int Behind = 1000;
 
+    /// <summary>A thousand guests who each call for something long have called for less than whoever has played for a while.</summary>
+    private static readonly TimeSpan BehindNeighbours = TimeSpan.FromMinutes(10);
+
     // Most turns are over in a thousandth of a second. The machine itself may stand still for long.
     private static readonly TimeSpan Short = TimeSpan.FromMilliseconds(20),
         LongestRest = TimeSpan.FromSeconds(10);
@@ -67,8 +70,8 @@ internal sealed class Lanes(TimeProvider clock)
 
     /// <summary>
     /// The same for a player's call. Behind one address he may be beside a crowd that calls without end: whoever has called for least lately
-    /// goes first. And whoever makes others wait long lets them go first for nine times as long: no call, however much it has to look
-    /// through, keeps the server from others by coming again and again.
+    /// goes first, and those who came in the last seven days go last. And whoever makes others wait long lets them go first for nine times as
+    /// long: no call, however much it has to look through, keeps the server from others by coming again and again.
     /// </summary>
     /// <param name="busy">How long the turn has kept the machine busy, asked at the end.</param>
     /// <param name="gone">Whoever has hung up waits no more.</param>
@@ -94,7 +97,7 @@ internal sealed class Lanes(TimeProvider clock)
                     ? () => InOrder("turns of the busiest", session, turn, gone)
                     : turn,
                 int.MaxValue,
-                behind: Behind * before,
+                behind: Behind * before + (session.CameLately ? BehindNeighbours : default),
                 gone: gone
             );
         }

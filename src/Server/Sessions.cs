@@ -6,7 +6,8 @@ namespace Velmora.Server;
 
 /// <param name="Sender">The address that the present request comes from.</param>
 /// <param name="IsLetIn">False while its player waits for it, and until the game renews the session.</param>
-internal sealed record Session(string Id, string Player, string Sender = "", bool IsLetIn = true);
+/// <param name="CameLately">In the last seven days, likewise.</param>
+internal sealed record Session(string Id, string Player, string Sender = "", bool IsLetIn = true, bool CameLately = false);
 
 /// <summary>
 /// Gives out signed tokens and recognises them. Both tokens of a session end with it, and so does all that it has under way.
@@ -35,8 +36,9 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private const string Auth = "auth";
     private const string Refresh = "refresh";
 
-    /// <summary>Tokens from before know nothing of it.</summary>
-    private const string Waits = "waits";
+    // Tokens from before know nothing of them.
+    private const string Waits = "waits",
+        CameLately = "new";
 
     /// <summary>
     /// More than any player has devices. A sign-in too many ends the session that was renewed the longest ago, of those opened in the same
@@ -171,6 +173,7 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
                     ["usn"] = name,
                     ["use"] = use,
                     [Waits] = Newcomers.Waits(database, session.Player),
+                    [CameLately] = Newcomers.CameLately(database, session.Player, clock.GetUtcNow()),
                 },
                 Expires = expires.UtcDateTime,
                 SigningCredentials = new(_key, SecurityAlgorithms.HmacSha256),
@@ -191,11 +194,9 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             }
         );
         return result.IsValid && (string)result.Claims["use"] == use
-            ? new(
-                (string)result.Claims["tid"],
-                (string)result.Claims["uid"],
-                IsLetIn: !(result.Claims.TryGetValue(Waits, out var waits) && waits is true)
-            )
+            ? new((string)result.Claims["tid"], (string)result.Claims["uid"], IsLetIn: !Says(Waits), CameLately: Says(CameLately))
             : null;
+
+        bool Says(string claim) => result.Claims.TryGetValue(claim, out var value) && value is true;
     }
 }

@@ -389,8 +389,8 @@ public sealed class ChatTests
                 $"""
                 CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT '~' || i AS id FROM n;
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
-                INSERT INTO chat_message (one, two, at, sender, text) SELECT '{star.Id}', id, unixepoch() * 2000, id, 'spam' FROM late;
-                INSERT INTO chat (player, partner, newest) SELECT '{star.Id}', id, unixepoch() * 2000 FROM late;
+                INSERT INTO chat_message (one, two, at, sender, text) SELECT '{star.Id}', id, 4000000000000, id, 'spam' FROM late;
+                INSERT INTO chat (player, partner, newest) SELECT '{star.Id}', id, 4000000000000 FROM late;
                 """
             );
         }
@@ -438,8 +438,8 @@ public sealed class ChatTests
                 CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT '~' || i AS id FROM n;
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, unixepoch() * 2000, 0, 0, 0 FROM late;
                 INSERT INTO player_place SELECT id, place FROM late, player_place WHERE player = '{star.Id}';
-                INSERT INTO chat_message (one, two, at, sender, text) SELECT '{star.Id}', id, unixepoch() * 2000, id, 'spam' FROM late;
-                INSERT INTO chat (player, partner, newest) SELECT '{star.Id}', id, unixepoch() * 2000 FROM late;
+                INSERT INTO chat_message (one, two, at, sender, text) SELECT '{star.Id}', id, 4000000000000, id, 'spam' FROM late;
+                INSERT INTO chat (player, partner, newest) SELECT '{star.Id}', id, 4000000000000 FROM late;
                 """
             );
         }

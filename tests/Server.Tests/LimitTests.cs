@@ -762,33 +762,35 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     /// <param name="areLetIn">Otherwise they have come faster than that.</param>
+    /// <param name="cameLately">Otherwise somebody has waited a week for it.</param>
     /// <param name="most">Turns that somebody else there waits for.</param>
     [Theory]
-    [InlineData(true, 100)]
-    [InlineData(false, 10)]
-    public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(bool areLetIn, int most)
+    [InlineData(true, false, 100)]
+    [InlineData(true, true, 10)]
+    [InlineData(false, true, 10)]
+    public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(bool areLetIn, bool cameLately, int most)
     {
         var (lanes, turns) = (new Lanes(TimeProvider.System), 0);
-        Task<int> Call(string player, bool isLetIn, int busy)
+        Task<int> Call(string player, bool isLetIn, bool cameLately, int busy)
         {
             async Task<int> Turn()
             {
                 await Task.Yield();
                 return Interlocked.Increment(ref turns);
             }
-            return lanes.Turn(new("", player, "here", isLetIn), Turn, () => TimeSpan.FromMilliseconds(busy));
+            return lanes.Turn(new("", player, "here", isLetIn, cameLately), Turn, () => TimeSpan.FromMilliseconds(busy));
         }
         async Task CallOnceEach(int line)
         {
             for (var i = 0; i < 500; i++)
-                await Call($"guest {line} {i}", areLetIn, busy: 1);
+                await Call($"guest {line} {i}", areLetIn, cameLately, busy: 1);
         }
 
         // He has played for a while.
-        await Call("player", isLetIn: true, busy: 200);
+        await Call("player", isLetIn: true, cameLately: false, busy: 200);
         var crowd = Task.WhenAll(Enumerable.Range(0, 20).Select(CallOnceEach));
         var before = turns;
-        Assert.InRange(await Call("player", isLetIn: true, busy: 1) - before, 1, most);
+        Assert.InRange(await Call("player", isLetIn: true, cameLately: false, busy: 1) - before, 1, most);
         await crowd;
     }
 
@@ -995,7 +997,7 @@ public sealed class LimitTests : IAsyncLifetime
         }
 
         /// <param name="player">Who has signed in and sent it.</param>
-        public async Task Ask(Connections connections, string? player)
+        public async Task Ask(Connections connections, string? player, bool cameLately = false)
         {
             var request = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(from) } };
             request.Features.Set<IHttpRequestLifetimeFeature>(this);
@@ -1004,7 +1006,7 @@ public sealed class LimitTests : IAsyncLifetime
                 () =>
                 {
                     if (player != null)
-                        Connections.Serve(request, new("", player));
+                        Connections.Serve(request, new("", player, CameLately: cameLately));
                     return Stay();
                 }
             );
@@ -1068,5 +1070,60 @@ public sealed class LimitTests : IAsyncLifetime
         players.AddRange(Ask(20, i => "last" + i));
         Assert.All(players, player => Assert.True(player.IsOpen));
         Assert.InRange(greedy.Count(line => line.IsOpen), 20, 100);
+    }
+
+    /// <summary>A day's guests are enough for it, and nobody else there played or signed in any more.</summary>
+    [Theory]
+    [InlineData(true)]
+    // A mobile network has as many.
+    [InlineData(false)]
+    public void Players_with_one_connection_each_who_hold_all_of_an_address_keep_nobody_out_there(bool cameLately)
+    {
+        var connections = new Connections(files: 4000);
+        List<Line> Ask(int count, Func<int, string?> player, bool cameLately = false)
+        {
+            var lines = Enumerable.Range(0, count).Select(_ => new Line("198.51.100.7")).ToList();
+            foreach (var (i, line) in lines.Index())
+                _ = line.Ask(connections, player(i), cameLately);
+            return lines;
+        }
+        var before = Ask(20, i => "player" + i);
+        var crowd = Ask(1000, i => "guest" + i, cameLately);
+        Assert.InRange(crowd.Count(line => line.IsOpen), 100, 250);
+        var signIns = Ask(5, _ => null);
+        var calls = Ask(20, i => "player" + i);
+        crowd.AddRange(Ask(50, i => "late" + i, cameLately));
+        Assert.All([.. signIns, .. calls], line => Assert.True(line.IsOpen));
+        Assert.Equal(cameLately, before.TrueForAll(line => line.IsOpen));
+    }
+
+    /// <summary>Each would push out the next one, who does the same at once.</summary>
+    [Fact]
+    public async Task Whoever_comes_back_to_a_full_address_comes_in_when_he_tries_again()
+    {
+        const string Home = "198.51.100.7";
+        var player = await _server.Join("traveller", Home);
+        var lines = new List<TcpClient>();
+        for (var i = 0; i < 1000; i++)
+        {
+            lines.Add(new());
+            await lines[i].ConnectAsync(_server.Address.Host, _server.Address.Port);
+            // The rest never comes.
+            var call =
+                "POST /v2/account/authenticate/device HTTP/1.1\r\nHost: fair\r\nContent-Length: 9000\r\n"
+                + $"X-Forwarded-For: {Home}\r\nAuthorization: Basic {Convert.ToBase64String(Encoding.UTF8.GetBytes(_server.Key + ":"))}\r\n\r\n";
+            await lines[i].GetStream().WriteAsync(Encoding.UTF8.GetBytes(call));
+        }
+        await Assert.ThrowsAsync<WebSocketException>(ComeBack);
+        await ComeBack();
+        lines.ForEach(line => line.Dispose());
+
+        async Task ComeBack()
+        {
+            using var socket = new ClientWebSocket();
+            socket.Options.SetRequestHeader("X-Forwarded-For", Home);
+            var address = new Uri($"ws://{_server.Address.Authority}/ws?token={player.Session.AuthToken}&lang=again");
+            await socket.ConnectAsync(address, TestContext.Current.CancellationToken);
+        }
     }
 }

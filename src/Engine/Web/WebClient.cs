@@ -21,11 +21,18 @@ public sealed record WebFile(string Field, string Name, string Type, byte[] Byte
 /// </summary>
 public sealed class WebClient : IDisposable
 {
+    /// <summary>Bytes. Pictures are smaller, and an answer may have no end.</summary>
+    private const int Largest = 10 * 1024 * 1024;
+
     private readonly HttpClient _http;
 
     /// <param name="handler">Stands in for the network in tests.</param>
     public WebClient(HttpMessageHandler? handler = null, TimeSpan? timeout = null) =>
-        _http = new HttpClient(handler ?? new SocketsHttpHandler()) { Timeout = timeout ?? TimeSpan.FromSeconds(30) };
+        _http = new HttpClient(handler ?? new SocketsHttpHandler())
+        {
+            Timeout = timeout ?? TimeSpan.FromSeconds(30),
+            MaxResponseContentBufferSize = Largest,
+        };
 
     public Task<WebReply> GetText(string address, IReadOnlyDictionary<string, string>? headers = null) =>
         Send(HttpMethod.Get, address, null, headers);

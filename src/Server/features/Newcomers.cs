@@ -213,8 +213,10 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
     public static string Newness(string player, string now) =>
         $"(SELECT (created > {now} - {Week}) + (created > {now} - {4 * Week}) FROM player WHERE id = {player})";
 
-    public static long Newness(Call call) =>
-        call.Database.Number($"SELECT {Newness("?1", "?2")}", call.Player, call.Now.ToUnixTimeMilliseconds());
+    public static long Newness(Call call) => Newness(call.Database, call.Player, call.Now);
+
+    private static long Newness(Database database, string player, DateTimeOffset now) =>
+        database.Number($"SELECT {Newness("?1", "?2")}", player, now.ToUnixTimeMilliseconds());
 
     /// <summary>SQL that says whether a player came in the last four weeks.</summary>
     /// <param name="now">The parameter that holds the time.</param>
@@ -225,6 +227,8 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
     public static string CameLately(string player, string now) => $"({Newness(player, now)} = 2)";
 
     public static bool CameLately(Call call) => Newness(call) == 2;
+
+    public static bool CameLately(Database database, string player, DateTimeOffset now) => Newness(database, player, now) == 2;
 
     public static bool Waits(Database database, string player) => database.Number("SELECT waits FROM player WHERE id = ?1", player) != 0;
 }

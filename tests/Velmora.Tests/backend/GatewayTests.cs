@@ -1,4 +1,7 @@
+using System.Net;
+using System.Net.Sockets;
 using Velmora.Server;
+using WebClient = Engine.WebClient;
 
 namespace Velmora.Tests;
 
@@ -28,6 +31,43 @@ public sealed class GatewayTests : IAsyncLifetime
         NakamaService.NakamaAuthenticated = null;
         await _server.Stop();
         TestFolder.Delete(_folder);
+    }
+
+    /// <summary>Whoever owns the line may answer so, and the game would fill the memory.</summary>
+    [Fact]
+    public async Task An_answer_without_end_is_soon_none()
+    {
+        var sent = 0L;
+        using var line = new TcpListener(IPAddress.Loopback, 0);
+        line.Start();
+        var port = ((IPEndPoint)line.LocalEndpoint).Port;
+        var answers = Answer();
+        using var web = new WebClient();
+        Assert.False((await web.GetBytes($"http://127.0.0.1:{port}/")).Answered);
+        var client = Start().NewClient(new("127.0.0.1", "http", port, "key"));
+        await Assert.ThrowsAsync<HttpRequestException>(() => client.AuthenticateDeviceAsync("phone"));
+        await answers;
+        Assert.InRange(sent, 1, 150_000_000);
+
+        async Task Answer()
+        {
+            for (var i = 0; i < 2; i++)
+            {
+                using var game = await line.AcceptTcpClientAsync();
+                var stream = game.GetStream();
+                await stream.ReadAtLeastAsync(new byte[1000], 1);
+                await stream.WriteAsync("HTTP/1.1 200 OK\r\n\r\n"u8.ToArray());
+                try
+                {
+                    for (var much = new byte[100_000]; ; sent += much.Length)
+                        await stream.WriteAsync(much);
+                }
+                catch (IOException)
+                {
+                    // The game has heard enough.
+                }
+            }
+        }
     }
 
     [Fact]

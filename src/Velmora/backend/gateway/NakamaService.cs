@@ -31,6 +31,8 @@ public sealed partial class NakamaService : IService, IDisposable
         new HttpClient(new SocketsHttpHandler { AutomaticDecompression = System.Net.DecompressionMethods.GZip })
         {
             Timeout = Timeout.InfiniteTimeSpan,
+            // All that a player has made is shorter. On a strange line somebody else may answer, without end.
+            MaxResponseContentBufferSize = 50 * 1024 * 1024,
         }
     );
 
