@@ -193,6 +193,18 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal((2L, 2L), (database.Value(league), database.Value(cup)));
     }
 
+    /// <summary>A class may have come, or its pest with his guests.</summary>
+    [Fact]
+    public async Task Those_who_do_not_know_each_other_meet_few_at_their_own_place()
+    {
+        await More(0, days: 10);
+        var groups = new List<(int League, string Room)>();
+        foreach (var one in _crowd[..11])
+            groups.Add(await Compete(one));
+        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.League).Select(group => group.Value).Order());
+        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+    }
+
     /// <summary>Somebody with a handful of places makes new ones for each cup and each week.</summary>
     [Theory]
     [InlineData(true)]

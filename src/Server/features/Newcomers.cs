@@ -2,8 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Anybody can be many players, who come without end. Nobody is sent away for it, nor kept from anything, or all who are new at the same address
-/// would be. But of one address only so many an hour are players at once. Whoever comes after them first has to play some rounds: until then he
-/// waits behind the others there, and crowds that never do are forgotten.
+/// would be. But of one address only so many an hour are players at once. Whoever comes after them first has to play a round: until then he waits
+/// behind the others there, and crowds that never do are forgotten.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -29,7 +29,7 @@ namespace Velmora.Server;
         """,
     After = "player who never played"
 )]
-internal sealed class Newcomers(ServerOptions options, Database database, Levels levels, Lazy<Departures> departures, TimeProvider clock)
+internal sealed class Newcomers(ServerOptions options, Database database, Lazy<Departures> departures, TimeProvider clock)
     : IPeriodic,
         IAfterXp
 {
@@ -139,8 +139,8 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
     public TimeSpan Every => _next.Count > 0 ? TimeSpan.FromSeconds(0.1) : TimeSpan.FromMinutes(1);
 
     /// <summary>
-    /// Of crowds that wait, those who have not been here for a day are forgotten. They go from where most of them are, and who has played
-    /// least goes first: somebody with a script would have a school's late ones forgotten.
+    /// Of crowds that wait, those who have not been here for a day are forgotten, from where most of them are: somebody with a script would
+    /// have a school's late ones forgotten. Whoever has played has something to lose, and stays.
     /// </summary>
     public void Run(Work work)
     {
@@ -149,7 +149,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
             _next = new(Find(work, day));
         for (var i = 0; i < MostForgotten && _next.TryPeek(out var player); i++)
         {
-            // Somebody may have come back since, and who has played much goes little by little.
+            // Somebody may have come back since, and who has much goes little by little.
             var isIdle = work.Database.Number($"SELECT waits AND {LastSeen} < ?2 FROM player WHERE id = ?1", player, day) != 0;
             if (isIdle && HasMuch(player))
             {
@@ -161,22 +161,15 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
         }
     }
 
-    public void AfterXp(Call call, int amount, int xp)
-    {
-        if (HasPlayed(xp))
-            LetIn(call.Player);
-    }
+    public void AfterXp(Call call, int amount, int xp) => LetIn(call.Player);
 
     private void LetIn(string player) => database.Execute("UPDATE player SET waits = 0 WHERE id = ?1 AND waits", player);
 
-    private bool HasPlayed(long xp) => levels.Of(xp) > 1;
-
     /// <summary>Some only build games, or have just signed up with an address so that nothing is lost.</summary>
     private bool HasMuch(string player) =>
-        HasPlayed(database.Number("SELECT xp FROM player WHERE id = ?1", player))
-        || database.Number(
+        database.Number(
             """
-            SELECT email IS NOT NULL OR EXISTS (SELECT 1 FROM identity WHERE player = ?1 AND kind <> 'device')
+            SELECT xp > 0 OR email IS NOT NULL OR EXISTS (SELECT 1 FROM identity WHERE player = ?1 AND kind <> 'device')
                 OR EXISTS (SELECT 1 FROM lab_game WHERE creator = ?1)
             FROM player WHERE id = ?1
             """,
@@ -193,9 +186,9 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
             : work.Database.All(
                 $"""
                 SELECT id FROM (
-                    SELECT id, {LastSeen} AS seen, xp, {Places.Of("player.id")} AS place
+                    SELECT id, {LastSeen} AS seen, {Places.Of("player.id")} AS place
                     {Waiting} ORDER BY {LastSeen} DESC LIMIT ?3 OFFSET ?4
-                ) ORDER BY row_number() OVER (PARTITION BY place ORDER BY xp DESC, seen DESC) DESC LIMIT ?2
+                ) ORDER BY row_number() OVER (PARTITION BY place ORDER BY seen DESC) DESC LIMIT ?2
                 """,
                 r => r.GetString(0),
                 day,
