@@ -609,4 +609,31 @@ public sealed class CrowdTests : IAsyncLifetime
                 ["text"] = "hi",
             };
     }
+
+    /// <summary>The quick places of the hour are gone, and always somebody else has come last.</summary>
+    [Fact]
+    public async Task They_who_come_without_end_keep_nobody_out_who_comes_again()
+    {
+        const string here = "198.51.100.7";
+        var client = _server.Client(here);
+        using var over = new CancellationTokenSource();
+        var guests = new List<Task>();
+        void Come() => guests.Add(Player.Failure(() => client.AuthenticateDeviceAsync("guest" + guests.Count, canceller: over.Token)));
+        for (var i = 0; i < 530; i++)
+            Come();
+        await Task.WhenAll(guests);
+        var flood = Task.Run(async () =>
+        {
+            for (; !over.IsCancellationRequested; await Task.Delay(50))
+                Come();
+        });
+        await Task.Delay(TimeSpan.FromSeconds(5));
+
+        var tries = 1;
+        while (await Player.Failure(() => _server.Client(here).AuthenticateDeviceAsync("mei")) != 0)
+            tries++;
+        Assert.InRange(tries, 1, 2);
+        await over.CancelAsync();
+        await flood;
+    }
 }

@@ -51,36 +51,54 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     private static readonly TimeSpan Entry = TimeSpan.FromSeconds(0.1),
         LaterEntry = TimeSpan.FromSeconds(2);
 
+    /// <summary>Who has stood in the line for so long has waited in vain.</summary>
+    private static readonly TimeSpan Long = TimeSpan.FromSeconds(10);
+
     private static readonly TimeSpan Hour = TimeSpan.FromHours(1);
 
     // Enough for a household with all its devices, for a class too.
     private readonly Attempts _atOnce = new(30, Hour, clock),
         _soon = new(500, Hour, clock);
 
-    // Who waits to come in at an address, in the order in which they came.
-    private readonly Dictionary<string, LinkedList<TaskCompletionSource>> _lines = [];
+    // By device. Somebody may send others without end, who stand beside whoever comes again: he goes before them.
+    private readonly Attempts _inVain = new(int.MaxValue, Hour, clock);
+
+    // Who waits to come in at an address: first who has waited in vain most often, then in the order in which they came.
+    private readonly Dictionary<string, LinkedList<Turn>> _lines = [];
+
+    private sealed class Turn(int inVain) : TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously)
+    {
+        public int InVain => inVain;
+    }
 
     /// <summary>Takes in somebody who comes for the first time; beyond an hour's room, one after the other.</summary>
     /// <returns>Whether he is a player at once.</returns>
-    public async Task<bool> Receive(string sender, CancellationToken gone)
+    public async Task<bool> Receive(string device, string sender, CancellationToken gone)
     {
         if (_atOnce.Take(sender))
             return true;
-        await StandInLine(sender, gone);
+        await StandInLine(device, sender, gone);
         return options.HasRoomFor(0)
             ? false
             : throw ProtocolError.TooMany("There is no room for new players at the moment. Please try again later.");
     }
 
-    private async Task StandInLine(string sender, CancellationToken gone)
+    private async Task StandInLine(string device, string sender, CancellationToken gone)
     {
-        LinkedListNode<TaskCompletionSource> turn;
+        var turn = new LinkedListNode<Turn>(new(_inVain.Taken(device)));
+        var since = clock.GetTimestamp();
         lock (_lines)
         {
             var isThere = _lines.TryGetValue(sender, out var line);
             if (!isThere)
                 _lines[sender] = line = [];
-            turn = line!.AddLast(new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously));
+            var next = line!.First;
+            while (next?.Value.InVain >= turn.Value.InVain)
+                next = next.Next;
+            if (next == null)
+                line.AddLast(turn);
+            else
+                line.AddBefore(next, turn);
             // When the machine stands still this admits him at once, and would leave an empty line to nobody.
             if (!isThere)
                 _ = Admit(sender, line);
@@ -97,8 +115,12 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
         {
             await turn.Value.Task;
         }
-        catch (OperationCanceledException) when (!gone.IsCancellationRequested)
+        catch (OperationCanceledException)
         {
+            if (clock.GetElapsedTime(since) > Long)
+                _inVain.Take(device);
+            if (gone.IsCancellationRequested)
+                throw;
             throw ProtocolError.TooMany("Many new players come in at your place right now. Please try again.");
         }
     }
@@ -107,7 +129,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     /// Each time whoever came last and whoever has waited the longest: somebody who holds hundreds of places in the line, or who leaves it
     /// and comes again and again, keeps the others waiting for a moment only.
     /// </summary>
-    private async Task Admit(string sender, LinkedList<TaskCompletionSource> line)
+    private async Task Admit(string sender, LinkedList<Turn> line)
     {
         while (true)
         {
@@ -126,7 +148,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
             }
         }
 
-        void Enter(LinkedListNode<TaskCompletionSource> turn)
+        void Enter(LinkedListNode<Turn> turn)
         {
             line.Remove(turn);
             turn.Value.TrySetResult();
