@@ -31,7 +31,8 @@ internal sealed class Lanes(TimeProvider clock)
     // In microseconds.
     private readonly Attempts _busy = new(int.MaxValue, TimeSpan.FromMinutes(10), clock);
 
-    private readonly Attempts _turns = new(int.MaxValue, TimeSpan.FromMinutes(10), clock);
+    // Somebody with thousands of players, each of whom has his first turn, keeps a new one waiting for some minutes: not again and again.
+    private readonly Attempts _turns = new(int.MaxValue, TimeSpan.FromHours(1), clock);
 
     // Of whom a turn runs or waits for others.
     private readonly List<string> _players = [];

@@ -11,7 +11,7 @@ namespace Velmora.Server;
 [Service]
 internal sealed class Passwords(Lanes lanes, Keys keys)
 {
-    /// <summary>As if he had had more turns than somebody has in ten minutes who signs in by hand.</summary>
+    /// <summary>As if he had had more turns than somebody has in an hour who signs in by hand.</summary>
     private static readonly TimeSpan BehindOlder = TimeSpan.FromMinutes(10);
 
     /// <summary>
