@@ -421,7 +421,6 @@ public sealed class AccountTests
             await server.Join("class" + i);
         var (late, back, one) = (await server.Join("late"), await server.Join("back"), await server.Join("one of the crowd"));
         await late.Play("reflex", 900);
-        await one.Play("reflex", 900);
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(one.Id) });
         await one.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         using var database = server.OpenDatabase();
@@ -436,12 +435,12 @@ public sealed class AccountTests
         (friend, back) = (await server.Join("friend", "198.51.100.7"), await server.Join("back"));
         await back.Call("AccountDetailsRequest");
         await friend.OpenSocket();
-        Assert.Equal(3, Count("player WHERE waits"));
+        Assert.Equal(2, Count("player WHERE waits"));
         var crowd = server.Clock.GetUtcNow().AddDays(-2).ToUnixTimeMilliseconds();
         database.Run(
             $"""
-            WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 9999)
-            INSERT INTO player (id, pvp_id, created, xp, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 20, 0, 0, 0, 1 FROM one;
+            WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 10000)
+            INSERT INTO player (id, pvp_id, created, xp, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 0, 0, 0, 0, 1 FROM one;
             INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id = '{one.Id}'
             """
         );
@@ -450,15 +449,14 @@ public sealed class AccountTests
         Assert.Equal(0, Count($"player WHERE id = '{one.Id}'"));
         Assert.Equal(1, Count($"player WHERE id = '{late.Id}'"));
         Assert.InRange(Count("player WHERE waits"), 9_990, 10_001);
-        // Whoever has played some rounds waits no more.
-        for (var round = 0; round < 3; round++)
-            await back.Play("reflex", 100);
+        // Whoever has played waits no more.
+        await back.Play("reflex", 100);
         Assert.Equal(0, Count($"player WHERE waits AND id = '{back.Id}'"));
         // Whoever has left an address is never forgotten, however many others play more.
         database.Run(
             $"""
             WITH RECURSIVE one (id) AS (SELECT 10001 UNION ALL SELECT id + 1 FROM one LIMIT 100)
-            INSERT INTO player (id, pvp_id, created, xp, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 20, 0, 0, 0, 1 FROM one;
+            INSERT INTO player (id, pvp_id, created, xp, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 0, 0, 0, 0, 1 FROM one;
             UPDATE player SET email = id || '@example.com' WHERE waits;
             """
         );

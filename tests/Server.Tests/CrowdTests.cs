@@ -193,6 +193,18 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal((2L, 2L), (database.Value(league), database.Value(cup)));
     }
 
+    /// <summary>A class may have come, or its pest with his guests.</summary>
+    [Fact]
+    public async Task Those_who_do_not_know_each_other_meet_few_at_their_own_place()
+    {
+        await More(0, days: 10);
+        var groups = new List<(int League, string Room)>();
+        foreach (var one in _crowd[..11])
+            groups.Add(await Compete(one));
+        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.League).Select(group => group.Value).Order());
+        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+    }
+
     /// <summary>Somebody with a handful of places makes new ones for each cup and each week.</summary>
     [Theory]
     [InlineData(true)]
@@ -596,5 +608,32 @@ public sealed class CrowdTests : IAsyncLifetime
                 ["recipientId"] = to,
                 ["text"] = "hi",
             };
+    }
+
+    /// <summary>The quick places of the hour are gone, and always somebody else has come last.</summary>
+    [Fact]
+    public async Task They_who_come_without_end_keep_nobody_out_who_comes_again()
+    {
+        const string here = "198.51.100.7";
+        var client = _server.Client(here);
+        using var over = new CancellationTokenSource();
+        var guests = new List<Task>();
+        void Come() => guests.Add(Player.Failure(() => client.AuthenticateDeviceAsync("guest" + guests.Count, canceller: over.Token)));
+        for (var i = 0; i < 530; i++)
+            Come();
+        await Task.WhenAll(guests);
+        var flood = Task.Run(async () =>
+        {
+            for (; !over.IsCancellationRequested; await Task.Delay(50))
+                Come();
+        });
+        await Task.Delay(TimeSpan.FromSeconds(5));
+
+        var tries = 1;
+        while (await Player.Failure(() => _server.Client(here).AuthenticateDeviceAsync("mei")) != 0)
+            tries++;
+        Assert.InRange(tries, 1, 2);
+        await over.CancelAsync();
+        await flood;
     }
 }

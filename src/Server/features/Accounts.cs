@@ -113,7 +113,7 @@ internal sealed class Accounts(
         if (id is not { Length: > 0 and <= 128 })
             throw new ProtocolError(400, 3, "Device id invalid");
         var isNew = create && await lanes.Work(sender, () => database.Transaction(() => Find("device", id) == null), gone: gone);
-        var isLetIn = isNew && await newcomers.Receive(sender, gone);
+        var isLetIn = isNew && await newcomers.Receive(id, sender, gone);
         return await lanes.Work(
             LineOf(sender),
             () =>

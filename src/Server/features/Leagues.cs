@@ -294,9 +294,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 division
             );
         ForgetOwn(call, week);
-        var company = places.Company(call, $"{Board}.{division}.{week}");
         const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
-        (int, int, string)? Find(string companies) =>
+        (int, int, string)? Find(string companies, string company, bool amongFriends = false) =>
             call.Database.First(
                 $"""
                 SELECT cohort, members, company FROM (
@@ -304,7 +303,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                     WHERE week = ?1 AND division = ?2 AND company IN ({companies})
                     GROUP BY company, cohort ORDER BY company DESC, cohort DESC LIMIT ?5
                 ) g
-                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6", "?7")} ORDER BY cohort LIMIT 1
+                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6", "?7")}
+                    AND (NOT ?8 OR EXISTS (SELECT 1 FROM ({Members}) WHERE {Places.AreFriends("?3", "member")}))
+                ORDER BY cohort LIMIT 1
                 """,
                 r => ((int, int, string)?)(r.GetInt32(0), r.GetInt32(1), r.GetString(2)),
                 week,
@@ -313,9 +314,16 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 LargestGroup,
                 MostLookedAt,
                 company,
-                call.Now.ToUnixTimeMilliseconds()
+                call.Now.ToUnixTimeMilliseconds(),
+                amongFriends
             );
-        var (cohort, members, group) = Find("''") ?? Find("SELECT followed FROM follow WHERE player = ?3") ?? (next, 0, company);
+        var found = Find(Places.OfFriends("?3"), "", amongFriends: true);
+        if (found == null)
+        {
+            var company = places.Company(call, $"{Board}.{division}.{week}");
+            found = Find("''", company) ?? Find("?6", company) ?? (next, 0, company);
+        }
+        var (cohort, members, group) = found.Value;
         var board = BoardOf(week, division, cohort);
         if (members == 0)
         {

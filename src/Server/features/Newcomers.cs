@@ -2,8 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Anybody can be many players, who come without end. Nobody is sent away for it, nor kept from anything, or all who are new at the same address
-/// would be. But of one address only so many an hour are players at once. Whoever comes after them first has to play some rounds: until then he
-/// waits behind the others there, and crowds that never do are forgotten.
+/// would be. But of one address only so many an hour are players at once. Whoever comes after them first has to play a round: until then he waits
+/// behind the others there, and crowds that never do are forgotten.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -29,7 +29,7 @@ namespace Velmora.Server;
         """,
     After = "player who never played"
 )]
-internal sealed class Newcomers(ServerOptions options, Database database, Levels levels, Lazy<Departures> departures, TimeProvider clock)
+internal sealed class Newcomers(ServerOptions options, Database database, Lazy<Departures> departures, TimeProvider clock)
     : IPeriodic,
         IAfterXp
 {
@@ -51,36 +51,54 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
     private static readonly TimeSpan Entry = TimeSpan.FromSeconds(0.1),
         LaterEntry = TimeSpan.FromSeconds(2);
 
+    /// <summary>Who has stood in the line for so long has waited in vain.</summary>
+    private static readonly TimeSpan Long = TimeSpan.FromSeconds(10);
+
     private static readonly TimeSpan Hour = TimeSpan.FromHours(1);
 
     // Enough for a household with all its devices, for a class too.
     private readonly Attempts _atOnce = new(30, Hour, clock),
         _soon = new(500, Hour, clock);
 
-    // Who waits to come in at an address, in the order in which they came.
-    private readonly Dictionary<string, LinkedList<TaskCompletionSource>> _lines = [];
+    // By device. Somebody may send others without end, who stand beside whoever comes again: he goes before them.
+    private readonly Attempts _inVain = new(int.MaxValue, Hour, clock);
+
+    // Who waits to come in at an address: first who has waited in vain most often, then in the order in which they came.
+    private readonly Dictionary<string, LinkedList<Turn>> _lines = [];
+
+    private sealed class Turn(int inVain) : TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously)
+    {
+        public int InVain => inVain;
+    }
 
     /// <summary>Takes in somebody who comes for the first time; beyond an hour's room, one after the other.</summary>
     /// <returns>Whether he is a player at once.</returns>
-    public async Task<bool> Receive(string sender, CancellationToken gone)
+    public async Task<bool> Receive(string device, string sender, CancellationToken gone)
     {
         if (_atOnce.Take(sender))
             return true;
-        await StandInLine(sender, gone);
+        await StandInLine(device, sender, gone);
         return options.HasRoomFor(0)
             ? false
             : throw ProtocolError.TooMany("There is no room for new players at the moment. Please try again later.");
     }
 
-    private async Task StandInLine(string sender, CancellationToken gone)
+    private async Task StandInLine(string device, string sender, CancellationToken gone)
     {
-        LinkedListNode<TaskCompletionSource> turn;
+        var turn = new LinkedListNode<Turn>(new(_inVain.Taken(device)));
+        var since = clock.GetTimestamp();
         lock (_lines)
         {
             var isThere = _lines.TryGetValue(sender, out var line);
             if (!isThere)
                 _lines[sender] = line = [];
-            turn = line!.AddLast(new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously));
+            var next = line!.First;
+            while (next?.Value.InVain >= turn.Value.InVain)
+                next = next.Next;
+            if (next == null)
+                line.AddLast(turn);
+            else
+                line.AddBefore(next, turn);
             // When the machine stands still this admits him at once, and would leave an empty line to nobody.
             if (!isThere)
                 _ = Admit(sender, line);
@@ -97,8 +115,12 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
         {
             await turn.Value.Task;
         }
-        catch (OperationCanceledException) when (!gone.IsCancellationRequested)
+        catch (OperationCanceledException)
         {
+            if (clock.GetElapsedTime(since) > Long)
+                _inVain.Take(device);
+            if (gone.IsCancellationRequested)
+                throw;
             throw ProtocolError.TooMany("Many new players come in at your place right now. Please try again.");
         }
     }
@@ -107,7 +129,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
     /// Each time whoever came last and whoever has waited the longest: somebody who holds hundreds of places in the line, or who leaves it
     /// and comes again and again, keeps the others waiting for a moment only.
     /// </summary>
-    private async Task Admit(string sender, LinkedList<TaskCompletionSource> line)
+    private async Task Admit(string sender, LinkedList<Turn> line)
     {
         while (true)
         {
@@ -126,7 +148,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
             }
         }
 
-        void Enter(LinkedListNode<TaskCompletionSource> turn)
+        void Enter(LinkedListNode<Turn> turn)
         {
             line.Remove(turn);
             turn.Value.TrySetResult();
@@ -139,8 +161,8 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
     public TimeSpan Every => _next.Count > 0 ? TimeSpan.FromSeconds(0.1) : TimeSpan.FromMinutes(1);
 
     /// <summary>
-    /// Of crowds that wait, those who have not been here for a day are forgotten. They go from where most of them are, and who has played
-    /// least goes first: somebody with a script would have a school's late ones forgotten.
+    /// Of crowds that wait, those who have not been here for a day are forgotten, from where most of them are: somebody with a script would
+    /// have a school's late ones forgotten. Whoever has played has something to lose, and stays.
     /// </summary>
     public void Run(Work work)
     {
@@ -149,7 +171,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
             _next = new(Find(work, day));
         for (var i = 0; i < MostForgotten && _next.TryPeek(out var player); i++)
         {
-            // Somebody may have come back since, and who has played much goes little by little.
+            // Somebody may have come back since, and who has much goes little by little.
             var isIdle = work.Database.Number($"SELECT waits AND {LastSeen} < ?2 FROM player WHERE id = ?1", player, day) != 0;
             if (isIdle && HasMuch(player))
             {
@@ -161,22 +183,15 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
         }
     }
 
-    public void AfterXp(Call call, int amount, int xp)
-    {
-        if (HasPlayed(xp))
-            LetIn(call.Player);
-    }
+    public void AfterXp(Call call, int amount, int xp) => LetIn(call.Player);
 
     private void LetIn(string player) => database.Execute("UPDATE player SET waits = 0 WHERE id = ?1 AND waits", player);
 
-    private bool HasPlayed(long xp) => levels.Of(xp) > 1;
-
     /// <summary>Some only build games, or have just signed up with an address so that nothing is lost.</summary>
     private bool HasMuch(string player) =>
-        HasPlayed(database.Number("SELECT xp FROM player WHERE id = ?1", player))
-        || database.Number(
+        database.Number(
             """
-            SELECT email IS NOT NULL OR EXISTS (SELECT 1 FROM identity WHERE player = ?1 AND kind <> 'device')
+            SELECT xp > 0 OR email IS NOT NULL OR EXISTS (SELECT 1 FROM identity WHERE player = ?1 AND kind <> 'device')
                 OR EXISTS (SELECT 1 FROM lab_game WHERE creator = ?1)
             FROM player WHERE id = ?1
             """,
@@ -193,9 +208,9 @@ internal sealed class Newcomers(ServerOptions options, Database database, Levels
             : work.Database.All(
                 $"""
                 SELECT id FROM (
-                    SELECT id, {LastSeen} AS seen, xp, {Places.Of("player.id")} AS place
+                    SELECT id, {LastSeen} AS seen, {Places.Of("player.id")} AS place
                     {Waiting} ORDER BY {LastSeen} DESC LIMIT ?3 OFFSET ?4
-                ) ORDER BY row_number() OVER (PARTITION BY place ORDER BY xp DESC, seen DESC) DESC LIMIT ?2
+                ) ORDER BY row_number() OVER (PARTITION BY place ORDER BY seen DESC) DESC LIMIT ?2
                 """,
                 r => r.GetString(0),
                 day,

@@ -69,12 +69,19 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
         var game = (call.Request["minigameInfo"] as JsonObject)?.Text("minigame");
         var found = call.Database.All(
             $"""
-            WITH named AS NOT MATERIALIZED (
-                SELECT id, login_day FROM player WHERE login_day >= ?2 AND name IS NOT NULL AND NOT waits
+            WITH days AS (
+                -- One after the other, or all who were here on the same day would be read to find some.
+                SELECT ?2 + {DaysUntilForgotten + 1} AS day UNION ALL SELECT day - 1 FROM days WHERE day > ?2
             ), here AS (
-                SELECT * FROM (SELECT id FROM named WHERE id < ?7 ORDER BY login_day DESC, id DESC LIMIT ?8)
+                SELECT * FROM (
+                    SELECT id FROM days CROSS JOIN player INDEXED BY player_here ON login_day = day AND id < ?7
+                    WHERE name IS NOT NULL AND NOT waits LIMIT ?8
+                )
                 UNION ALL
-                SELECT * FROM (SELECT id FROM named WHERE id >= ?7 ORDER BY login_day DESC, id DESC LIMIT ?8)
+                SELECT * FROM (
+                    SELECT id FROM days CROSS JOIN player INDEXED BY player_here ON login_day = day AND id >= ?7
+                    WHERE name IS NOT NULL AND NOT waits LIMIT ?8
+                )
                 LIMIT ?8
             ), places AS (
                 SELECT upper(?7) AS sign
@@ -82,7 +89,8 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
                 FROM places LIMIT ?8
             ), spread AS (
                 SELECT (
-                    SELECT id FROM (SELECT player FROM player_place WHERE place = sign LIMIT ?9) CROSS JOIN named ON id = player LIMIT 1
+                    SELECT id FROM (SELECT player FROM player_place WHERE place = sign LIMIT ?9) there CROSS JOIN player ON id = there.player
+                    WHERE login_day >= ?2 AND name IS NOT NULL AND NOT waits LIMIT 1
                 ) AS id FROM places
             ), some AS (
                 SELECT *, nullif({Places.Of("one.id")}, {Places.Of("?1")}) AS elsewhere, {Places.AreNeighbours("?1", "one.id")} AS near

@@ -318,9 +318,8 @@ internal sealed class Tournaments(
         var (lowest, highest) = (tournament.Record.Number("minLevel") ?? 0, tournament.Record.Number("maxLevel") ?? 0);
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
-        var company = places.Company(call, tournament.Id);
         const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
-        string? Find(string companies) =>
+        string? Find(string companies, string company, bool amongFriends = false) =>
             call.Database.First(
                 $"""
                 SELECT id FROM (
@@ -329,6 +328,7 @@ internal sealed class Tournaments(
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
                     AND {Places.Suits(Players, "?4", "r.company", "?6", "?7")}
+                    AND (NOT ?8 OR EXISTS (SELECT 1 FROM ({Players}) WHERE {Places.AreFriends("?4", "member")}))
                 ORDER BY ends LIMIT 1
                 """,
                 r => r.GetString(0),
@@ -338,9 +338,15 @@ internal sealed class Tournaments(
                 call.Player,
                 MostLookedAt,
                 company,
-                call.Now.ToUnixTimeMilliseconds()
+                call.Now.ToUnixTimeMilliseconds(),
+                amongFriends
             );
-        var room = Find("''") ?? Find("SELECT followed FROM follow WHERE player = ?4") ?? Open(call, tournament, company);
+        var room = Find(Places.OfFriends("?4"), "", amongFriends: true);
+        if (room == null)
+        {
+            var company = places.Company(call, tournament.Id);
+            room = Find("''", company) ?? Find("?6", company) ?? Open(call, tournament, company);
+        }
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
         {
