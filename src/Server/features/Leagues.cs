@@ -295,7 +295,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             );
         ForgetOwn(call, week);
         const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
-        (int, int, string)? Find(string companies, string company, bool amongFriends = false) =>
+        (int, int, string)? Find(string companies, string company) =>
             call.Database.First(
                 $"""
                 SELECT cohort, members, company FROM (
@@ -303,9 +303,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                     WHERE week = ?1 AND division = ?2 AND company IN ({companies})
                     GROUP BY company, cohort ORDER BY company DESC, cohort DESC LIMIT ?5
                 ) g
-                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6", "?7")}
-                    AND (NOT ?8 OR EXISTS (SELECT 1 FROM ({Members}) WHERE {Places.AreFriends("?3", "member")}))
-                ORDER BY cohort LIMIT 1
+                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6", "?7")} ORDER BY cohort LIMIT 1
                 """,
                 r => ((int, int, string)?)(r.GetInt32(0), r.GetInt32(1), r.GetString(2)),
                 week,
@@ -314,10 +312,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 LargestGroup,
                 MostLookedAt,
                 company,
-                call.Now.ToUnixTimeMilliseconds(),
-                amongFriends
+                call.Now.ToUnixTimeMilliseconds()
             );
-        var found = Find(Places.OfFriends("?3"), "", amongFriends: true);
+        var found = Find(Places.Friends("?3"), "");
         if (found == null)
         {
             var company = places.Company(call, $"{Board}.{division}.{week}");

@@ -59,29 +59,35 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// Few from one place compete with everybody, and one who came in the last weeks: a crowd would be first there each time. Whoever comes
-    /// after them plays with friends, neighbours and robots.
+    /// after them plays with friends and robots, or if she has no friends yet, with few of that place.
     /// </summary>
     /// <param name="contest">All groups that players are dealt to.</param>
-    /// <returns>The place whose groups are for him. Empty for those of everybody.</returns>
+    /// <returns>Whose groups are for the player: his own, those of his place, or with nothing everybody's.</returns>
     public string Company(Call call, string contest)
     {
-        var (own, place) = ($"{call.Player} {contest}", Find(call.Database, call.Player));
+        var own = $"{call.Player} {contest}";
         if (_amongOthers.Taken(own) > 0)
             return "";
-        var isNew = Newcomers.Newness(call) > 0;
+        var (place, isNew) = (Find(call.Database, call.Player), Newcomers.Newness(call) > 0);
         // A handful of places would take all ten prizes if there were two new ones from each.
-        return _amongOthers.Take(call, $"{place} {contest} {isNew}", isNew ? Few : 1) && _amongOthers.Take(call, own) ? "" : place;
+        if (_amongOthers.Take(call, $"{place} {contest} {isNew}", isNew ? Few : 1) && _amongOthers.Take(call, own))
+            return "";
+        // Strangers beside her would keep out her friends.
+        var hasFriends = call.Database.Number(
+            $"SELECT EXISTS (SELECT 1 FROM follow own WHERE player = ?1 AND {AreFriends("?1", "own.followed")})",
+            call.Player
+        );
+        return hasFriends != 0 ? call.Player : place;
     }
 
-    /// <summary>SQL for the places in whose groups a player's friends may be.</summary>
-    public static string OfFriends(string player) =>
-        $"SELECT place FROM player_place WHERE player IN (SELECT followed FROM follow WHERE follow.player = {player})";
+    /// <summary>SQL for those in whose groups a player's friends may be.</summary>
+    public static string Friends(string player) => $"SELECT followed FROM follow WHERE follow.player = {player}";
 
     /// <summary>
-    /// SQL that says whether a group is one for the player, and none there is blocked by him. In those of a place nobody meets more than few
-    /// who are no friends: somebody may have made hundreds of guests there. Among everybody it does not count that somebody has blocked him,
-    /// or he would be kept from all others; and few who came in the last weeks are among those who were there before, or somebody with a
-    /// handful of places could make new ones for each day's prizes.
+    /// SQL that says whether a group is one for the player, and none there is blocked by him. In somebody's own are his friends. In those of a
+    /// place nobody meets more than few: somebody may have made hundreds of guests there. Among everybody it does not count that somebody has
+    /// blocked him, or he would be kept from all others; and few who came in the last weeks are among those who were there before, or somebody
+    /// with a handful of places could make new ones for each day's prizes.
     /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
     /// <param name="group">The group's company.</param>
@@ -91,28 +97,22 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     {
         var (isNew, areNew) = (Newcomers.IsNew(player, now), Newcomers.IsNew("member", now));
         return $"""
-            CASE
-                WHEN {group} <> '' THEN (
-                    SELECT count(*) <= {Few} AND total(others >= {Few}) = 0 FROM (
-                        SELECT (
-                            SELECT count(*) FROM ({members}) other
-                            WHERE other.member <> stranger.member AND NOT {AreFriends("stranger.member", "other.member")}
-                        ) AS others
-                        FROM ({members}) stranger WHERE NOT {AreFriends(player, "stranger.member")}
-                    )
-                ) AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = member AND blocked = {player})
-                ELSE (
+            CASE {group}
+                WHEN '' THEN (
                     SELECT ({company} = '' OR count(*) = 1 AND min({AreSame(player, "member")}))
                         AND (total({areNew}) + {isNew} <= {Few} OR min({areNew}) AND {isNew})
                     FROM ({members})
                 )
+                WHEN {company} THEN (SELECT count(*) <= {Few} FROM ({members}))
+                ELSE {AreFriends(player, group)} AND (SELECT count(*) FROM ({members})) < {Class}
             END
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
+            AND ({group} = '' OR NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = member AND blocked = {player}))
             """;
     }
 
-    /// <summary>SQL that says whether two follow each other. Anybody can follow a player, and only whom she follows too is a friend.</summary>
-    public static string AreFriends(string player, string other) =>
+    /// <summary>Anybody can follow a player, and only whom she follows too is a friend.</summary>
+    private static string AreFriends(string player, string other) =>
         $"""
             (
                 EXISTS (SELECT 1 FROM follow WHERE follow.player = {player} AND followed = {other})

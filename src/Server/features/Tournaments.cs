@@ -319,7 +319,7 @@ internal sealed class Tournaments(
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
         const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
-        string? Find(string companies, string company, bool amongFriends = false) =>
+        string? Find(string companies, string company) =>
             call.Database.First(
                 $"""
                 SELECT id FROM (
@@ -328,7 +328,6 @@ internal sealed class Tournaments(
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
                     AND {Places.Suits(Players, "?4", "r.company", "?6", "?7")}
-                    AND (NOT ?8 OR EXISTS (SELECT 1 FROM ({Players}) WHERE {Places.AreFriends("?4", "member")}))
                 ORDER BY ends LIMIT 1
                 """,
                 r => r.GetString(0),
@@ -338,10 +337,9 @@ internal sealed class Tournaments(
                 call.Player,
                 MostLookedAt,
                 company,
-                call.Now.ToUnixTimeMilliseconds(),
-                amongFriends
+                call.Now.ToUnixTimeMilliseconds()
             );
-        var room = Find(Places.OfFriends("?4"), "", amongFriends: true);
+        var room = Find(Places.Friends("?4"), "");
         if (room == null)
         {
             var company = places.Company(call, tournament.Id);
