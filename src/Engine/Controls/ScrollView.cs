@@ -42,6 +42,9 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 
     public bool Dragging { get; private set; }
 
+    /// <summary>The player moves it, by a finger or by the wheel.</summary>
+    public bool IsInHand => Dragging || _wheeling;
+
     /// <summary>Units a second, positive towards the end of the list.</summary>
     public Vector2 Velocity
     {

@@ -94,7 +94,11 @@ internal sealed class Hull
     public void Clear()
     {
         foreach (var fixture in Fixtures)
+        {
             fixture.Body?.Remove(fixture);
+            // The simulation keeps the places of what is gone until it needs them: the things would stay with them.
+            fixture.Tag = null;
+        }
         Fixtures.Clear();
     }
 

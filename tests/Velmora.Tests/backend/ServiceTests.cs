@@ -329,15 +329,23 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal(["players", "1", "2"], order);
     }
 
-    /// <summary>Others may push without end while the window is put away, and no frame takes anything in.</summary>
+    /// <summary>
+    /// Others may push without end while the window is put away, and no frame takes anything in. The player's own records come at the
+    /// start alone, one for each game that she ever played.
+    /// </summary>
     [Fact]
     public void Pushes_that_pile_up_are_dropped_and_the_game_asks_how_things_stand()
     {
         SignIn();
-        var (restored, heard) = (0, 0);
+        var (restored, heard, records) = (0, 0, 0);
         _service.OnSocketConnect += () => restored++;
         Action<ScriptMessage_Poke> listener = _ => heard++;
         ScriptMessage_Poke.Listener += listener;
+        using var hearing = ScriptMessage_PlayerMinigameInfoUpdate.Hear(_ => records++);
+        for (var i = 0; i < 800; i++)
+            _server.Sockets[0].Notify("""{"@class":".ScriptMessage","extCode":"PlayerMinigameInfoUpdate","data":{}}""");
+        _host.StepFor(1);
+        Assert.Single(_server.Sockets);
         _host.SetPaused(true);
         for (var i = 0; i < 700; i++)
             _server.Sockets[0].Notify("""{"@class":".ScriptMessage","extCode":"Poke","data":{}}""");
@@ -346,6 +354,7 @@ public sealed class ServiceTests : IDisposable
         _host.StepFor(15);
         ScriptMessage_Poke.Listener -= listener;
         Assert.InRange(heard, 0, 100);
+        Assert.Equal(800, records);
         Assert.True(_service.socketConnected);
     }
 

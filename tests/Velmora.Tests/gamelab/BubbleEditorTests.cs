@@ -74,6 +74,16 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         string Hint() => _editor.Controls.ToolTips is { Text: var text } tip && tip.Node.Below<OpacityGroup>() != null ? text : "";
     }
 
+    /// <summary>It came with the game of a stranger.</summary>
+    [Fact]
+    public void A_saved_bubble_whose_colours_cannot_be_read_paints_all_the_same()
+    {
+        OpenWithSaved(BubblePaints.Kinds[1].name, """{"bubbleObjectType":12,"artAssetInfo":{"key":"x","configJson":"{"}}""");
+        Go<DrawerPanel_BubbleShooterFavorites>();
+        Tap(3, 23);
+        Assert.Equal("3/23:ShellBubble", Wall);
+    }
+
     [Fact]
     public void A_finger_paints_recolours_and_rubs_out()
     {

@@ -579,6 +579,16 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         );
     }
 
+    /// <summary>It may name any size. Whoever remixed the game and stroked with such a brick ran out of memory.</summary>
+    [Fact]
+    public void A_stranger_s_saved_brick_is_laid_like_any_other()
+    {
+        OpenWithSaved("Coral", """{"xCount":2,"yCount":1,"sizeDelta":{"x":20000,"y":20000}}""");
+        _editor.BrickSelectedAction(Workspace.GetFavoritesPanel()!.PanelPresets![0]);
+        Stroke(12, 0, 5);
+        Assert.Equal("0,12:2x1 2,12:2x1 4,12:2x1", Level);
+    }
+
     private void OpenWith(string icon, string? preview = null, bool? isChosen = null) =>
         Open(
             new()

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Velmora.Tests;
 
 /// <summary>For the tests of a level editor: it stands on the screen, and a server keeps what is saved.</summary>
@@ -52,6 +54,26 @@ public abstract class LevelEditorTests<TEditor> : StageTests
             }
         );
 
+    /// <summary>A remix, with something that its first maker had saved to build with.</summary>
+    protected void OpenWithSaved(string preset, string record) =>
+        Open(
+            new()
+            {
+                key = "mine",
+                assetId = Game,
+                creatorId = StandIns.PlayerId,
+                favoritePresets =
+                [
+                    new()
+                    {
+                        presetName = preset,
+                        favoriteBadgeIcon = GameLabFavoriteIcon.YellowStar,
+                        presetJson = record,
+                    },
+                ],
+            }
+        );
+
     /// <summary>A level that comes with the app, as a player's own one.</summary>
     protected void OpenStock(string record)
     {
@@ -93,6 +115,33 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         Assert.False(_editor.ActiveAndEnabled);
         Open(saved);
         return saved;
+    }
+
+    /// <summary>The editor stays for the next time, and kept megabytes of every level that was ever opened in it.</summary>
+    [Fact]
+    public void Earlier_levels_are_let_go()
+    {
+        var things = OpenFirst();
+        Press(_editor.Controls.ExitButton);
+        OpenNew();
+        Assert.True(
+            Host.StepWhileWaiting(
+                () =>
+                {
+                    GC.Collect();
+                    return !things.Exists(thing => thing.IsAlive);
+                },
+                10
+            ),
+            $"{things.Count(thing => thing.IsAlive)} of {things.Count} things stay"
+        );
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private List<WeakReference> OpenFirst()
+    {
+        OpenStock(StockGames.PlayedBy(Game).First());
+        return Workspace.SpawnedItems.ConvertAll(item => new WeakReference(item));
     }
 
     /// <summary>A game that was only opened has not changed and is stored to the last character as before.</summary>

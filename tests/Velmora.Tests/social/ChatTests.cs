@@ -265,6 +265,30 @@ public class ChatTests : StageTests
         Assert.Equal(Enumerable.Range(1, all).Select(i => $"{i}"), Shown(panel));
     }
 
+    /// <summary>What came while the window was put away comes in one frame after the other.</summary>
+    [Fact]
+    public void An_open_chat_follows_however_much_is_said_at_once()
+    {
+        Server.On<LogEventRequest_ChatRequest>(
+            Reply.With(new { messages = Enumerable.Range(0, 30).Select(i => Said($"{30 - i}", 30 - i)) })
+        );
+        var scroll = OpenPanel().Node.Below<ChatBubbleList>(true)!.ScrollRect!;
+        Host.StepFor(0.5);
+        for (var i = 0; i < 5; i++)
+            Push("more");
+        Host.StepFor(1);
+        Assert.Equal(scroll.Range.Y, scroll.Offset.Y, 1f);
+        // Who turns to older ones just then stays there.
+        Push("more");
+        Host.Step(3);
+        scroll.OnWheel(new() { Wheel = new(0, 10) });
+        Host.Step(3);
+        for (var i = 0; i < 5; i++)
+            Push("more");
+        Host.StepFor(1);
+        Assert.InRange(scroll.Offset.Y, 0, scroll.Range.Y - 1000);
+    }
+
     [Fact]
     public void A_list_that_did_not_come_is_asked_for_again()
     {

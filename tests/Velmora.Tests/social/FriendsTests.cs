@@ -54,6 +54,42 @@ public sealed class FriendsTests : StageTests
         Assert.False(Get("amara").isFavorite);
     }
 
+    /// <summary>Each message that he writes to her brings his record anew.</summary>
+    [Fact]
+    public void Whoever_looks_through_a_maker_s_games_keeps_her_place()
+    {
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
+        var games = Main.Get<MiniGameManager>().MinigamesForGrid().Take(40).Select(game => game.key).ToList();
+        var amara = Get("amara");
+        Tell();
+        var profile = Screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
+        profile.Player = amara;
+        profile.FocusCreations();
+        Host.StepFor(1);
+        Tell();
+        var list = profile
+            .Node.AllBelow<MiniGameProfileList>(inactiveToo: true)
+            .Single(list => list._listMode == MiniGameProfileList.ListMode.Published);
+        Assert.True(Host.StepUntil(() => Tiles().Count == games.Count));
+        var (scroll, tiles) = (list.Node.Above<ScrollView>()!, Tiles());
+        scroll.Offset = new(0, 600);
+        for (var i = 0; i < 5; i++)
+        {
+            Tell();
+            Host.Step();
+        }
+        Host.StepFor(1);
+        Assert.Equal(600, scroll.Offset.Y);
+        Assert.Equal(tiles, Tiles());
+        // What she made or took back since is seen.
+        games.RemoveAt(0);
+        Tell();
+        Assert.True(Host.StepUntil(() => Tiles().Count == games.Count));
+
+        void Tell() => amara.UpdateWithProfileResponse(new RLRequestData().AddStringList("publishedGameIds", games), null);
+        List<MiniGameStoreWidget> Tiles() => [.. list.Node.AllBelow<MiniGameStoreWidget>()];
+    }
+
     [Fact]
     public void A_follow_that_failed_is_taken_back_on_the_button()
     {

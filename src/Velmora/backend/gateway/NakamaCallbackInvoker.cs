@@ -6,6 +6,9 @@ namespace Velmora;
 [Service]
 public sealed class NakamaCallbackInvoker : IDisposable
 {
+    /// <summary>A game takes ten seconds for so many.</summary>
+    private const int MostWaiting = 600;
+
     private readonly ConcurrentQueue<(MessageName Name, RLData Record)> _pushes = new();
     private readonly AppHost _host = App.Host;
 
@@ -20,10 +23,22 @@ public sealed class NakamaCallbackInvoker : IDisposable
 
     public void EnqueueCallbackInvoke(MessageName messageName, RLData messageObj) => _pushes.Enqueue((messageName, messageObj));
 
-    /// <summary>Pushes that no frame has taken yet. While the window is put away, none does.</summary>
-    public int Waiting => _pushes.Count;
+    /// <summary>
+    /// While the window is put away no frame takes any. What others do meanwhile would fill the memory, and hold up all news for minutes
+    /// when the player is back. Her own records of all games come at the start alone, and stay.
+    /// </summary>
+    /// <returns>Whether pushes were lost.</returns>
+    public bool DropHeap()
+    {
+        if (_pushes.Count(IsLost) <= MostWaiting)
+            return false;
+        var records = _pushes.Where(push => !IsLost(push)).ToList();
+        _pushes.Clear();
+        records.ForEach(_pushes.Enqueue);
+        return true;
 
-    public void DropWaiting() => _pushes.Clear();
+        static bool IsLost((MessageName Name, RLData) push) => push.Name != MessageName.PlayerMinigameInfoUpdate;
+    }
 
     public void Enqueue(Action action) => _host.MainThread.Post(action);
 

@@ -10,9 +10,6 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
 {
     private const int ConnectTimeout = 30;
     private const int OtherDeviceCode = -7;
-
-    /// <summary>A game takes ten seconds for so many pushes.</summary>
-    private const int MostWaiting = 600;
     private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(2);
     private static readonly int[] RestoreWaits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
 
@@ -204,12 +201,9 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             pushes.EnqueueCallbackInvoke(kind, record);
         else
             Log.Warn($"The pushed message {extCode ?? type} is dropped: no row in a *.messages file delivers it");
-        if (pushes.Waiting <= MostWaiting)
-            return;
-        // What others do while the window is away would fill the memory, and hold up all news for minutes when the player is back. With a
-        // line that breaks off, the game asks how things stand.
-        pushes.DropWaiting();
-        _ = Farewell(socket);
+        // With a line that breaks off, the game asks how things stand.
+        if (pushes.DropHeap())
+            _ = Farewell(socket);
     }
 
     private void OnOtherDevice(ISocket socket)

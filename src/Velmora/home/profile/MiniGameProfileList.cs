@@ -33,7 +33,7 @@ public sealed class MiniGameProfileList : Component
     private readonly Latest _latest;
     private readonly List<MiniGameStoreWidget> _spawnedWidgets = [];
     private IPlayer? _player;
-    private bool _isInitialized;
+    private string? _shown;
 
     public MiniGameProfileList() => _latest = new(this);
 
@@ -42,13 +42,19 @@ public sealed class MiniGameProfileList : Component
     /// <summary>Stands in for the games while there are none.</summary>
     public Node? WhenEmpty { get; set; }
 
-    /// <summary>Shows the games of that player; the last call counts.</summary>
+    /// <summary>
+    /// Shows the games of that player; the last call counts. Whoever looks through them keeps her place as long as they are the same.
+    /// </summary>
     public async Task Init(IPlayer player)
     {
-        _player = player;
+        var keys = Keys(player).Where(key => key.Length > 0).ToList();
+        var shown = string.Join(',', keys);
+        if (player == _player && shown == _shown)
+            return;
         Clear();
+        (_player, _shown) = (player, shown);
         var token = _latest.Begin();
-        var games = await _miniGameManager.GetPlayableGames(Keys(player).Where(key => key.Length > 0).ToList());
+        var games = await _miniGameManager.GetPlayableGames(keys);
         if (token.Stale)
             return;
         foreach (var details in games)
@@ -67,7 +73,9 @@ public sealed class MiniGameProfileList : Component
             tile.SetData(details);
             _spawnedWidgets.Add(tile);
         }
-        _isInitialized = true;
+        // Maybe the line was down.
+        if (games.Count == 0)
+            _shown = null;
         if (WhenEmpty != null)
             WhenEmpty.On = _spawnedWidgets.Count == 0;
     }
@@ -87,7 +95,7 @@ public sealed class MiniGameProfileList : Component
     protected override void OnShow() =>
         Frames.Next(() =>
         {
-            if (ActiveAndEnabled && !_isInitialized && _player != null)
+            if (ActiveAndEnabled && _player != null)
                 _ = Init(_player);
         });
 
@@ -100,7 +108,7 @@ public sealed class MiniGameProfileList : Component
         _spawnedWidgets.Clear();
         if (WhenEmpty != null)
             WhenEmpty.On = false;
-        _isInitialized = false;
+        _shown = null;
     }
 
     private void OnClick_Minigame(MinigameDetails game)

@@ -56,6 +56,9 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
     private ScrollView Scroll => ScrollRect!;
     private float End => Scroll.Range.Y;
 
+    /// <summary>Or on the way there: of several messages each comes before the list has followed the one before.</summary>
+    private bool IsAtEnd => _scrolling is { Running: true } && !Scroll.IsInHand || End - Scroll.Offset.Y < 80;
+
     public void SetLoadMoreCallback(Action callback) => _topOfListCallback = callback;
 
     protected override WidgetFactory<ChatBubbleWidget>? GetItemFactory() => null;
@@ -81,7 +84,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
     /// <summary>Puts what was said just now at the end. Who reads older messages stays there, unless the words are his own.</summary>
     public void AddNewest(ChatMessage message)
     {
-        var follow = message.isFromMe || End - Scroll.Offset.Y < 80;
+        var follow = message.isFromMe || IsAtEnd;
         MarkDay(message, Data!.FirstOrDefault());
         AddItem(message, recalculateLayout: false, index: 0);
         Settle();
@@ -161,7 +164,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
             () => Scroll.Offset,
             offset =>
             {
-                if (Scroll.Dragging)
+                if (Scroll.IsInHand)
                     _scrolling!.Kill();
                 else
                     Scroll.Offset = offset;
@@ -249,7 +252,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
         yield return Wait.Until(() => gift.giftOpened);
         if (GetLayoutElementForData(gift) is not { } row)
             yield break;
-        var atEnd = End - Scroll.Offset.Y < 80;
+        var atEnd = IsAtEnd;
         InitLayoutElement(gift, row);
         Settle();
         GetListItemForData(gift)?.Refresh();

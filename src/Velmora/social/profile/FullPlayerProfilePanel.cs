@@ -47,7 +47,6 @@ public sealed class FullPlayerProfilePanel : AppPanel
         _gameCollectionList = null!;
     private AchievementBadgesList _achievementBadgesList = null!;
     private IPlayer? _player;
-    private (IPlayer, string) _shownGames;
     private bool _focusesCreations;
 
     public override string AnalyticsName => "FullPlayerProfilePanel";
@@ -135,11 +134,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         _leagueLampWidget.division = division;
         _leagueLabel.Text = division?.name ?? "";
 
-        // Fresh numbers do not shake the tiles.
-        var games = (player, string.Join(',', player.favMinigames()));
-        if (games != _shownGames)
-            _ = _favoriteGamesList.Init(player);
-        _shownGames = games;
+        _ = _favoriteGamesList.Init(player);
         _achievementBadgesList.Init(player);
         ShowOnlyIf(_achievementBadgesList.Any, BadgesTab);
         UpdateCollection(player);

@@ -98,7 +98,15 @@ public sealed class BrickBreakerBallConfig : MinigameAssetConfig, IArtInfoContai
     }
 }
 
-public sealed class BrickPreset : ConfigurableMinigameAssetPreset<BrickObjectConfig>;
+public sealed class BrickPreset : ConfigurableMinigameAssetPreset<BrickObjectConfig>
+{
+    /// <summary>Saved bricks come with the games of strangers too.</summary>
+    public override void SetAssetConfigJson(string configJson)
+    {
+        base.SetAssetConfigJson(configJson);
+        config.KeepToCells();
+    }
+}
 
 public sealed class BrickBreakerPaddlePreset : ConfigurableMinigameAssetPreset<BrickBreakerPaddleConfig>;
 

@@ -41,13 +41,7 @@ public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
         node.SetParent(_bricksLayer, Keep.Local);
         if (_gameLabPanel == null)
             return;
-        var record = brick.brickObjectConfig;
-        // The editor goes through all cells of a brick.
-        (record.xCount, record.yCount) = (
-            Math.Min(record.xCount, BrickBreakerTemplate.Columns),
-            Math.Min(record.yCount, BrickBreakerTemplate.Rows)
-        );
-        record.sizeDelta = BrickBreakerTemplate.Cell * new Vector2(record.xCount, record.yCount);
+        brick.brickObjectConfig.KeepToCells();
         if (brick is BallMultiplierBrickObject balls)
             balls.Record.ballConfig = _gameLabPanel.Ball.config;
     }

@@ -69,6 +69,13 @@ public class BrickObjectConfig : MinigameAssetConfig, IArtInfoContainer
         set => artAssetInfo = value;
     }
 
+    /// <summary>For the editor, which goes through all cells of a brick: whole ones, and no more than the field has.</summary>
+    internal void KeepToCells()
+    {
+        (xCount, yCount) = (Math.Clamp(xCount, 1, BrickBreakerTemplate.Columns), Math.Clamp(yCount, 1, BrickBreakerTemplate.Rows));
+        sizeDelta = BrickBreakerTemplate.Cell * new Vector2(xCount, yCount);
+    }
+
     /// <summary>The cells of the field that it touches with its middle there.</summary>
     internal IEnumerable<(int X, int Y)> CellsAt(Vector2 middle)
     {

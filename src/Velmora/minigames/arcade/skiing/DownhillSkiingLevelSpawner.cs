@@ -7,11 +7,11 @@ public sealed class DownhillSkiingLevelSpawner : GameLabLevelSpawner
         _obstaclesParent = null!;
     internal List<Node> _decorationLayers = [];
 
-    private readonly List<DownhillSkiingTrackItem> _trackItems = [],
-        _levelCheckpoints = [];
-
     public DownhillSkiingHero? Hero { get; private set; }
-    public IReadOnlyList<DownhillSkiingTrackItem> TrackItems => _trackItems;
+
+    /// <summary>Those that stand on the slope now.</summary>
+    public IEnumerable<DownhillSkiingTrackItem> TrackItems =>
+        _obstaclesParent.Children.Select(node => node.Get<DownhillSkiingTrackItem>()!).Where(item => item.Exists());
 
     /// <summary>Whatever the slope's skier is, there is one.</summary>
     public async Task CreateHero(ConfigurableMinigameAssetInfo info)
@@ -27,9 +27,6 @@ public sealed class DownhillSkiingLevelSpawner : GameLabLevelSpawner
         switch (asset)
         {
             case DownhillSkiingTrackItem item:
-                _trackItems.Add(item);
-                if (item.IsCheckPoint)
-                    _levelCheckpoints.Add(item);
                 item.Node.SetParent(_obstaclesParent, Keep.Local);
                 _ = item.ProcessConfig();
                 break;
@@ -51,13 +48,6 @@ public sealed class DownhillSkiingLevelSpawner : GameLabLevelSpawner
     }
 
     /// <summary>The first one that the skier meets comes first.</summary>
-    public List<DownhillSkiingTrackItem> GetLevelCheckpoints()
-    {
-        _levelCheckpoints.RemoveAll(checkpoint => !checkpoint.Exists());
-        return [.. _levelCheckpoints.OrderByDescending(checkpoint => checkpoint.Node.Position.Y)];
-    }
-
-    public void RemoveCheckpoint(DownhillSkiingTrackItem checkpoint) => _levelCheckpoints.Remove(checkpoint);
-
-    protected override void OnHide() => _levelCheckpoints.Clear();
+    public List<DownhillSkiingTrackItem> GetLevelCheckpoints() =>
+        [.. TrackItems.Where(item => item.IsCheckPoint).OrderByDescending(checkpoint => checkpoint.Node.Position.Y)];
 }

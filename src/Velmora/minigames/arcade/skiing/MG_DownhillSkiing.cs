@@ -83,7 +83,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             item.IsNight = night;
         }
         // How many it may meet is known before the first that moves.
-        _activeObstacles = [.. _levelSpawner.TrackItems.Where(item => item.Exists()).OrderBy(item => item.Drifts)];
+        _activeObstacles = [.. _levelSpawner.TrackItems.OrderBy(item => item.Drifts)];
         _checkPoints = _levelSpawner.GetLevelCheckpoints();
 
         gameCamera.Size = SlopeWidth / 2 / gameCamera.Aspect;

@@ -252,7 +252,9 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     /// <summary>Paints with a bubble of the player's own, in its colours.</summary>
     public void TakeFavorite(BubblePreset favorite)
     {
-        var art = Json.Read<MultiTintableMinigameAsset.Config>(favorite.config.artAssetInfo?.configJson ?? "{}");
+        var art = ConfigurableMinigameAssetManager.ReadConfigJson<MultiTintableMinigameAsset.Config>(
+            favorite.config.artAssetInfo?.configJson
+        );
         if (art?.tintColors is [var first, .. var more])
             (_bubbleColor, _secondColor) = (first, more is [var second, ..] ? second : _secondColor);
         _bubbleColorPreview.Color = _bubbleColor;

@@ -48,11 +48,6 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         LookFrom<DrawerPanel_DownhillSkiingTrackItems>(ComeCloser);
         LookFrom<DrawerPanel_DownhillSkiingFavorites>(ComeCloser);
         _workspace.Landing = Land;
-        _workspace.OnItemDestroyed += item =>
-        {
-            if (item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true } checkpoint)
-                _spawner.RemoveCheckpoint(checkpoint);
-        };
     }
 
     protected override void OnLate()
