@@ -52,9 +52,12 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
                     if (end <= now)
                         _known.Remove(old);
                 }
-                // Somebody patient would fill the memory. Beginning anew gives him little.
+                // Somebody patient would fill the memory. Who has taken least is forgotten, or he would begin anew with what he has used up.
                 if (_known.Count > MostKnown)
-                    _known.Clear();
+                {
+                    foreach (var (few, _) in _known.OrderBy(one => one.Value.Count).Take(_known.Count - MostKnown / 2).ToList())
+                        _known.Remove(few);
+                }
                 _tidyAt = 1000 + 2 * _known.Count;
             }
             var (count, until) = Running(sign, now);

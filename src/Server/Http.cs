@@ -141,7 +141,10 @@ internal sealed class Http(
                         context.RequestAborted
                     )
             ),
-            "/v2/account/authenticate/apple" => SignIn(context, body => accounts.WithApple(body.Text("token"))),
+            "/v2/account/authenticate/apple" => SignIn(
+                context,
+                body => accounts.WithApple(body.Text("token"), Sender(context), context.RequestAborted)
+            ),
             "/v2/account/session/refresh" => SignIn(
                 context,
                 async body =>

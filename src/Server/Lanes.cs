@@ -28,6 +28,9 @@ internal sealed class Lanes(TimeProvider clock)
     // In microseconds.
     private readonly Attempts _busy = new(int.MaxValue, TimeSpan.FromMinutes(10), clock);
 
+    // Somebody with thousands of players, each of whom has his first turn, keeps a new one waiting for some minutes: not again and again.
+    private readonly Attempts _turns = new(int.MaxValue, TimeSpan.FromHours(1), clock);
+
     // Of whom a turn runs or waits for others.
     private readonly List<string> _players = [];
 
@@ -60,10 +63,40 @@ internal sealed class Lanes(TimeProvider clock)
     /// Runs what takes the machine's time for an address, whoever is behind it. Nothing that waits for others belongs in here, such as
     /// sending: a school behind one address shares these lanes, and never notices as long as all is over in a moment.
     /// </summary>
-    /// <param name="behind">How much later than those who come now it is its turn, if it has to wait.</param>
     /// <param name="gone">Whoever has hung up waits no more.</param>
-    public Task<T> Work<T>(string address, Func<Task<T>> work, TimeSpan behind = default, CancellationToken gone = default) =>
-        Run(address, work, int.MaxValue, behind: behind, gone: gone);
+    public Task<T> Work<T>(string address, Func<Task<T>> work, CancellationToken gone = default) =>
+        Run(address, work, int.MaxValue, gone: gone);
+
+    /// <summary>
+    /// The same for what takes longer. Somebody may ask for it without end: for each time that it was his turn lately he comes a minute later in
+    /// the line.
+    /// </summary>
+    /// <param name="line">Of an address.</param>
+    /// <param name="behind">How much later than those who come now it is its turn besides.</param>
+    /// <param name="gone">Whoever has hung up waits no more.</param>
+    public async Task<T> Fairly<T>(
+        string line,
+        string whose,
+        Func<Task<T>> work,
+        TimeSpan behind = default,
+        CancellationToken gone = default
+    )
+    {
+        var key = $"{line} {whose}";
+        var before = TimeSpan.FromMinutes(_turns.Taken(key));
+        _turns.Take(key);
+        try
+        {
+            // However many wait: a refusal would keep out whoever signs in beside somebody with a hundred guests.
+            return await Run(line, work, int.MaxValue, behind: before + behind, gone: gone);
+        }
+        // He has hung up, or is refused, and took nobody's time: others would send a player back in the line who name her address.
+        catch
+        {
+            _turns.GiveBack(key);
+            throw;
+        }
+    }
 
     /// <summary>
     /// The same for a player's call. Behind one address he may be beside a crowd that calls without end: whoever has called for least lately

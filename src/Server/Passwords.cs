@@ -9,13 +9,16 @@ namespace Velmora.Server;
 /// than half of the machine: the other half plays on. And no address has more than two at once.
 /// </summary>
 [Service]
-internal sealed class Passwords(Lanes lanes, Keys keys, TimeProvider clock)
+internal sealed class Passwords(Lanes lanes, Keys keys)
 {
-    /// <summary>For each time that it was his turn lately somebody comes a minute later in the line of his address.</summary>
-    private static readonly TimeSpan Behind = TimeSpan.FromMinutes(1);
+    /// <summary>As if he had had more turns than somebody has in an hour who signs in by hand.</summary>
+    private static readonly TimeSpan BehindOlder = TimeSpan.FromMinutes(10);
 
-    /// <summary>More than somebody has in ten minutes who signs in by hand.</summary>
-    private const int TurnsOfNew = 10;
+    /// <summary>
+    /// The newness of an address that no player has. Anybody can invent thousands: whoever signs in goes first, also where somebody has
+    /// guessed at his account.
+    /// </summary>
+    public const long OfNobody = 4;
 
     /// <summary>No hash begins like this.</summary>
     private const char Signed = '=';
@@ -25,7 +28,6 @@ internal sealed class Passwords(Lanes lanes, Keys keys, TimeProvider clock)
     // Compared when nobody has the address, so that the answer takes as long as for a wrong password.
     private static readonly Lazy<string> Nobodys = new(() => Hasher.HashPassword("", Ids.Password()));
 
-    private readonly Attempts _turns = new(int.MaxValue, TimeSpan.FromMinutes(10), clock);
     private readonly SemaphoreSlim _free = new(Math.Max(1, Environment.ProcessorCount / 2));
 
     /// <param name="Sender">The address that the request comes from.</param>
@@ -54,39 +56,25 @@ internal sealed class Passwords(Lanes lanes, Keys keys, TimeProvider clock)
             begin
         );
 
-    private async Task<T> InTurn<T>(Asking asking, Func<T> work, Action? begin = null)
-    {
-        // Somebody may sign in without end, and others at his address go first. Whoever tries it from elsewhere holds nobody up.
-        var key = $"{asking.Sender} {asking.Whose}";
-        var before = _turns.Taken(key) + TurnsOfNew * asking.Newness;
-        _turns.Take(key);
-        try
-        {
-            // However many wait: a refusal would keep out whoever signs in beside somebody with a hundred guests.
-            return await lanes.Work(
-                "password " + asking.Sender,
-                async () =>
+    private Task<T> InTurn<T>(Asking asking, Func<T> work, Action? begin = null) =>
+        // Whoever tries it from elsewhere holds nobody up.
+        lanes.Fairly(
+            "password " + asking.Sender,
+            asking.Whose,
+            async () =>
+            {
+                begin?.Invoke();
+                await _free.WaitAsync();
+                try
                 {
-                    begin?.Invoke();
-                    await _free.WaitAsync();
-                    try
-                    {
-                        return work();
-                    }
-                    finally
-                    {
-                        _free.Release();
-                    }
-                },
-                before * Behind,
-                asking.Gone
-            );
-        }
-        // He has hung up, or is refused, and took nobody's time: others would send a player back in the line who name her address.
-        catch
-        {
-            _turns.GiveBack(key);
-            throw;
-        }
-    }
+                    return work();
+                }
+                finally
+                {
+                    _free.Release();
+                }
+            },
+            asking.Newness * BehindOlder,
+            asking.Gone
+        );
 }

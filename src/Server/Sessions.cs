@@ -120,7 +120,13 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             var now = clock.GetUtcNow();
             if (!IsOpen(database, session, now))
                 return null;
-            database.Execute("UPDATE session SET expires = ?2 WHERE id = ?1", session.Id, (now + RefreshLife).ToUnixTimeSeconds());
+            // A game does it once an hour. Somebody would do it without end, and fill the disk during a backup.
+            database.Execute(
+                "UPDATE session SET expires = ?2 WHERE id = ?1 AND expires < ?2 - ?3",
+                session.Id,
+                (now + RefreshLife).ToUnixTimeSeconds(),
+                (long)AuthLife.TotalSeconds / 2
+            );
             var name = database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), session.Player);
             return Tokens(session, name!, false, now);
         });

@@ -158,6 +158,22 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Nobody_fills_the_disk_by_renewing_his_tokens()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        var log = new FileInfo(Path.Combine(server.Folder, "data", "game.db-wal"));
+        var before = log.Length;
+        for (var i = 0; i < 200; i++)
+        {
+            server.Clock.Ahead += TimeSpan.FromSeconds(2);
+            player.Session = await player.Client.SessionRefreshAsync(player.Session);
+        }
+        log.Refresh();
+        Assert.InRange(log.Length - before, 0, 200_000);
+    }
+
+    [Fact]
     public async Task A_mailed_password_replaces_the_old_one_once_it_is_used()
     {
         await using var server = await TestServer.Start();
@@ -195,13 +211,12 @@ public sealed class AccountTests
         Assert.Equal((0, 401), (await Try(used ? mailed : "old password"), await Try(used ? "old password" : mailed)));
     }
 
+    /// <summary>Beside somebody who guesses without end, and though each of them mistypes once.</summary>
     [Fact]
-    public async Task A_school_signs_in_at_once_but_of_guesses_that_come_at_once_few_are_tried()
+    public async Task A_school_signs_in_on_new_devices_whatever_others_there_guess()
     {
         await using var server = await TestServer.Start();
-        var players = new List<Player>();
-        for (var i = 0; i < 60; i++)
-            players.Add(await server.Join("phone" + i));
+        var players = await Task.WhenAll(Enumerable.Range(0, 30).Select(i => server.Join("phone" + i)));
         await players[0].Ask("SocialConnect", Email("ann@example.com", "old password"));
         using (var database = server.OpenDatabase())
         {
@@ -209,18 +224,21 @@ public sealed class AccountTests
                 "UPDATE player SET email = pvp_id || '@example.com', password = (SELECT password FROM player WHERE password IS NOT NULL)"
             );
         }
-        Task<long[]> Try(string password) =>
-            Task.WhenAll(
-                players.Select(player =>
-                    Player.Failure(() =>
-                        server.Client().AuthenticateEmailAsync(player.Session.Username + "@example.com", password, create: false)
-                    )
-                )
-            );
+        Task<long> Try(string name, string password) =>
+            Player.Failure(() => server.Client().AuthenticateEmailAsync(name + "@example.com", password, create: false));
+        var crowd = Enumerable.Range(0, 200).Select(i => Try($"nobody{i}", "guess")).ToList();
+        await Task.WhenAny(crowd);
 
-        Assert.All(await Try("old password"), failure => Assert.Equal(0, failure));
-        var guesses = await Try("guess");
-        Assert.Equal((50, 10), (guesses.Count(failure => failure == 401), guesses.Count(failure => failure == 429)));
+        await Task.WhenAll(
+            players.Select(async player =>
+            {
+                Assert.Equal(401, await Try(player.Session.Username, "old pasword"));
+                Assert.Equal(0, await Try(player.Session.Username, "old password"));
+            })
+        );
+
+        Assert.InRange(crowd.Count(guess => guess.IsCompleted), 1, 100);
+        Assert.All(await Task.WhenAll(crowd), failure => Assert.Equal(401, failure));
     }
 
     /// <summary>On a new device, with somebody at the same address who guesses without end.</summary>
@@ -234,7 +252,6 @@ public sealed class AccountTests
             Player.Failure(() => server.Client().AuthenticateEmailAsync(account, password, create: false));
         for (var i = 0; i < 11; i++)
             await Try("ann@example.com", "guess");
-        await Task.WhenAll(Enumerable.Range(0, 50).Select(i => Try($"somebody{i}@example.com", "guess")));
         var password = await Mailed(server, player);
         using var web = new HttpClient { BaseAddress = server.Address };
         web.DefaultRequestHeaders.Authorization = new("Basic", Convert.ToBase64String(Encoding.UTF8.GetBytes(server.Key + ":")));
@@ -299,7 +316,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Guessing_ends_soon_for_an_account_and_for_an_address()
+    public async Task Guessing_at_an_account_ends_soon()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -341,14 +358,9 @@ public sealed class AccountTests
         }
         Assert.Equal(0, await Try("ben@example.com", "another password"));
 
-        await Task.WhenAll(Enumerable.Range(0, 40).Select(i => Try($"somebody{i}@example.com", "guess")));
-        Assert.Equal(429, await Try("ben@example.com", "another password"));
-        Assert.Equal(0, await TryAtHome());
         for (var i = 0; i < 10; i++)
             Assert.Equal(401, await TryAtHome("guess"));
         Assert.Equal(429, await TryAtHome());
-        server.Clock.Ahead = TimeSpan.FromMinutes(3.1);
-        Assert.Equal(0, await Try("ben@example.com", "another password"));
         server.Clock.Ahead = TimeSpan.FromMinutes(16);
         Assert.Equal(0, await Try("ann@example.com", "se\"cret, 1"));
 
@@ -682,7 +694,7 @@ public sealed class AccountTests
         await player.Client.AuthenticateEmailAsync("ann@example.com", await Mailed(server, player), create: false);
     }
 
-    private static async Task<string> Mailed(TestServer server, Player player, string email = "ann@example.com")
+    internal static async Task<string> Mailed(TestServer server, Player player, string email = "ann@example.com")
     {
         await player.Ask("ResetPassword", new() { ["accountEmail"] = email });
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText);
@@ -747,12 +759,15 @@ public sealed class AccountTests
 
     /// <summary>Whoever has changed her password since gets another mail. Somebody with a stranger's mailbox would go on for ever.</summary>
     [Theory]
-    [InlineData("sam@example.com", 16)]
-    [InlineData(null, 30)]
-    public async Task Nobody_has_mails_sent_without_end(string? mailbox, int most)
+    [InlineData("sam@example.com", 8, 16)]
+    [InlineData("s.a.m@example.com", 0, 6)]
+    [InlineData(null, 0, 15)]
+    public async Task Nobody_has_mails_sent_without_end(string? mailbox, int days, int most)
     {
         await using var server = await TestServer.Start();
         var guests = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("guest" + i)));
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET created = created - {days} * 86400000");
         for (var i = 0; i < 40; i++)
         {
             var address = mailbox ?? $"{i}@example.com";
@@ -785,6 +800,25 @@ public sealed class AccountTests
             await owner.Ask("SocialConnect", Email(name, "her password"));
             await Mailed(server, owner, name);
         }
+    }
+
+    /// <summary>He came on the same day, and changes his password after each mail. His address looks as if it led to her mailbox.</summary>
+    [Fact]
+    public async Task Nobody_uses_up_her_mails_with_two_accounts()
+    {
+        await using var server = await TestServer.Start();
+        var (player, one, other) = (await server.Join("phone"), await server.Join("his"), await server.Join("his other"));
+        await player.Ask("SocialConnect", Email("ann.b.lee@example.com", "old password"));
+        await one.Ask("SocialConnect", Email("a.nnb.lee@example.com", "old password"));
+        await other.Ask("SocialConnect", Email("nobody@example.com", "old password"));
+        for (var i = 0; i < 32; i++)
+        {
+            var guest = await server.Join($"guest {i / 8}");
+            await guest.Call("ResetPassword", new() { ["accountEmail"] = i % 2 == 0 ? "a.nnb.lee@example.com" : "nobody@example.com" });
+            using var database = server.OpenDatabase();
+            database.Run("UPDATE player SET reset_password = NULL");
+        }
+        await Mailed(server, player, "ann.b.lee@example.com");
     }
 
     /// <summary>Somebody who has made as many accounts as he likes at her address has the server write to all of them.</summary>

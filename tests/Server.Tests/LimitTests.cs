@@ -483,12 +483,13 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public void Nobody_fills_the_memory_with_all_that_he_tries()
     {
-        var attempts = new Attempts(1, TimeSpan.FromDays(7), TimeProvider.System);
-        attempts.Take("first");
-        Assert.False(attempts.Take("first"));
+        var attempts = new Attempts(2, TimeSpan.FromDays(7), TimeProvider.System);
+        attempts.Take("once");
+        attempts.Take("twice", 2);
         for (var i = 0; i < 1_200_000; i++)
             attempts.Take($"{i}");
-        Assert.True(attempts.Take("first"));
+        // Or he would go on with what he has used up.
+        Assert.Equal((0, 2), (attempts.Taken("once"), attempts.Taken("twice")));
     }
 
     [Fact]

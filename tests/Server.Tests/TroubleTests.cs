@@ -84,19 +84,32 @@ public sealed class TroubleTests
         await player.Play("reflex", 100);
     }
 
-    [Fact]
-    public async Task During_a_backup_a_class_plays_on_also_beside_somebody_who_signs_in_without_end()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task During_a_backup_a_class_plays_on_also_beside_somebody_who_signs_in_without_end(bool byMail)
     {
         await using var server = await TestServer.Start();
         var players = await Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join("phone" + i)));
-        await server.Join("his");
+        var his = await server.Join("his");
+        await his.Ask("SocialConnect", AccountTests.Email("ann@example.com", "old password"));
+        var mailed = await AccountTests.Mailed(server, his);
         using var backup = server.OpenDatabase();
         backup.Run("BEGIN");
         backup.Value("SELECT count(*) FROM player");
         using (var written = server.OpenDatabase())
             written.Run("CREATE TABLE heap AS SELECT zeroblob(110 * 1024 * 1024)");
-        var crowd = Enumerable.Range(0, 60).Select(_ => server.Join("his")).ToList();
+        var crowd = Enumerable
+            .Range(0, 60)
+            .Select(_ =>
+                byMail
+                    ? server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)
+                    : server.Client().AuthenticateDeviceAsync("his")
+            )
+            .ToList();
         await Task.WhenAny(crowd);
+        // Who has lost her session comes in before him.
+        await server.Join("phone0");
         foreach (var player in players)
             player.Session = await player.Client.SessionRefreshAsync(player.Session);
         await Task.WhenAll(players.Select(player => player.Play("reflex", 100)));

@@ -71,7 +71,9 @@ internal sealed class Accounts(
     private const int ShortestPassword = 8,
         LongestNote = 100,
         MostDevices = 50,
-        LongestEmail = 254;
+        LongestEmail = 254,
+        MailsToInDay = 6,
+        MailsToThoseOf = 90;
 
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
@@ -80,21 +82,18 @@ internal sealed class Accounts(
     // Or somebody patient would try tens of thousands of words. Whoever has really forgotten has a password mailed.
     private readonly Attempts _guessesInMonth = new(100, TimeSpan.FromDays(30), clock);
 
-    // A school shares it, so whoever uses it up keeps the others out for a moment only.
-    private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(3), clock);
-
     private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
 
     // Whoever knows an address would fill the mailbox for ever. Its owner loses nothing: the last password works as long.
-    private readonly Attempts _mailsToInDay = new(6, Rules.ResetPasswordLife, clock);
+    private readonly Attempts _mailsToInDay = new(MailsToInDay, Rules.ResetPasswordLife, clock);
 
     // By player, and by mailbox. Whoever has changed her password gets another one; somebody would change his, or his address, after each.
     private readonly Attempts _mailsInAll = new(16, Rules.ResetPasswordLife, clock);
 
     // By address and the day on which the players came. Anybody can be hundreds with invented mailboxes, and whoever delivers the mails would
     // soon take none any more. Those who came on other days lose nothing by them.
-    private readonly Attempts _mailsToThoseOf = new(90, Rules.ResetPasswordLife, clock);
+    private readonly Attempts _mailsToThoseOf = new(MailsToThoseOf, Rules.ResetPasswordLife, clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
 
     public void AddTo(Functions functions)
@@ -114,46 +113,54 @@ internal sealed class Accounts(
             throw new ProtocolError(400, 3, "Device id invalid");
         var isNew = create && await lanes.Work(sender, () => database.Transaction(() => Find("device", id) == null), gone: gone);
         var isLetIn = isNew && await newcomers.Receive(id, sender, gone);
-        return await lanes.Work(
-            LineOf(sender),
-            () =>
-                Change(work =>
+        return await Change(
+            sender,
+            "device " + id,
+            work =>
+            {
+                var player = Find("device", id);
+                var created = player == null && create;
+                if (created)
                 {
-                    var player = Find("device", id);
-                    var created = player == null && create;
-                    if (created)
-                    {
-                        player = Create(waits: !isLetIn);
-                        places.Keep(database, player, sender);
-                        database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
-                    }
-                    return EnterBy(work, "device", id, player, created);
-                }),
-            gone: gone
+                    player = Create(waits: !isLetIn);
+                    places.Keep(database, player, sender);
+                    database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
+                }
+                return EnterBy(work, "device", id, player, created);
+            },
+            gone
         );
     }
 
     public Task LogOut(Session session) =>
-        lanes.Work(
-            LineOf(session.Sender),
-            () =>
-                Change(work =>
-                {
-                    sessions.End(work, session.Id);
-                    return true;
-                })
+        Change(
+            session.Sender,
+            session.Id,
+            work =>
+            {
+                sessions.End(work, session.Id);
+                return true;
+            }
         );
 
-    /// <summary>Of what takes its time during a backup. Whoever is signed in already, and starts the game, does not wait behind it.</summary>
-    private static string LineOf(string sender) => "sign-ins at " + sender;
-
-    private async Task<T> Change<T>(Func<Work, T> change)
-    {
-        var work = new Work(database, clock.GetUtcNow());
-        var result = await database.Transaction(() => change(work), () => work.Committed(sockets));
-        await database.Rest();
-        return result;
-    }
+    /// <summary>
+    /// It takes its time during a backup, and those at one address wait for each other. Whoever is signed in already, and starts the game, does
+    /// not stand in this line.
+    /// </summary>
+    /// <param name="whose">What nobody else can name: he would send a player back in the line.</param>
+    private Task<T> Change<T>(string sender, string whose, Func<Work, T> change, CancellationToken gone = default) =>
+        lanes.Fairly(
+            "sign-ins at " + sender,
+            whose,
+            async () =>
+            {
+                var work = new Work(database, clock.GetUtcNow());
+                var result = await database.Transaction(() => change(work), () => work.Committed(sockets));
+                await database.Rest();
+                return result;
+            },
+            gone: gone
+        );
 
     private string? WhyNoGuess(string guess) =>
         !_guessesAtAccount.Take(guess) ? TooManyGuesses
@@ -168,9 +175,6 @@ internal sealed class Accounts(
 
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
-    /// <summary>A game that has the password stored goes on without it, or it would not start until others stop guessing.</summary>
-    private static ProtocolError NotTried(string why) => new(429, 16, why);
-
     /// <param name="device">The device's own id; none from older games.</param>
     /// <param name="sender">Where the request comes from.</param>
     /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
@@ -183,25 +187,34 @@ internal sealed class Accounts(
         // Anybody may ask, with thousands of calls at once, and everybody would wait behind them for the database.
         var login = await lanes.Work(sender, () => FindLogin("email", account), gone: gone);
         var sign = device == null ? null : Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
-        // Somebody else at the same address may use up its guesses, or those at the account, again and again. Where the account was open
-        // before its player has guesses of his own, and nobody elsewhere who has learned the device's id uses them up.
+        // Somebody else at the same address may use up the guesses at the account again and again. Where it was open before its player has
+        // guesses of his own, and nobody elsewhere who has learned the device's id uses them up.
         var place = login != null && await lanes.Work(sender, () => IsKnown(login, sign), gone: gone) ? $"{sender} {sign}" : sender;
         // Players' own guesses are remembered by their ids, which somebody could give for an address.
-        var whose = "e-mail " + account;
-        var guess = $"{place} {whose}";
+        var guess = $"{place} e-mail {account}";
         var proof = FindMailed(login, password);
         if (proof == null)
         {
-            // Counted in its turn, of which an address has two at once: a class that signs in together has all the right ones.
-            if (!await passwords.Match(new(sender, guess, login?.Newness ?? 0, gone), login?.Password, password, begin: Count))
+            // An address has no limit of its own, which somebody would use up for all others there: it has two guesses at once. They are counted
+            // in their turn, since a game that waits for long asks again.
+            var asking = new Passwords.Asking(sender, guess, login?.Newness ?? Passwords.OfNobody, gone);
+            if (!await passwords.Match(asking, login?.Password, password, begin: Count))
                 throw WrongLogin;
-            _guessesFromAddress.GiveBack(place);
             WasRight(guess);
             proof = login!.Password;
         }
-        return await Change(work =>
+        return await Change(sender, login!.Player, Enter, gone);
+
+        void Count()
         {
-            if (TakeMailed(login!.Player, proof))
+            // A game that has the password stored goes on without it, or it would not start until others stop guessing.
+            if (WhyNoGuess(guess) is { } refusal)
+                throw new ProtocolError(429, 16, refusal);
+        }
+
+        object Enter(Work work)
+        {
+            if (TakeMailed(login.Player, proof))
             {
                 sessions.EndOthers(work, login.Player);
                 ForgetOthers(login.Player);
@@ -228,18 +241,7 @@ internal sealed class Accounts(
                 login.Player,
                 session.Id
             );
-            return Enter(work, session, created: false, by: null);
-        });
-
-        void Count()
-        {
-            if (!_guessesFromAddress.Take(place))
-                throw NotTried("There were too many attempts at your place. Please try again in three minutes, or ask for a new password.");
-            if (WhyNoGuess(guess) is not { } refusal)
-                return;
-            // Whoever goes on and on about one account takes nothing from the household.
-            _guessesFromAddress.GiveBack(place);
-            throw NotTried(refusal);
+            return Open(work, session, created: false, by: null);
         }
     }
 
@@ -280,17 +282,22 @@ internal sealed class Accounts(
             mailed
         ) > 0;
 
-    public async Task<object> WithApple(string? token)
+    /// <param name="token">What Apple has given the game.</param>
+    /// <param name="sender">Where the request comes from.</param>
+    /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
+    public async Task<object> WithApple(string? token, string sender, CancellationToken gone)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
-        return await Change(work => EnterBy(work, "apple", id, Find("apple", id), created: false));
+        return await Change(sender, "apple " + id, work => EnterBy(work, "apple", id, Find("apple", id), created: false), gone);
     }
 
     public async Task LinkApple(Session session, string? token)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
-        var refusal = await database.Transaction(() =>
-            Sessions.IsOpen(database, session, clock.GetUtcNow()) ? Link(session, id) : throw ProtocolError.SessionEnded
+        var refusal = await Change(
+            session.Sender,
+            session.Id,
+            work => Sessions.IsOpen(database, session, work.Now) ? Link(session, id) : throw ProtocolError.SessionEnded
         );
         if (refusal != null)
             throw new ProtocolError(409, 6, refusal);
@@ -303,10 +310,10 @@ internal sealed class Accounts(
     {
         var session = new Session(Ids.New(), player ?? throw new ProtocolError(404, 5, "User account not found"));
         database.Execute("UPDATE identity SET session = ?3 WHERE kind = ?1 AND id = ?2", kind, id, session.Id);
-        return Enter(work, session, created, kind);
+        return Open(work, session, created, kind);
     }
 
-    private object Enter(Work work, Session session, bool created, string? by)
+    private object Open(Work work, Session session, bool created, string? by)
     {
         var name = database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), session.Player)!;
         return sessions.Open(work, session, name, created, by);
@@ -650,14 +657,19 @@ internal sealed class Accounts(
             player,
             call.Now.ToUnixTimeMilliseconds()
         );
+        var (group, hasHadSome) = ($"{call.Sender} {day}", _mailsInAll.Taken(player) > 1);
         // A third of them in the first week, in which few forget theirs.
-        if (!_mailsToThoseOf.Take(call, $"{call.Sender} {day}", newness == 2 ? 3 : 1))
+        if (!Take(_mailsToThoseOf, MailsToThoseOf, group, newness == 2 ? 3 : 1))
             return false;
         // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails
         // there. Many have one dot in theirs, and few more can be made of it.
         var (user, host) = (address[..address.LastIndexOf('@')], address[address.LastIndexOf('@')..]);
         return !user.Contains('+') && user.Count(letter => letter == '.') <= 1
-            || _mailsToInDay.Take(call, $"{call.Sender} {newness} {user.Split('+')[0].Replace(".", "")}{host}");
+            || Take(_mailsToInDay, MailsToInDay, $"{group} {user.Split('+')[0].Replace(".", "")}{host}", 1);
+
+        // Somebody who came on the same day, and changes his password after each mail, would use up all with an account or two.
+        bool Take(Attempts mails, int most, string whose, int amount) =>
+            (!hasHadSome || mails.Taken(whose) < most / 2) && mails.Take(call, whose, amount);
     }
 
     private async Task<Func<JsonObject>> Delete(Call call)
