@@ -35,10 +35,8 @@ internal sealed class Connections(int files)
         public int All { get; set; }
     }
 
-    // Anybody can be any number of these, so they make room together.
-    private const string Nobody = "nobody who is signed in",
-        Newcomers = "who are not let in yet",
-        Late = "who came in the last seven days";
+    // Anybody can be any number of them, so they make room together.
+    private const string Nobody = "nobody who is signed in";
 
     /// <summary>A game has that many now and then.</summary>
     private const int Few = 5;
@@ -161,12 +159,8 @@ internal sealed class Connections(int files)
     /// <summary>Somebody signed in has sent the request: it and its connection are his until it is done.</summary>
     public static void Serve(HttpContext request, Session session)
     {
-        var crowd =
-            !session.IsLetIn ? Newcomers
-            : session.CameLately ? Late
-            : null;
-        Find(request.Items)?.Serve(session.Player, crowd);
-        Find(ConnectionOf(request))?.Serve(session.Player, crowd);
+        Find(request.Items)?.Serve(session.Player, session.Crowd);
+        Find(ConnectionOf(request))?.Serve(session.Player, session.Crowd);
     }
 
     /// <summary>Somebody has to make room for one more request from there.</summary>

@@ -87,7 +87,7 @@ internal sealed class Functions(
             Task<byte[]?> Turn(Func<Task<byte[]?>> turn)
             {
                 busy = default;
-                return lanes.Turn(session, turn, () => busy);
+                return lanes.Turn(session, turn, () => busy, gone);
             }
 
             async Task<byte[]?> Answer(Func<JsonObject> run)

@@ -16,9 +16,6 @@ internal sealed class Lanes(TimeProvider clock)
     /// <summary>Who has kept the machine busy for a thousandth of a second lately comes a second later in a line.</summary>
     private const int Behind = 1000;
 
-    /// <summary>A thousand guests who each call for something long have called for less than whoever has played for a while.</summary>
-    private static readonly TimeSpan BehindNeighbours = TimeSpan.FromMinutes(10);
-
     // Most turns are over in a thousandth of a second. The machine itself may stand still for long.
     private static readonly TimeSpan Short = TimeSpan.FromMilliseconds(20),
         LongestRest = TimeSpan.FromSeconds(10);
@@ -103,43 +100,47 @@ internal sealed class Lanes(TimeProvider clock)
 
     /// <summary>
     /// The same for a player's call. Behind one address he may be beside a crowd that calls without end: whoever has called for least lately
-    /// goes first, and those who came in the last seven days go last. And whoever makes others wait long lets them go first for nine times as
-    /// long: no call, however much it has to look through, keeps the server from others by coming again and again.
+    /// goes first, and those who came on the same day in the last four weeks stand in line as one. And whoever makes others wait long lets them
+    /// go first for nine times as long: no call, however much it has to look through, keeps the server from others by coming again and again.
     /// </summary>
     /// <param name="busy">How long the turn has kept the machine busy, asked at the end.</param>
     /// <param name="gone">Whoever has hung up waits no more.</param>
     public Task<T> Turn<T>(Session session, Func<Task<T>> turn, Func<TimeSpan> busy, CancellationToken gone = default)
     {
         var player = session.Player;
+        var crowd = $"{session.Sender} {session.Crowd ?? player}";
         return Run("turn " + player, Begin, int.MaxValue, End, gone: gone);
 
         Task<T> Begin()
         {
             lock (_players)
                 _players.Add(player);
-            var before = TimeSpan.FromMicroseconds(_busy.Taken(player));
+            var before = Busy(player);
             // Anybody can be thousands of players who never play.
             var line =
                 before > Much ? "turns of the busiest at "
                 : session.IsLetIn ? "turns at "
                 : "turns of those who wait at ";
-            return Run(
-                line + session.Sender,
-                // Few of an address stand in the line of all: a crowd would lock out whoever has looked through some lists.
-                before > Much
-                    ? () => InOrder("turns of the busiest", session, turn, gone)
-                    : turn,
-                int.MaxValue,
-                behind: Behind * before + (session.CameLately ? BehindNeighbours : default),
-                gone: gone
-            );
+            return Run(line + crowd, InLine, int.MaxValue, behind: Behind * before, gone: gone);
+
+            Task<T> InLine() =>
+                Run(
+                    line + session.Sender,
+                    // Few of an address stand in the line of all: a crowd would lock out whoever has looked through some lists.
+                    before > Much
+                        ? () => InOrder("turns of the busiest", session, turn, gone)
+                        : turn,
+                    int.MaxValue,
+                    behind: Behind * Busy(crowd),
+                    gone: gone
+                );
         }
 
         TimeSpan End()
         {
             var time = busy();
-            _busy.TakeSome(player, (int)time.TotalMicroseconds);
-            _busy.TakeSome(session.Sender, (int)time.TotalMicroseconds);
+            foreach (var whose in new[] { player, crowd, session.Sender })
+                _busy.TakeSome(whose, (int)time.TotalMicroseconds);
             lock (_players)
             {
                 _players.Remove(player);
@@ -156,7 +157,7 @@ internal sealed class Lanes(TimeProvider clock)
     public Task<T> InOrder<T>(Session session, Func<Task<T>> part) => InOrder("everybody", session, part);
 
     private Task<T> InOrder<T>(string line, Session session, Func<Task<T>> part, CancellationToken gone = default) =>
-        Run(line, part, int.MaxValue, behind: Behind * TimeSpan.FromMicroseconds(_busy.Taken(session.Sender)), gone: gone);
+        Run(line, part, int.MaxValue, behind: Behind * Busy(session.Sender), gone: gone);
 
     /// <param name="whose">A session's id, or something of a player or an address.</param>
     /// <param name="gone">Whoever has hung up waits no more: without a connection he would have any number of places.</param>
@@ -222,6 +223,8 @@ internal sealed class Lanes(TimeProvider clock)
             _ = Leave(whose, lane, rest?.Invoke() ?? default);
         }
     }
+
+    private TimeSpan Busy(string whose) => TimeSpan.FromMicroseconds(_busy.Taken(whose));
 
     private static long InTicks(TimeSpan time) => (long)(time.TotalSeconds * Stopwatch.Frequency);
 

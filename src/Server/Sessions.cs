@@ -6,8 +6,8 @@ namespace Velmora.Server;
 
 /// <param name="Sender">The address that the present request comes from.</param>
 /// <param name="IsLetIn">False while its player waits for it, and until the game renews the session.</param>
-/// <param name="CameLately">In the last seven days, likewise.</param>
-internal sealed record Session(string Id, string Player, string Sender = "", bool IsLetIn = true, bool CameLately = false);
+/// <param name="Crowd">With whom he counts as one at his address, likewise: <see cref="Newcomers.CrowdOf"/>.</param>
+internal sealed record Session(string Id, string Player, string Sender = "", bool IsLetIn = true, string? Crowd = null);
 
 /// <summary>
 /// Gives out signed tokens and recognises them. Both tokens of a session end with it, and so does all that it has under way.
@@ -38,7 +38,7 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
 
     // Tokens from before know nothing of them.
     private const string Waits = "waits",
-        CameLately = "new";
+        Crowd = "came";
 
     /// <summary>
     /// More than any player has devices. A sign-in too many ends the session that was renewed the longest ago, of those opened in the same
@@ -179,7 +179,7 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
                     ["usn"] = name,
                     ["use"] = use,
                     [Waits] = Newcomers.Waits(database, session.Player),
-                    [CameLately] = Newcomers.CameLately(database, session.Player, clock.GetUtcNow()),
+                    [Crowd] = Newcomers.CrowdOf(database, session.Player, clock.GetUtcNow()) ?? "",
                 },
                 Expires = expires.UtcDateTime,
                 SigningCredentials = new(_key, SecurityAlgorithms.HmacSha256),
@@ -200,9 +200,14 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             }
         );
         return result.IsValid && (string)result.Claims["use"] == use
-            ? new((string)result.Claims["tid"], (string)result.Claims["uid"], IsLetIn: !Says(Waits), CameLately: Says(CameLately))
+            ? new(
+                (string)result.Claims["tid"],
+                (string)result.Claims["uid"],
+                IsLetIn: Claim(Waits) is not true,
+                Crowd: Claim(Crowd) is string { Length: > 0 } day ? day : null
+            )
             : null;
 
-        bool Says(string claim) => result.Claims.TryGetValue(claim, out var value) && value is true;
+        object? Claim(string name) => result.Claims.TryGetValue(name, out var value) ? value : null;
     }
 }

@@ -763,35 +763,35 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     /// <param name="areLetIn">Otherwise they have come faster than that.</param>
-    /// <param name="cameLately">Otherwise somebody has waited a week for it.</param>
+    /// <param name="came">The day of the last weeks; none if somebody has waited longer for it.</param>
     /// <param name="most">Turns that somebody else there waits for.</param>
     [Theory]
-    [InlineData(true, false, 100)]
-    [InlineData(true, true, 10)]
-    [InlineData(false, true, 10)]
-    public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(bool areLetIn, bool cameLately, int most)
+    [InlineData(true, null, 100)]
+    [InlineData(true, "day", 10)]
+    [InlineData(false, "day", 10)]
+    public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(bool areLetIn, string? came, int most)
     {
         var (lanes, turns) = (new Lanes(TimeProvider.System), 0);
-        Task<int> Call(string player, bool isLetIn, bool cameLately, int busy)
+        Task<int> Call(string player, bool isLetIn, string? came, int busy)
         {
             async Task<int> Turn()
             {
                 await Task.Yield();
                 return Interlocked.Increment(ref turns);
             }
-            return lanes.Turn(new("", player, "here", isLetIn, cameLately), Turn, () => TimeSpan.FromMilliseconds(busy));
+            return lanes.Turn(new("", player, "here", isLetIn, came), Turn, () => TimeSpan.FromMilliseconds(busy));
         }
         async Task CallOnceEach(int line)
         {
             for (var i = 0; i < 500; i++)
-                await Call($"guest {line} {i}", areLetIn, cameLately, busy: 1);
+                await Call($"guest {line} {i}", areLetIn, came, busy: 1);
         }
 
         // He has played for a while.
-        await Call("player", isLetIn: true, cameLately: false, busy: 200);
+        await Call("player", isLetIn: true, came: null, busy: 200);
         var crowd = Task.WhenAll(Enumerable.Range(0, 20).Select(CallOnceEach));
         var before = turns;
-        Assert.InRange(await Call("player", isLetIn: true, cameLately: false, busy: 1) - before, 1, most);
+        Assert.InRange(await Call("player", isLetIn: true, came: null, busy: 1) - before, 1, most);
         await crowd;
     }
 
@@ -998,7 +998,7 @@ public sealed class LimitTests : IAsyncLifetime
         }
 
         /// <param name="player">Who has signed in and sent it.</param>
-        public async Task Ask(Connections connections, string? player, bool cameLately = false)
+        public async Task Ask(Connections connections, string? player, string? came = null)
         {
             var request = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(from) } };
             request.Features.Set<IHttpRequestLifetimeFeature>(this);
@@ -1007,7 +1007,7 @@ public sealed class LimitTests : IAsyncLifetime
                 () =>
                 {
                     if (player != null)
-                        Connections.Serve(request, new("", player, CameLately: cameLately));
+                        Connections.Serve(request, new("", player, Crowd: came));
                     return Stay();
                 }
             );
@@ -1074,28 +1074,85 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     /// <summary>A day's guests are enough for it, and nobody else there played or signed in any more.</summary>
+    /// <param name="days">Of the last weeks, on which they came.</param>
     [Theory]
-    [InlineData(true)]
+    [InlineData(1)]
+    [InlineData(14)]
     // A mobile network has as many.
-    [InlineData(false)]
-    public void Players_with_one_connection_each_who_hold_all_of_an_address_keep_nobody_out_there(bool cameLately)
+    [InlineData(0)]
+    public void Players_with_one_connection_each_who_hold_all_of_an_address_keep_nobody_out_there(int days)
     {
         var connections = new Connections(files: 4000);
-        List<Line> Ask(int count, Func<int, string?> player, bool cameLately = false)
+        List<Line> Ask(int count, Func<int, string?> player, int days = 0)
         {
             var lines = Enumerable.Range(0, count).Select(_ => new Line("198.51.100.7")).ToList();
             foreach (var (i, line) in lines.Index())
-                _ = line.Ask(connections, player(i), cameLately);
+                _ = line.Ask(connections, player(i), days == 0 ? null : "day " + i % days);
             return lines;
         }
         var before = Ask(20, i => "player" + i);
-        var crowd = Ask(1000, i => "guest" + i, cameLately);
+        var crowd = Ask(1000, i => "guest" + i, days);
         Assert.InRange(crowd.Count(line => line.IsOpen), 100, 250);
         var signIns = Ask(5, _ => null);
         var calls = Ask(20, i => "player" + i);
-        crowd.AddRange(Ask(50, i => "late" + i, cameLately));
+        crowd.AddRange(Ask(50, i => "late" + i, days));
         Assert.All([.. signIns, .. calls], line => Assert.True(line.IsOpen));
-        Assert.Equal(cameLately, before.TrueForAll(line => line.IsOpen));
+        Assert.Equal(days > 0, before.TrueForAll(line => line.IsOpen));
+    }
+
+    /// <summary>Those who have come ten days before count as little as those of today, and what they have hung up on keeps no place in a line.</summary>
+    [Fact]
+    public async Task A_crowd_that_has_waited_for_days_and_fills_an_address_keeps_nobody_there_from_playing()
+    {
+        const string Home = "198.51.100.7";
+        const int Guests = 240;
+        Task<Player[]> Enter() => Task.WhenAll(Enumerable.Range(0, Guests).Select(i => _server.Join("guest" + i, from: $"10.0.0.{i}")));
+        await Enter();
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run("UPDATE player SET created = created - 10 * 86400000");
+            database.Run($"UPDATE player SET created = created - 30 * 86400000 WHERE id = '{_player.Id}'");
+        }
+        var (crowd, lines) = (await Enter(), new List<TcpClient>());
+        var player = await _server.Join("phone", Home);
+        // She has played for a while.
+        for (var i = 0; i < 4; i++)
+            await player.Ask("LongSearch");
+
+        using var socket = await OpenSocket(player, Home, "en");
+        await Flood();
+        var call = player.Ask("SetXPMultiplier");
+        await Flood();
+        await call;
+        await socket.SendAsync(
+            """{"cid":"1","ping":{}}"""u8.ToArray(),
+            WebSocketMessageType.Text,
+            true,
+            TestContext.Current.CancellationToken
+        );
+        Assert.Equal(
+            WebSocketMessageType.Text,
+            (await socket.ReceiveAsync(new byte[1000], TestContext.Current.CancellationToken)).MessageType
+        );
+
+        lines.ForEach(line => line.Dispose());
+        var before = (int)(await player.Ask("LongSearch"))["runs"]!;
+        var guest = await _server.Join("guest0", Home);
+        Assert.InRange((int)(await guest.Ask("LongSearch"))["runs"]! - before, 1, 20);
+
+        async Task Flood()
+        {
+            for (var i = 0; i < 5 * Guests; i++)
+            {
+                var line = new TcpClient();
+                lines.Add(line);
+                await line.ConnectAsync(_server.Address.Host, _server.Address.Port);
+                var search =
+                    $"GET /v2/rpc/LongSearch HTTP/1.1\r\nHost: fair\r\nX-Forwarded-For: {Home}\r\n"
+                    + $"Authorization: Bearer {crowd[i % Guests].Session.AuthToken}\r\n\r\n";
+                await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes(search));
+            }
+        }
     }
 
     /// <summary>Each would push out the next one, who does the same at once.</summary>
@@ -1121,10 +1178,16 @@ public sealed class LimitTests : IAsyncLifetime
 
         async Task ComeBack()
         {
-            using var socket = new ClientWebSocket();
-            socket.Options.SetRequestHeader("X-Forwarded-For", Home);
-            var address = new Uri($"ws://{_server.Address.Authority}/ws?token={player.Session.AuthToken}&lang=again");
-            await socket.ConnectAsync(address, TestContext.Current.CancellationToken);
+            using var socket = await OpenSocket(player, Home, "again");
         }
+    }
+
+    private async Task<ClientWebSocket> OpenSocket(Player player, string from, string lang)
+    {
+        var socket = new ClientWebSocket();
+        socket.Options.SetRequestHeader("X-Forwarded-For", from);
+        var address = new Uri($"ws://{_server.Address.Authority}/ws?token={player.Session.AuthToken}&lang={lang}");
+        await socket.ConnectAsync(address, TestContext.Current.CancellationToken);
+        return socket;
     }
 }
