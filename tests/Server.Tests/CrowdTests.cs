@@ -183,7 +183,7 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var guest in guests[5..10])
             await Compete(guest);
         Assert.Equal(group, await Compete(ben));
-        await ben.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = ana.Id }));
+        await ana.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = ben.Id }));
         var other = await Compete(ana);
         Assert.NotEqual(group.Item1, other.Item1);
         Assert.NotEqual(group.Item2, other.Item2);
@@ -203,6 +203,31 @@ public sealed class CrowdTests : IAsyncLifetime
             groups.Add(await Compete(one));
         Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.League).Select(group => group.Value).Order());
         Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+    }
+
+    /// <summary>He follows back whoever follows him, and his guests are friends of each other.</summary>
+    [Theory]
+    [InlineData(3)]
+    [InlineData(14)]
+    public async Task Whoever_follows_one_of_them_meets_few_of_his_guests(int before)
+    {
+        var (mei, maker) = (_honest[0], _crowd[2]);
+        using var database = _server.OpenDatabase();
+        database.Run(
+            $"""
+            WITH crowd AS (SELECT player FROM player_place WHERE place = (SELECT place FROM player_place WHERE player = '{maker.Id}'))
+            INSERT INTO follow (player, followed, since) SELECT one.player, other.player, 0 FROM crowd one JOIN crowd other ON one.player <> other.player;
+            INSERT INTO follow (player, followed, since) VALUES ('{mei.Id}', '{maker.Id}', 0), ('{maker.Id}', '{mei.Id}', 0)
+            """
+        );
+        foreach (var guest in _crowd[..before])
+            await Compete(guest);
+        var (league, room) = await Compete(mei);
+        foreach (var guest in _crowd[before..])
+            await Compete(guest);
+        var guests = $"player IN ('{string.Join("', '", _crowd.Select(one => one.Id))}')";
+        Assert.InRange((long)database.Value($"SELECT count(*) FROM league_member WHERE cohort = {league} AND {guests}")!, 0, 3);
+        Assert.InRange((long)database.Value($"SELECT count(*) FROM tournament_member WHERE room = '{room}' AND {guests}")!, 0, 3);
     }
 
     /// <summary>Somebody with a handful of places makes new ones for each cup and each week.</summary>

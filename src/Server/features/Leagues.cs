@@ -295,12 +295,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             );
         ForgetOwn(call, week);
         const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
-        (int, int, string)? Find(string companies, string company) =>
+        var withFriends =
+            $"company <> '' AND cohort IN (SELECT cohort FROM league_member WHERE week = ?1 AND division = ?2 AND player IN ({Places.Friends("?3")}))";
+        (int, int, string)? Find(string which, string company) =>
             call.Database.First(
                 $"""
                 SELECT cohort, members, company FROM (
                     SELECT cohort, count(*) AS members, company FROM league_member
-                    WHERE week = ?1 AND division = ?2 AND company IN ({companies})
+                    WHERE week = ?1 AND division = ?2 AND {which}
                     GROUP BY company, cohort ORDER BY company DESC, cohort DESC LIMIT ?5
                 ) g
                 WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6", "?7")} ORDER BY cohort LIMIT 1
@@ -314,11 +316,11 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 company,
                 call.Now.ToUnixTimeMilliseconds()
             );
-        var found = Find(Places.Friends("?3"), "");
+        var found = Find(withFriends, "");
         if (found == null)
         {
             var company = places.Company(call, $"{Board}.{division}.{week}");
-            found = Find("''", company) ?? Find("?6", company) ?? (next, 0, company);
+            found = Find("company = ''", company) ?? Find("company = ?6", company) ?? (next, 0, company);
         }
         var (cohort, members, group) = found.Value;
         var board = BoardOf(week, division, cohort);

@@ -73,21 +73,18 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         if (_amongOthers.Take(call, $"{place} {contest} {isNew}", isNew ? Few : 1) && _amongOthers.Take(call, own))
             return "";
         // Strangers beside her would keep out her friends.
-        var hasFriends = call.Database.Number(
-            $"SELECT EXISTS (SELECT 1 FROM follow own WHERE player = ?1 AND {AreFriends("?1", "own.followed")})",
-            call.Player
-        );
-        return hasFriends != 0 ? call.Player : place;
+        return call.Database.Number($"SELECT EXISTS ({Friends("?1")})", call.Player) != 0 ? call.Player : place;
     }
 
-    /// <summary>SQL for those in whose groups a player's friends may be.</summary>
-    public static string Friends(string player) => $"SELECT followed FROM follow WHERE follow.player = {player}";
+    /// <summary>SQL for whom a player follows who follows him too. Anybody can follow somebody.</summary>
+    public static string Friends(string player) =>
+        $"SELECT followed FROM follow own WHERE own.player = {player} AND {AreFriends(player, "own.followed")}";
 
     /// <summary>
-    /// SQL that says whether a group is one for the player, and none there is blocked by him. In somebody's own are his friends. In those of a
-    /// place nobody meets more than few: somebody may have made hundreds of guests there. Among everybody it does not count that somebody has
-    /// blocked him, or he would be kept from all others; and few who came in the last weeks are among those who were there before, or somebody
-    /// with a handful of places could make new ones for each day's prizes.
+    /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
+    /// count: he would be kept from all others. Few who came in the last weeks are among those who were there before, or somebody with a
+    /// handful of places could make new ones for each day's prizes. But for those groups of everybody, nobody meets more than few who are no
+    /// friends: somebody may have made hundreds of guests, or follow back whoever follows him.
     /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
     /// <param name="group">The group's company.</param>
@@ -104,14 +101,20 @@ internal sealed class Places(Keys keys, TimeProvider clock)
                     FROM ({members})
                 )
                 WHEN {company} THEN (SELECT count(*) <= {Few} FROM ({members}))
-                ELSE {AreFriends(player, group)} AND (SELECT count(*) FROM ({members})) < {Class}
+                ELSE (SELECT count(*) FROM ({members})) < {Class} AND (
+                    SELECT count(*) <= {Few} AND total(others >= {Few}) = 0 FROM (
+                        SELECT (
+                            SELECT count(*) FROM ({members}) other
+                            WHERE other.member <> stranger.member AND NOT {AreFriends("stranger.member", "other.member")}
+                        ) AS others
+                        FROM ({members}) stranger WHERE NOT {AreFriends(player, "stranger.member")}
+                    )
+                )
             END
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
-            AND ({group} = '' OR NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = member AND blocked = {player}))
             """;
     }
 
-    /// <summary>Anybody can follow a player, and only whom she follows too is a friend.</summary>
     private static string AreFriends(string player, string other) =>
         $"""
             (

@@ -319,11 +319,12 @@ internal sealed class Tournaments(
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
         const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
-        string? Find(string companies, string company) =>
+        var withFriends = $"company <> '' AND id IN (SELECT room FROM tournament_member WHERE player IN ({Places.Friends("?4")}))";
+        string? Find(string which, string company) =>
             call.Database.First(
                 $"""
                 SELECT id FROM (
-                    SELECT id, ends, company FROM tournament_room WHERE tournament = ?1 AND company IN ({companies}) AND NOT over AND ends > ?2
+                    SELECT id, ends, company FROM tournament_room WHERE tournament = ?1 AND {which} AND NOT over AND ends > ?2
                     ORDER BY ends DESC LIMIT ?5
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
@@ -339,11 +340,11 @@ internal sealed class Tournaments(
                 company,
                 call.Now.ToUnixTimeMilliseconds()
             );
-        var room = Find(Places.Friends("?4"), "");
+        var room = Find(withFriends, "");
         if (room == null)
         {
             var company = places.Company(call, tournament.Id);
-            room = Find("''", company) ?? Find("?6", company) ?? Open(call, tournament, company);
+            room = Find("company = ''", company) ?? Find("company = ?6", company) ?? Open(call, tournament, company);
         }
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
