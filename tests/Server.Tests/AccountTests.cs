@@ -702,6 +702,33 @@ public sealed class AccountTests
         return Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim();
     }
 
+    /// <summary>He has linked it before her, and gives it from one of his accounts to the next.</summary>
+    [Fact]
+    public async Task Whoever_reads_the_mails_comes_in_whoever_has_the_address_by_then()
+    {
+        await using var server = await TestServer.Start();
+        var (player, one, other) = (await server.Join("phone"), await server.Join("his"), await server.Join("his other"));
+        await one.Ask("SocialConnect", Email("ann@example.com", "his password"));
+        var password = await Mailed(server, player);
+        await one.Ask(
+            "ChangeUserDetailsRequest",
+            new()
+            {
+                ["userName"] = "away@example.com",
+                ["newPassword"] = "another one",
+                ["currentPassword"] = "his password",
+            }
+        );
+        await other.Ask("SocialConnect", Email("ann@example.com", "his password"));
+
+        Assert.Equal(other.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", password, create: false)).UserId);
+        Assert.NotEqual(
+            0,
+            await Player.Failure(() => server.Client().AuthenticateEmailAsync("ann@example.com", "his password", create: false))
+        );
+        Assert.NotEqual(0, await Player.Failure(() => server.Client().AuthenticateEmailAsync("away@example.com", password, create: false)));
+    }
+
     /// <summary>Whoever knows the address would otherwise leave its owner without a way in.</summary>
     [Fact]
     public async Task Mails_that_never_reached_the_owner_of_an_address_do_not_count()
@@ -773,7 +800,7 @@ public sealed class AccountTests
             var address = mailbox ?? $"{i}@example.com";
             using var database = server.OpenDatabase();
             database.Run($"UPDATE player SET email = NULL WHERE email = '{address}'");
-            database.Run($"UPDATE player SET email = '{address}', reset_password = NULL WHERE id = '{guests[i % 5].Id}'");
+            database.Run($"UPDATE player SET email = '{address}' WHERE id = '{guests[i % 5].Id}'; DELETE FROM mailed_password");
             await guests[i / 8].Call("ResetPassword", new() { ["accountEmail"] = address });
         }
         Assert.Equal(most, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
@@ -816,7 +843,7 @@ public sealed class AccountTests
             var guest = await server.Join($"guest {i / 8}");
             await guest.Call("ResetPassword", new() { ["accountEmail"] = i % 2 == 0 ? "a.nnb.lee@example.com" : "nobody@example.com" });
             using var database = server.OpenDatabase();
-            database.Run("UPDATE player SET reset_password = NULL");
+            database.Run("DELETE FROM mailed_password");
         }
         await Mailed(server, player, "ann.b.lee@example.com");
     }

@@ -50,6 +50,17 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "mailed password",
+    """
+        -- By a sign of the address that it was mailed to: whoever reads the mails there may come in, whichever player has the address by then.
+        CREATE TABLE mailed_password (address TEXT PRIMARY KEY, password TEXT NOT NULL, until INTEGER NOT NULL) WITHOUT ROWID;
+        CREATE INDEX mailed_password_until ON mailed_password (until);
+        ALTER TABLE player DROP COLUMN reset_password;
+        ALTER TABLE player DROP COLUMN reset_until;
+        """,
+    After = "player"
+)]
 internal sealed class Accounts(
     Database database,
     Sessions sessions,
@@ -250,17 +261,29 @@ internal sealed class Accounts(
             database.Number("SELECT count(*) FROM known_device WHERE player = ?1 AND device = ?2", login.Player, device) > 0
         );
 
-    private sealed record Login(string Player, string? Password, string? Mailed, long MailedUntil, long Newness);
+    private sealed record Login(string Player, string? Password, string? Mailed, long Newness);
 
     private Task<Login?> FindLogin(string by, string value) =>
         database.Transaction(() =>
             database.First(
-                $"SELECT id, password, reset_password, reset_until, {Newcomers.Newness("p.id", "?2")} FROM player p WHERE {by} = ?1",
-                r => new Login(r.GetString(0), r.Text(1), r.Text(2), r.GetInt64(3), r.GetInt64(4)),
+                $"SELECT id, password, email, {Newcomers.Newness("p.id", "?2")} FROM player p WHERE {by} = ?1",
+                r => new Login(r.GetString(0), r.Text(1), MailedTo(r.Text(2)), r.GetInt64(3)),
                 value,
                 clock.GetUtcNow().ToUnixTimeMilliseconds()
             )
         );
+
+    private string AddressOf(string email) => passwords.Sign(email.ToLowerInvariant());
+
+    private string? MailedTo(string? email) =>
+        email == null
+            ? null
+            : database.First(
+                "SELECT password FROM mailed_password WHERE address = ?1 AND until > ?2",
+                r => r.GetString(0),
+                AddressOf(email),
+                clock.GetUtcNow().ToUnixTimeSeconds()
+            );
 
     /// <summary>
     /// Nobody guesses a password that was mailed. So it lets its player in on a new device too, whoever there has used up all guesses, and
@@ -270,17 +293,18 @@ internal sealed class Accounts(
     private string? FindMailed(Login? login, string? password)
     {
         var sign = passwords.Sign(password ?? "");
-        var isMailed = login?.Mailed == sign && login.MailedUntil > clock.GetUtcNow().ToUnixTimeSeconds();
-        return isMailed || login?.Password == sign ? sign : null;
+        return login?.Mailed == sign || login?.Password == sign ? sign : null;
     }
 
     /// <summary>A mailed password that its player has used is the password from then on.</summary>
-    private bool TakeMailed(string player, string? mailed) =>
-        database.Execute(
-            "UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1 AND reset_password = ?2",
-            player,
-            mailed
-        ) > 0;
+    private bool TakeMailed(string player, string? mailed)
+    {
+        var email = database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), player);
+        return mailed != null
+            && MailedTo(email) == mailed
+            && database.Execute("DELETE FROM mailed_password WHERE address = ?1", AddressOf(email!)) > 0
+            && database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", player, mailed) > 0;
+    }
 
     /// <param name="token">What Apple has given the game.</param>
     /// <param name="sender">Where the request comes from.</param>
@@ -560,12 +584,7 @@ internal sealed class Accounts(
         var isNew = call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0;
         if (isNew)
             CheckKnows(call, old);
-        // What was mailed to the old address ends with it: somebody else may read it there.
-        call.Database.Execute(
-            "UPDATE player SET email = ?2, reset_password = iif(email = ?2, reset_password, NULL) WHERE id = ?1",
-            call.Player,
-            email
-        );
+        call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 
     private static bool HasPassword(Call call) =>
@@ -581,7 +600,7 @@ internal sealed class Accounts(
         // A first one is one more way in and closes none, and the device in the player's hand stays his.
         if (HasPassword(call))
             ForgetOthers(call.Player, call.Session);
-        call.Database.Execute("UPDATE player SET password = ?2, reset_password = NULL WHERE id = ?1", call.Player, hash);
+        call.Database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", call.Player, hash);
         sessions.EndOthers(call, call.Player, call.Session);
     }
 
@@ -613,10 +632,8 @@ internal sealed class Accounts(
         // What was asked for before anybody had the address brought no mail: whoever links it then still gets all of his. Nor do those
         // count that go to an address which only looks the same.
         var whose = player ?? "nobody " + email;
-        // Whoever has changed her password since, perhaps for fear of these mails, gets another one however many there were.
-        var mayHaveOne =
-            player == null
-            || database.Number("SELECT reset_password IS NOT NULL AND reset_until > ?2 FROM player WHERE id = ?1", player, now) > 0;
+        // Whoever has used the last one gets another, however many there were.
+        var mayHaveOne = player == null || MailedTo(address) != null;
         if (!_mailsTo.Take(call, whose) && mayHaveOne)
             throw new Refusal(MailsOnTheirWay);
         if (!_mailsToInDay.Take(call, whose) && mayHaveOne)
@@ -629,9 +646,10 @@ internal sealed class Accounts(
         if (!HasMailsLeft(call, player, address))
             throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
         var password = Ids.Password();
+        database.Execute("DELETE FROM mailed_password WHERE until <= ?1", now);
         database.Execute(
-            "UPDATE player SET reset_password = ?2, reset_until = ?3 WHERE id = ?1",
-            player,
+            "INSERT OR REPLACE INTO mailed_password VALUES (?1, ?2, ?3)",
+            AddressOf(address),
             passwords.Sign(password),
             now + (long)Rules.ResetPasswordLife.TotalSeconds
         );

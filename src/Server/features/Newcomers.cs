@@ -51,19 +51,16 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     private static readonly TimeSpan Entry = TimeSpan.FromSeconds(0.1),
         LaterEntry = TimeSpan.FromSeconds(2);
 
-    /// <summary>Who has stood in the line for so long has waited in vain.</summary>
-    private static readonly TimeSpan Long = TimeSpan.FromSeconds(10);
-
     private static readonly TimeSpan Hour = TimeSpan.FromHours(1);
 
     // Enough for a household with all its devices, for a class too.
     private readonly Attempts _atOnce = new(30, Hour, clock),
         _soon = new(500, Hour, clock);
 
-    // By device. Somebody may send others without end, who stand beside whoever comes again: he goes before them.
+    // By device, in seconds. Somebody may send others without end, who stand beside whoever comes again: he goes before them.
     private readonly Attempts _inVain = new(int.MaxValue, Hour, clock);
 
-    // Who waits to come in at an address: first who has waited in vain most often, then in the order in which they came.
+    // Who waits to come in at an address: first who has waited in vain for longest, then in the order in which they came.
     private readonly Dictionary<string, LinkedList<Turn>> _lines = [];
 
     private sealed class Turn(int inVain) : TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously)
@@ -117,8 +114,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
         }
         catch (OperationCanceledException)
         {
-            if (clock.GetElapsedTime(since) > Long)
-                _inVain.Take(device);
+            _inVain.Take(device, (int)clock.GetElapsedTime(since).TotalSeconds);
             if (gone.IsCancellationRequested)
                 throw;
             throw ProtocolError.TooMany("Many new players come in at your place right now. Please try again.");
