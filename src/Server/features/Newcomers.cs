@@ -224,10 +224,8 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     public static string Newness(string player, string now) =>
         $"(SELECT (created > {now} - {Week}) + (created > {now} - {4 * Week}) FROM player WHERE id = {player})";
 
-    public static long Newness(Call call) => Newness(call.Database, call.Player, call.Now);
-
-    private static long Newness(Database database, string player, DateTimeOffset now) =>
-        database.Number($"SELECT {Newness("?1", "?2")}", player, now.ToUnixTimeMilliseconds());
+    public static long Newness(Call call) =>
+        call.Database.Number($"SELECT {Newness("?1", "?2")}", call.Player, call.Now.ToUnixTimeMilliseconds());
 
     /// <summary>SQL that says whether a player came in the last four weeks.</summary>
     /// <param name="now">The parameter that holds the time.</param>

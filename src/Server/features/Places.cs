@@ -83,7 +83,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
     /// count: he would be kept from all others. Few who came in the last weeks are among those who were there before, or somebody with a
-    /// handful of places could make new ones for each day's prizes. But for those groups of everybody, nobody meets more than few who are no
+    /// handful of places could make new ones for each day's prizes. In all groups but those of everybody nobody meets more than few who are no
     /// friends: somebody may have made hundreds of guests, or follow back whoever follows him.
     /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
