@@ -5,9 +5,11 @@ using Microsoft.IdentityModel.Tokens;
 namespace Velmora.Server;
 
 /// <param name="Sender">The address that the present request comes from.</param>
-/// <param name="IsLetIn">False while its player waits for it, and until the game renews the session.</param>
-/// <param name="Crowd">With whom he counts as one at his address, likewise: <see cref="Newcomers.CrowdOf"/>.</param>
-internal sealed record Session(string Id, string Player, string Sender = "", bool IsLetIn = true, string? Crowd = null);
+/// <param name="Crowd">With whom its player counts as one at his address, until the game renews the session: <see cref="Newcomers.CrowdOf"/>.</param>
+internal sealed record Session(string Id, string Player, string Sender = "", string? Crowd = null)
+{
+    public bool IsLetIn => Crowd != Newcomers.Waiting;
+}
 
 /// <summary>
 /// Gives out signed tokens and recognises them. Both tokens of a session end with it, and so does all that it has under way.
@@ -36,9 +38,8 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private const string Auth = "auth";
     private const string Refresh = "refresh";
 
-    // Tokens from before know nothing of them.
-    private const string Waits = "waits",
-        Crowd = "came";
+    /// <summary>Tokens from before know nothing of it.</summary>
+    private const string Crowd = "came";
 
     /// <summary>
     /// More than any player has devices. A sign-in too many ends the session that was renewed the longest ago, of those opened in the same
@@ -178,7 +179,6 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
                     ["uid"] = session.Player,
                     ["usn"] = name,
                     ["use"] = use,
-                    [Waits] = Newcomers.Waits(database, session.Player),
                     [Crowd] = Newcomers.CrowdOf(database, session.Player, clock.GetUtcNow()) ?? "",
                 },
                 Expires = expires.UtcDateTime,
@@ -203,11 +203,8 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             ? new(
                 (string)result.Claims["tid"],
                 (string)result.Claims["uid"],
-                IsLetIn: Claim(Waits) is not true,
-                Crowd: Claim(Crowd) is string { Length: > 0 } day ? day : null
+                Crowd: result.Claims.TryGetValue(Crowd, out var crowd) && crowd is string { Length: > 0 } name ? name : null
             )
             : null;
-
-        object? Claim(string name) => result.Claims.TryGetValue(name, out var value) ? value : null;
     }
 }

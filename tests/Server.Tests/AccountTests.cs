@@ -784,7 +784,7 @@ public sealed class AccountTests
         await (await server.Join("laptop")).Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
     }
 
-    /// <summary>Whoever has changed her password since gets another mail. Somebody with a stranger's mailbox would go on for ever.</summary>
+    /// <summary>Whoever has used the last password gets another mail. Somebody with a stranger's mailbox would go on for ever.</summary>
     [Theory]
     [InlineData("sam@example.com", 8, 16)]
     [InlineData("s.a.m@example.com", 0, 6)]
@@ -829,7 +829,7 @@ public sealed class AccountTests
         }
     }
 
-    /// <summary>He came on the same day, and changes his password after each mail. His address looks as if it led to her mailbox.</summary>
+    /// <summary>He came on the same day, and uses the password of each mail. His address looks as if it led to her mailbox.</summary>
     [Fact]
     public async Task Nobody_uses_up_her_mails_with_two_accounts()
     {

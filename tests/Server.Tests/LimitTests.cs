@@ -762,36 +762,35 @@ public sealed class LimitTests : IAsyncLifetime
         await Task.WhenAll(calls);
     }
 
-    /// <param name="areLetIn">Otherwise they have come faster than that.</param>
-    /// <param name="came">The day of the last weeks; none if somebody has waited longer for it.</param>
+    /// <param name="came">On one day of the last weeks, or faster than they are let in; none if somebody has waited longer for it.</param>
     /// <param name="most">Turns that somebody else there waits for.</param>
     [Theory]
-    [InlineData(true, null, 100)]
-    [InlineData(true, "day", 10)]
-    [InlineData(false, "day", 10)]
-    public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(bool areLetIn, string? came, int most)
+    [InlineData(null, 100)]
+    [InlineData("day", 10)]
+    [InlineData(Newcomers.Waiting, 10)]
+    public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(string? came, int most)
     {
         var (lanes, turns) = (new Lanes(TimeProvider.System), 0);
-        Task<int> Call(string player, bool isLetIn, string? came, int busy)
+        Task<int> Call(string player, string? came, int busy)
         {
             async Task<int> Turn()
             {
                 await Task.Yield();
                 return Interlocked.Increment(ref turns);
             }
-            return lanes.Turn(new("", player, "here", isLetIn, came), Turn, () => TimeSpan.FromMilliseconds(busy));
+            return lanes.Turn(new("", player, "here", came), Turn, () => TimeSpan.FromMilliseconds(busy));
         }
         async Task CallOnceEach(int line)
         {
             for (var i = 0; i < 500; i++)
-                await Call($"guest {line} {i}", areLetIn, came, busy: 1);
+                await Call($"guest {line} {i}", came, busy: 1);
         }
 
         // He has played for a while.
-        await Call("player", isLetIn: true, came: null, busy: 200);
+        await Call("player", came: null, busy: 200);
         var crowd = Task.WhenAll(Enumerable.Range(0, 20).Select(CallOnceEach));
         var before = turns;
-        Assert.InRange(await Call("player", isLetIn: true, came: null, busy: 1) - before, 1, most);
+        Assert.InRange(await Call("player", came: null, busy: 1) - before, 1, most);
         await crowd;
     }
 
@@ -860,7 +859,12 @@ public sealed class LimitTests : IAsyncLifetime
                     await givenUp.Task;
                 open -= megabytes;
             }
-            return unsent.Hold(new("", player, address, isLetIn), megabytes * 1_000_000, Take, givenUp.SetResult);
+            return unsent.Hold(
+                new("", player, address, isLetIn ? null : Newcomers.Waiting),
+                megabytes * 1_000_000,
+                Take,
+                givenUp.SetResult
+            );
         }
 
         // Somebody with many players asks for much and reads nothing.

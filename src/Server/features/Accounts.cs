@@ -99,7 +99,7 @@ internal sealed class Accounts(
     // Whoever knows an address would fill the mailbox for ever. Its owner loses nothing: the last password works as long.
     private readonly Attempts _mailsToInDay = new(MailsToInDay, Rules.ResetPasswordLife, clock);
 
-    // By player, and by mailbox. Whoever has changed her password gets another one; somebody would change his, or his address, after each.
+    // By player, and by mailbox. Whoever has used the last one gets another; somebody would use his, or change his address, after each.
     private readonly Attempts _mailsInAll = new(16, Rules.ResetPasswordLife, clock);
 
     // By address and the day on which the players came. Anybody can be hundreds with invented mailboxes, and whoever delivers the mails would
@@ -300,9 +300,8 @@ internal sealed class Accounts(
     private bool TakeMailed(string player, string? mailed)
     {
         var email = database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), player);
-        return mailed != null
-            && MailedTo(email) == mailed
-            && database.Execute("DELETE FROM mailed_password WHERE address = ?1", AddressOf(email!)) > 0
+        return email != null
+            && database.Execute("DELETE FROM mailed_password WHERE address = ?1 AND password = ?2", AddressOf(email), mailed) > 0
             && database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", player, mailed) > 0;
     }
 
@@ -685,7 +684,7 @@ internal sealed class Accounts(
         return !user.Contains('+') && user.Count(letter => letter == '.') <= 1
             || Take(_mailsToInDay, MailsToInDay, $"{group} {user.Split('+')[0].Replace(".", "")}{host}", 1);
 
-        // Somebody who came on the same day, and changes his password after each mail, would use up all with an account or two.
+        // Somebody who came on the same day, and uses the password of each mail, would use up all with an account or two.
         bool Take(Attempts mails, int most, string whose, int amount) =>
             (!hasHadSome || mails.Taken(whose) < most / 2) && mails.Take(call, whose, amount);
     }

@@ -237,6 +237,9 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
 
     public static bool CameLately(Call call) => Newness(call) == 2;
 
+    /// <summary>The crowd of all who wait.</summary>
+    public const string Waiting = "waits";
+
     /// <summary>
     /// With whom a player shares what an address has: all who wait, and in his first four weeks those who came on the same day. However old
     /// somebody's guests are, they came on a few days, and take little from those of other days.
@@ -244,11 +247,9 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     /// <returns>None when he has been here for longer.</returns>
     public static string? CrowdOf(Database database, string player, DateTimeOffset now) =>
         database.First(
-            "SELECT iif(waits, 'waits', created / 86400000) FROM player WHERE id = ?1 AND (waits OR created > ?2)",
+            $"SELECT iif(waits, '{Waiting}', created / 86400000) FROM player WHERE id = ?1 AND (waits OR created > ?2)",
             r => r.GetString(0),
             player,
             now.ToUnixTimeMilliseconds() - 4 * Week
         );
-
-    public static bool Waits(Database database, string player) => database.Number("SELECT waits FROM player WHERE id = ?1", player) != 0;
 }
