@@ -172,14 +172,14 @@ internal sealed class Http(
             context,
             async session =>
             {
-                await accounts.LinkApple(session, Parse<JsonObject>(await Read(context)).Text("token"));
+                await accounts.LinkApple(session, Parse<JsonObject>(await Read(context)).Text("token"), context.RequestAborted);
                 await Answer(context, new { });
             }
         );
 
     private async Task LogOut(HttpContext context)
     {
-        await accounts.LogOut(await Session(context));
+        await accounts.LogOut(await Session(context), context.RequestAborted);
         await Answer(context, new { });
     }
 

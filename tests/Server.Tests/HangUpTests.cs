@@ -97,4 +97,35 @@ public sealed class HangUpTests
         await crowd.AuthenticateEmailAsync("ann@example.com", "a password", create: false);
         Assert.InRange(time.Elapsed, TimeSpan.Zero, TimeSpan.FromSeconds(10));
     }
+
+    /// <summary>During a backup each takes its time. Those who left would stay connected, until nobody anywhere came in.</summary>
+    [Fact]
+    public async Task Whoever_signs_out_and_hangs_up_again_and_again_keeps_nobody_waiting()
+    {
+        await using var server = await TestServer.Start();
+        var ann = await server.Join("phone");
+        var sessions = await Task.WhenAll(Enumerable.Range(0, 300).Select(_ => ann.Client.AuthenticateDeviceAsync("his")));
+        using var backup = server.OpenDatabase();
+        backup.Run("BEGIN");
+        backup.Value("SELECT count(*) FROM player");
+        using (var players = server.OpenDatabase())
+        {
+            players.Run("CREATE TABLE much (what)");
+            players.Run(
+                "WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 105) INSERT INTO much SELECT randomblob(1000000) FROM n"
+            );
+        }
+
+        using var over = new CancellationTokenSource();
+        var calls = sessions
+            .Select(session => Player.Failure(() => ann.Client.SessionLogoutAsync(session, canceller: over.Token)))
+            .ToList();
+        await Task.WhenAny(calls);
+        await over.CancelAsync();
+        await Task.WhenAll(calls).ContinueWith(_ => { });
+
+        var time = Stopwatch.StartNew();
+        await ann.Client.AuthenticateDeviceAsync("phone");
+        Assert.InRange(time.Elapsed, TimeSpan.Zero, TimeSpan.FromSeconds(10));
+    }
 }

@@ -143,7 +143,7 @@ internal sealed class Accounts(
         );
     }
 
-    public Task LogOut(Session session) =>
+    public Task LogOut(Session session, CancellationToken gone) =>
         Change(
             session.Sender,
             session.Id,
@@ -151,7 +151,8 @@ internal sealed class Accounts(
             {
                 sessions.End(work, session.Id);
                 return true;
-            }
+            },
+            gone
         );
 
     /// <summary>
@@ -159,7 +160,8 @@ internal sealed class Accounts(
     /// not stand in this line.
     /// </summary>
     /// <param name="whose">What nobody else can name: he would send a player back in the line.</param>
-    private Task<T> Change<T>(string sender, string whose, Func<Work, T> change, CancellationToken gone = default) =>
+    /// <param name="gone">Whoever has hung up waits no more: his connection counts until then, and nobody anywhere would find a free one.</param>
+    private Task<T> Change<T>(string sender, string whose, Func<Work, T> change, CancellationToken gone) =>
         lanes.Fairly(
             "sign-ins at " + sender,
             whose,
@@ -314,13 +316,14 @@ internal sealed class Accounts(
         return await Change(sender, "apple " + id, work => EnterBy(work, "apple", id, Find("apple", id), created: false), gone);
     }
 
-    public async Task LinkApple(Session session, string? token)
+    public async Task LinkApple(Session session, string? token, CancellationToken gone)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
         var refusal = await Change(
             session.Sender,
             session.Id,
-            work => Sessions.IsOpen(database, session, work.Now) ? Link(session, id) : throw ProtocolError.SessionEnded
+            work => Sessions.IsOpen(database, session, work.Now) ? Link(session, id) : throw ProtocolError.SessionEnded,
+            gone
         );
         if (refusal != null)
             throw new ProtocolError(409, 6, refusal);
