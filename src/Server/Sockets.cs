@@ -178,7 +178,8 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                             },
                             connection.GiveUp
                         );
-                    }
+                    },
+                    connection.Gone
                 );
                 return;
             }

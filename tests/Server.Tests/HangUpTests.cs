@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Net.Sockets;
+using System.Net.WebSockets;
 using System.Text;
 
 namespace Server.Tests;
@@ -29,6 +30,14 @@ public sealed class HangUpTests
             using var line = await Begin(sent);
             // It ends as if the connection had broken.
             line.LingerState = new(true, 0);
+        }
+        for (var i = 0; i < 100; i++)
+        {
+            using var socket = new ClientWebSocket();
+            await socket.ConnectAsync(new($"ws://{server.Address.Authority}/ws?token={player.Session.AuthToken}"), default);
+            await socket.SendAsync("""{"rpc":{"id":"SetXPMultiplier"}}"""u8.ToArray(), WebSocketMessageType.Text, true, default);
+            await Task.Delay(20);
+            socket.Abort();
         }
 
         var time = Stopwatch.StartNew();
