@@ -109,11 +109,11 @@ public sealed class HangUpTests
 
     /// <summary>During a backup each takes its time. Those who left would stay connected, until nobody anywhere came in.</summary>
     [Fact]
-    public async Task Whoever_signs_out_and_hangs_up_again_and_again_keeps_nobody_waiting()
+    public async Task Whoever_signs_out_again_and_again_keeps_nobody_waiting_and_leaves_when_he_hangs_up()
     {
         await using var server = await TestServer.Start();
-        var ann = await server.Join("phone");
-        var sessions = await Task.WhenAll(Enumerable.Range(0, 300).Select(_ => ann.Client.AuthenticateDeviceAsync("his")));
+        var client = (await server.Join("phone")).Client;
+        var sessions = await Task.WhenAll(Enumerable.Range(0, 300).Select(_ => client.AuthenticateDeviceAsync("his")));
         using var backup = server.OpenDatabase();
         backup.Run("BEGIN");
         backup.Value("SELECT count(*) FROM player");
@@ -124,17 +124,16 @@ public sealed class HangUpTests
                 "WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 105) INSERT INTO much SELECT randomblob(1000000) FROM n"
             );
         }
-
         using var over = new CancellationTokenSource();
-        var calls = sessions
-            .Select(session => Player.Failure(() => ann.Client.SessionLogoutAsync(session, canceller: over.Token)))
-            .ToList();
+        var calls = sessions.Skip(1).Select(one => Player.Failure(() => client.SessionLogoutAsync(one, canceller: over.Token))).ToList();
         await Task.WhenAny(calls);
+
+        await Soon(client.AuthenticateDeviceAsync("phone"));
         await over.CancelAsync();
         await Task.WhenAll(calls).ContinueWith(_ => { });
+        // He stands behind all of his.
+        await Soon(client.SessionLogoutAsync(sessions[0]));
 
-        var time = Stopwatch.StartNew();
-        await ann.Client.AuthenticateDeviceAsync("phone");
-        Assert.InRange(time.Elapsed, TimeSpan.Zero, TimeSpan.FromSeconds(10));
+        static Task Soon(Task call) => call.WaitAsync(TimeSpan.FromSeconds(10));
     }
 }

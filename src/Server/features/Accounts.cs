@@ -146,7 +146,7 @@ internal sealed class Accounts(
     public Task LogOut(Session session, CancellationToken gone) =>
         Change(
             session.Sender,
-            session.Id,
+            Signed(session),
             work =>
             {
                 sessions.End(work, session.Id);
@@ -154,6 +154,9 @@ internal sealed class Accounts(
             },
             gone
         );
+
+    /// <summary>Not each session for itself: anybody opens thousands, and nobody beside him would sign in while they end one after the other.</summary>
+    private static string Signed(Session session) => "signed in as " + session.Player;
 
     /// <summary>
     /// It takes its time during a backup, and those at one address wait for each other. Whoever is signed in already, and starts the game, does
@@ -321,7 +324,7 @@ internal sealed class Accounts(
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
         var refusal = await Change(
             session.Sender,
-            session.Id,
+            Signed(session),
             work => Sessions.IsOpen(database, session, work.Now) ? Link(session, id) : throw ProtocolError.SessionEnded,
             gone
         );
