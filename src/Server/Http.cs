@@ -148,7 +148,7 @@ internal sealed class Http(
             "/v2/account/session/refresh" => SignIn(
                 context,
                 async body =>
-                    await lanes.Work(Sender(context), () => sessions.Renew(body.Text("token") ?? ""), gone: context.RequestAborted)
+                    await lanes.Work(Sender(context), () => sessions.Renew(body.Text("token") ?? ""), context.RequestAborted)
                     ?? throw ProtocolError.SessionEnded
             ),
             "/v2/account/link/apple" => Link(context),
@@ -233,7 +233,7 @@ internal sealed class Http(
                 await unsent.Hold(session, most, async () => reply = await Run(await Read(context, most)), context.Abort);
                 return reply;
             },
-            gone: context.RequestAborted
+            context.RequestAborted
         );
 
         // The payload travels as a JSON text inside the JSON body, the reply likewise.
@@ -268,7 +268,7 @@ internal sealed class Http(
     /// <summary>Before much is read, or somebody stays.</summary>
     private async Task CheckIsOpen(HttpContext context, Session session)
     {
-        if (!await lanes.Work(session.Sender, () => sessions.IsOpen(session), gone: context.RequestAborted))
+        if (!await lanes.Work(session.Sender, () => sessions.IsOpen(session), context.RequestAborted))
             throw ProtocolError.SessionEnded;
     }
 

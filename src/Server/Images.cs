@@ -113,7 +113,8 @@ internal sealed partial class Images(ServerOptions options, Database database, R
                 {
                     MakeRoom(session, 0);
                     return room.For(session.Player, session.Sender);
-                })
+                }),
+            context.RequestAborted
         );
         // Also what is refused is sent to its end, or the player would not hear why.
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
@@ -133,7 +134,8 @@ internal sealed partial class Images(ServerOptions options, Database database, R
             // Each lies in the memory and has its thread wait for the disk: a few of an address at a time, and no thread that others need.
             (var bytes, picture) = await lanes.Work(
                 "pictures of " + session.Sender,
-                () => Task.Factory.StartNew(() => Store(file, name + Part), TaskCreationOptions.LongRunning)
+                () => Task.Factory.StartNew(() => Store(file, name + Part), TaskCreationOptions.LongRunning),
+                context.RequestAborted
             );
             var counted = Math.Max(bytes, LeastCounted);
             var gone = await database.Transaction(() =>

@@ -64,23 +64,16 @@ internal sealed class Lanes(TimeProvider clock)
     /// sending: a school behind one address shares these lanes, and never notices as long as all is over in a moment.
     /// </summary>
     /// <param name="gone">Whoever has hung up waits no more.</param>
-    public Task<T> Work<T>(string address, Func<Task<T>> work, CancellationToken gone = default) =>
-        Run(address, work, int.MaxValue, gone: gone);
+    public Task<T> Work<T>(string address, Func<Task<T>> work, CancellationToken gone) => Run(address, work, gone, int.MaxValue);
 
     /// <summary>
     /// The same for what takes longer. Somebody may ask for it without end: for each time that it was his turn lately he comes a minute later in
     /// the line.
     /// </summary>
     /// <param name="line">Of an address.</param>
-    /// <param name="behind">How much later than those who come now it is its turn besides.</param>
     /// <param name="gone">Whoever has hung up waits no more.</param>
-    public async Task<T> Fairly<T>(
-        string line,
-        string whose,
-        Func<Task<T>> work,
-        TimeSpan behind = default,
-        CancellationToken gone = default
-    )
+    /// <param name="behind">How much later than those who come now it is its turn besides.</param>
+    public async Task<T> Fairly<T>(string line, string whose, Func<Task<T>> work, CancellationToken gone, TimeSpan behind = default)
     {
         var key = $"{line} {whose}";
         var before = TimeSpan.FromMinutes(_turns.Taken(key));
@@ -88,7 +81,7 @@ internal sealed class Lanes(TimeProvider clock)
         try
         {
             // However many wait: a refusal would keep out whoever signs in beside somebody with a hundred guests.
-            return await Run(line, work, int.MaxValue, behind: before + behind, gone: gone);
+            return await Run(line, work, gone, int.MaxValue, behind: before + behind);
         }
         // He has hung up, or is refused, and took nobody's time: others would send a player back in the line who name her address.
         catch
@@ -105,11 +98,11 @@ internal sealed class Lanes(TimeProvider clock)
     /// </summary>
     /// <param name="busy">How long the turn has kept the machine busy, asked at the end.</param>
     /// <param name="gone">Whoever has hung up waits no more.</param>
-    public Task<T> Turn<T>(Session session, Func<Task<T>> turn, Func<TimeSpan> busy, CancellationToken gone = default)
+    public Task<T> Turn<T>(Session session, Func<Task<T>> turn, Func<TimeSpan> busy, CancellationToken gone)
     {
         var player = session.Player;
         var crowd = $"{session.Sender} {session.Crowd ?? player}";
-        return Run("turn " + player, Begin, int.MaxValue, End, gone: gone);
+        return Run("turn " + player, Begin, gone, int.MaxValue, End);
 
         Task<T> Begin()
         {
@@ -121,7 +114,7 @@ internal sealed class Lanes(TimeProvider clock)
                 before > Much ? "turns of the busiest at "
                 : session.IsLetIn ? "turns at "
                 : "turns of those who wait at ";
-            return Run(line + crowd, InLine, int.MaxValue, behind: Behind * before, gone: gone);
+            return Run(line + crowd, InLine, gone, int.MaxValue, behind: Behind * before);
 
             Task<T> InLine() =>
                 Run(
@@ -130,9 +123,9 @@ internal sealed class Lanes(TimeProvider clock)
                     before > Much
                         ? () => InOrder("turns of the busiest", session, turn, gone)
                         : turn,
+                    gone,
                     int.MaxValue,
-                    behind: Behind * Busy(crowd),
-                    gone: gone
+                    behind: Behind * Busy(crowd)
                 );
         }
 
@@ -154,14 +147,14 @@ internal sealed class Lanes(TimeProvider clock)
     /// Runs the part of a turn for which all others wait. It is somebody's turn from the address that has kept the machine busy for least
     /// lately: crowds at a handful of addresses, each of whom has called for little, would stand in front of everybody else.
     /// </summary>
-    public Task<T> InOrder<T>(Session session, Func<Task<T>> part) => InOrder("everybody", session, part);
+    public Task<T> InOrder<T>(Session session, Func<Task<T>> part) => InOrder("everybody", session, part, default);
 
-    private Task<T> InOrder<T>(string line, Session session, Func<Task<T>> part, CancellationToken gone = default) =>
-        Run(line, part, int.MaxValue, behind: Behind * Busy(session.Sender), gone: gone);
+    private Task<T> InOrder<T>(string line, Session session, Func<Task<T>> part, CancellationToken gone) =>
+        Run(line, part, gone, int.MaxValue, behind: Behind * Busy(session.Sender));
 
     /// <param name="whose">A session's id, or something of a player or an address.</param>
     /// <param name="gone">Whoever has hung up waits no more: without a connection he would have any number of places.</param>
-    public Task Run(string whose, Func<Task> request, CancellationToken gone = default) =>
+    public Task Run(string whose, Func<Task> request, CancellationToken gone) =>
         Run(
             whose,
             async () =>
@@ -169,7 +162,7 @@ internal sealed class Lanes(TimeProvider clock)
                 await request();
                 return true;
             },
-            gone: gone
+            gone
         );
 
     /// <inheritdoc cref="Run(string, Func{Task}, CancellationToken)"/>
@@ -177,10 +170,10 @@ internal sealed class Lanes(TimeProvider clock)
     public async Task<T> Run<T>(
         string whose,
         Func<Task<T>> request,
+        CancellationToken gone,
         int mostWaiting = MostWaiting,
         Func<TimeSpan>? rest = null,
-        TimeSpan behind = default,
-        CancellationToken gone = default
+        TimeSpan behind = default
     )
     {
         Lane? lane;

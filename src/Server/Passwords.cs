@@ -34,7 +34,7 @@ internal sealed class Passwords(Lanes lanes, Keys keys)
     /// <param name="Whose">The player, or the e-mail address that somebody says he has.</param>
     /// <param name="Newness">Of the player. Anybody can be thousands of new ones, each of whom has never signed in before.</param>
     /// <param name="Gone">Whoever has hung up waits no more: with every call that he leaves behind the line would grow.</param>
-    public sealed record Asking(string Sender, string Whose, long Newness = 0, CancellationToken Gone = default);
+    public sealed record Asking(string Sender, string Whose, long Newness, CancellationToken Gone);
 
     public Task<string> Hash(Asking asking, string password) => InTurn(asking, () => Hasher.HashPassword("", password));
 
@@ -74,7 +74,7 @@ internal sealed class Passwords(Lanes lanes, Keys keys)
                     _free.Release();
                 }
             },
-            asking.Newness * BehindOlder,
-            asking.Gone
+            asking.Gone,
+            asking.Newness * BehindOlder
         );
 }

@@ -184,7 +184,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                 return;
             }
             // A game asks now and then whether it is still heard. Somebody with hundreds of sockets would ask without end.
-            await lanes.Run("ping " + connection.Session.Id, () => Task.FromResult(true), rest: () => BetweenPings, gone: connection.Gone);
+            await lanes.Run("ping " + connection.Session.Id, () => Task.FromResult(true), connection.Gone, rest: () => BetweenPings);
             if (message.IsPing)
             {
                 answer["pong"] = new JsonObject();

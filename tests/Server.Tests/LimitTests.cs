@@ -778,7 +778,7 @@ public sealed class LimitTests : IAsyncLifetime
                 await Task.Yield();
                 return Interlocked.Increment(ref turns);
             }
-            return lanes.Turn(new("", player, "here", came), Turn, () => TimeSpan.FromMilliseconds(busy));
+            return lanes.Turn(new("", player, "here", came), Turn, () => TimeSpan.FromMilliseconds(busy), default);
         }
         async Task CallOnceEach(int line)
         {
@@ -814,7 +814,7 @@ public sealed class LimitTests : IAsyncLifetime
     public async Task Crowds_at_a_handful_of_addresses_keep_nobody_elsewhere_waiting(bool areBusy)
     {
         var (lanes, begun, free) = (new Lanes(TimeProvider.System), Channel.CreateUnbounded<string>(), new SemaphoreSlim(0));
-        Task KeepBusy(Session by) => lanes.Turn(by, () => Task.FromResult(0), () => TimeSpan.FromSeconds(1));
+        Task KeepBusy(Session by) => lanes.Turn(by, () => Task.FromResult(0), () => TimeSpan.FromSeconds(1), default);
         Task<int> Ask(Session by)
         {
             async Task<int> Answer()
@@ -823,7 +823,7 @@ public sealed class LimitTests : IAsyncLifetime
                 await free.WaitAsync(TestContext.Current.CancellationToken);
                 return 0;
             }
-            return areBusy ? lanes.Turn(by, Answer, () => default) : lanes.InOrder(by, Answer);
+            return areBusy ? lanes.Turn(by, Answer, () => default, default) : lanes.InOrder(by, Answer);
         }
 
         var crowds = Enumerable.Range(0, 5).Select(i => "crowd " + i).ToList();

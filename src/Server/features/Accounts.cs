@@ -122,7 +122,7 @@ internal sealed class Accounts(
     {
         if (id is not { Length: > 0 and <= 128 })
             throw new ProtocolError(400, 3, "Device id invalid");
-        var isNew = create && await lanes.Work(sender, () => database.Transaction(() => Find("device", id) == null), gone: gone);
+        var isNew = create && await lanes.Work(sender, () => database.Transaction(() => Find("device", id) == null), gone);
         var isLetIn = isNew && await newcomers.Receive(id, sender, gone);
         return await Change(
             sender,
@@ -175,7 +175,7 @@ internal sealed class Accounts(
                 await database.Rest();
                 return result;
             },
-            gone: gone
+            gone
         );
 
     private string? WhyNoGuess(string guess) =>
@@ -201,11 +201,11 @@ internal sealed class Accounts(
         if (account.Length > LongestEmail)
             throw WrongLogin;
         // Anybody may ask, with thousands of calls at once, and everybody would wait behind them for the database.
-        var login = await lanes.Work(sender, () => FindLogin("email", account), gone: gone);
+        var login = await lanes.Work(sender, () => FindLogin("email", account), gone);
         var sign = device == null ? null : Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
         // Somebody else at the same address may use up the guesses at the account again and again. Where it was open before its player has
         // guesses of his own, and nobody elsewhere who has learned the device's id uses them up.
-        var place = login != null && await lanes.Work(sender, () => IsKnown(login, sign), gone: gone) ? $"{sender} {sign}" : sender;
+        var place = login != null && await lanes.Work(sender, () => IsKnown(login, sign), gone) ? $"{sender} {sign}" : sender;
         // Players' own guesses are remembered by their ids, which somebody could give for an address.
         var guess = $"{place} e-mail {account}";
         var proof = FindMailed(login, password);
