@@ -119,9 +119,10 @@ internal sealed class Lanes(TimeProvider clock)
             Task<T> InLine() =>
                 Run(
                     line + session.Sender,
-                    // Few of an address stand in the line of all: a crowd would lock out whoever has looked through some lists.
+                    // Few of an address stand in the line of all: a crowd would lock out whoever has looked through some lists. And it rests
+                    // too while others wait, or some twenty of them would have nearly all of the time, each with his small share.
                     before > Much
-                        ? () => InOrder("turns of the busiest", session, turn, gone)
+                        ? () => InOrder("turns of the busiest", session, turn, gone, () => Rest(3, other => Busy(other) <= Much))
                         : turn,
                     gone,
                     int.MaxValue,
@@ -134,12 +135,18 @@ internal sealed class Lanes(TimeProvider clock)
             var time = busy();
             foreach (var whose in new[] { player, crowd, session.Sender })
                 _busy.TakeSome(whose, (int)time.TotalMicroseconds);
+            // Who is alone keeps nobody waiting.
+            var rest = Rest(9, other => other != player);
             lock (_players)
-            {
                 _players.Remove(player);
-                // Who is alone keeps nobody waiting.
-                return time > Short && _players.Exists(other => other != player) ? Shorter(9 * time, LongestRest) : default;
-            }
+            return rest;
+        }
+
+        TimeSpan Rest(int times, Predicate<string> isKeptWaiting)
+        {
+            var time = busy();
+            lock (_players)
+                return time > Short && _players.Exists(isKeptWaiting) ? Shorter(times * time, LongestRest) : default;
         }
     }
 
@@ -147,10 +154,10 @@ internal sealed class Lanes(TimeProvider clock)
     /// Runs the part of a turn for which all others wait. It is somebody's turn from the address that has kept the machine busy for least
     /// lately: crowds at a handful of addresses, each of whom has called for little, would stand in front of everybody else.
     /// </summary>
-    public Task<T> InOrder<T>(Session session, Func<Task<T>> part) => InOrder("everybody", session, part, default);
+    public Task<T> InOrder<T>(Session session, Func<Task<T>> part) => InOrder("everybody", session, part, default, null);
 
-    private Task<T> InOrder<T>(string line, Session session, Func<Task<T>> part, CancellationToken gone) =>
-        Run(line, part, gone, int.MaxValue, behind: Behind * Busy(session.Sender));
+    private Task<T> InOrder<T>(string line, Session session, Func<Task<T>> part, CancellationToken gone, Func<TimeSpan>? rest) =>
+        Run(line, part, gone, int.MaxValue, rest, Behind * Busy(session.Sender));
 
     /// <param name="whose">A session's id, or something of a player or an address.</param>
     /// <param name="gone">Whoever has hung up waits no more: without a connection he would have any number of places.</param>

@@ -749,6 +749,31 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(2, (int)(await _player.Ask("LongAnswer"))["most"]!);
     }
 
+    /// <summary>However many they are: each of them alone has a small one too.</summary>
+    [Fact]
+    public async Task Those_who_keep_the_machine_busy_have_a_small_share_of_the_time_together()
+    {
+        var lanes = new Lanes(TimeProvider.System);
+        var players = Enumerable.Range(0, 20).Select(i => new Session("", "player " + i, "address " + i)).ToList();
+        foreach (var player in players)
+            await lanes.Turn(player, () => Task.FromResult(0), () => TimeSpan.FromSeconds(1), default);
+
+        var isOver = new TaskCompletionSource<int>();
+        var other = lanes.Turn(new("", "another", "elsewhere"), () => isOver.Task, () => default, default);
+        var time = Stopwatch.StartNew();
+        await Task.WhenAll(players.Select(player => lanes.Turn(player, Search, () => TimeSpan.FromMilliseconds(50), default)));
+        // Two go at once. Without a rest after each all would be over after ten times 50 ms.
+        Assert.True(time.Elapsed > TimeSpan.FromSeconds(1.5));
+        isOver.SetResult(0);
+        await other;
+
+        static async Task<int> Search()
+        {
+            await Task.Delay(50);
+            return 0;
+        }
+    }
+
     [Fact]
     public async Task Whoever_calls_now_and_then_goes_before_a_crowd_at_his_address_that_calls_without_end()
     {
