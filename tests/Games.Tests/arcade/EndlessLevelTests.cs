@@ -84,6 +84,26 @@ public sealed class EndlessLevelTests : TestApp
         Assert.True(ShootUntil(game, () => !game.GamePlaying, 300));
     }
 
+    /// <summary>Between two walls that are closer than the paddle is wide, below a third one: nothing breaks, and no ball is ever lost.</summary>
+    [Fact]
+    public void A_round_ends_when_the_paddle_is_the_floor_of_a_closed_room()
+    {
+        JObject[] things =
+        [
+            Brick(NormalBrickObject.Key, 325, 900, 50, 50),
+            Brick(WallBrickObject.Key, 325, 25, 650, 50),
+            Brick(WallBrickObject.Key, 80, 1, 160, 980),
+            Brick(WallBrickObject.Key, 570, 1, 160, 980),
+        ];
+        using var stage = new Stage(
+            Host,
+            "brickbreaker",
+            With("brickbreaker", "levelAssets", things, """{"paddleConfig":{"paddleWidth":400}}""")
+        );
+        var game = stage.Get<MG_brickBreaker>();
+        Assert.True(ShootUntil(game, () => !game.GamePlaying, 600));
+    }
+
     /// <summary>It wears something that is wider than the field: no ball would ever get past it.</summary>
     [Fact]
     public void A_paddle_lets_balls_pass()
