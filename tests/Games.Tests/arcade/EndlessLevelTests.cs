@@ -169,6 +169,50 @@ public sealed class EndlessLevelTests : TestApp
         Assert.InRange(game.ScoreEarned, 1, 10_000_000);
     }
 
+    /// <summary>Its walls hang down from the ceiling, far above the screen.</summary>
+    [Fact]
+    public void A_shot_up_a_high_shaft_soon_arrives()
+    {
+        const int rows = 300;
+        var things = Enumerable
+            .Range(0, 2 * rows)
+            .Select(i => (Column: i % 2 * (9 - i / 2 % 2), Row: i / 2))
+            .Select(cell =>
+                Thing(
+                    BubbleObjectShell.Key,
+                    new() { ["localPosition"] = Place(cell.Column * Column + cell.Row % 2 * Column / 2, (rows - cell.Row) * Row + 5) }
+                )
+            );
+        using var stage = new Stage(Host, "bubbleshooter", With("bubbleshooter", "levelAssets", things, $$"""{"topRow":{{rows}}}"""));
+        var game = stage.Get<MG_BubbleShooter>();
+        Assert.True(Host.StepUntil(() => game.CanShoot, 2));
+        Host.Pointers.PressAt(0, new(375, 700));
+        Host.StepFor(0.5);
+        Assert.InRange(game.Aim.Cell!.Value.Y, rows - 1, rows);
+        Host.Pointers.ReleaseAt(0, new(375, 700));
+        Assert.True(Host.StepUntil(() => !game.CanShoot, 1));
+        // It was seven seconds, and a minute for the highest.
+        Assert.True(Host.StepUntil(() => game.CanShoot, 4));
+    }
+
+    /// <summary>Nobody can leave before the round begins.</summary>
+    [Fact]
+    public void A_wall_that_nothing_holds_has_soon_fallen()
+    {
+        var things = Enumerable
+            .Range(0, LevelLimits.Bubbles)
+            .Select(i =>
+                Thing(
+                    BubbleObjectDefault.Key,
+                    new() { ["localPosition"] = Place((i / 10 % 2 == 0 ? 0 : Column / 2) + Column * (i % 10), -Row * (i / 10) + 5) }
+                )
+            );
+        Host.FrameRate = 30;
+        using var stage = new Stage(Host, "bubbleshooter", With("bubbleshooter", "levelAssets", things));
+        // It was nearly a minute, and more on a slow device.
+        Assert.InRange(App.Clock.Time, 2, 20);
+    }
+
     /// <summary>One shot takes forty rows along, and each of them sets off more bubbles.</summary>
     [Fact]
     public void Whoever_set_off_more_bubbles_may_soon_shoot_again()
