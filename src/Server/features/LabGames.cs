@@ -128,8 +128,14 @@ namespace Velmora.Server;
             WHERE state = 'Published' AND NOT unlisted;
         CREATE INDEX lab_game_remixable ON lab_game (template, behind, published DESC, key, creator, place, newness, state, remixable, unlisted)
             WHERE state = 'Published' AND remixable AND NOT unlisted;
+
+        -- Most games show the picture of their kind.
+        DROP INDEX lab_game_icon;
+        DROP INDEX lab_game_preview;
+        CREATE INDEX lab_game_icon ON lab_game (icon, creator) WHERE state <> 'Hidden';
+        CREATE INDEX lab_game_preview ON lab_game (preview, creator) WHERE state <> 'Hidden';
         """,
-    After = "lab game behind, lab game newness"
+    After = "lab game behind, lab game newness, lab game picture"
 )]
 [DatabaseStep(
     "lab game beside",
