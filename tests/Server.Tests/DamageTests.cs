@@ -92,6 +92,21 @@ public sealed partial class DamageTests
         Assert.Equal(player.Id, (await server.Join("phone")).Id);
     }
 
+    [Fact]
+    public async Task A_server_that_is_started_twice_by_mistake_leaves_the_players_alone()
+    {
+        await using var server = await TestServer.Start();
+        using var database = server.OpenDatabase();
+        // The next start would write it anew.
+        database.Run("PRAGMA user_version = 1000");
+        string[] twice = ["Velmora.Server.dll", "--port", $"{server.Address.Port}", "--data", Path.Combine(server.Folder, "data")];
+        using var second = Process.Start(new ProcessStartInfo("dotnet", twice) { RedirectStandardError = true })!;
+        Assert.Contains("in use", await second.StandardError.ReadToEndAsync());
+        await second.WaitForExitAsync();
+        Assert.Equal(1, second.ExitCode);
+        Assert.Equal(1000L, database.Value("PRAGMA user_version"));
+    }
+
     public static TheoryData<Action<FileStream>> Damages =>
         new(
             file => file.Write(new byte[200]),
