@@ -80,10 +80,9 @@ command.SetAction(
         try
         {
             // Whoever starts it by hand while the service runs hears so at once. It might write the database anew first, and nobody could play.
-            using (
-                var place = new TcpListener(options.Host == "localhost" ? IPAddress.Loopback : IPAddress.Parse(options.Host), options.Port)
-            )
-                place.Start();
+            var place = new TcpListener(options.Host == "localhost" ? IPAddress.Loopback : IPAddress.Parse(options.Host), options.Port);
+            place.Start();
+            place.Stop();
             server = await GameServer.Start(options);
         }
         catch (Exception failure) when (failure is IOException or SocketException or UnauthorizedAccessException or SqliteException)
