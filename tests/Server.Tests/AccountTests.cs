@@ -729,6 +729,19 @@ public sealed class AccountTests
         Assert.NotEqual(0, await Player.Failure(() => server.Client().AuthenticateEmailAsync("away@example.com", password, create: false)));
     }
 
+    /// <summary>His has another capital, and mails to it may reach nobody.</summary>
+    [Fact]
+    public async Task Nobody_replaces_a_mailed_password_by_an_address_that_looks_the_same()
+    {
+        await using var server = await TestServer.Start();
+        var (player, stranger) = (await server.Join("phone"), await server.Join("his"));
+        await player.Ask("SocialConnect", Email("jos\u00E9@example.com", "old password"));
+        await stranger.Ask("SocialConnect", Email("jos\u00C9@example.com", "his password"));
+        var password = await Mailed(server, player, "jos\u00E9@example.com");
+        await stranger.Ask("ResetPassword", new() { ["accountEmail"] = "jos\u00C9@example.com" });
+        await server.Client().AuthenticateEmailAsync("JOS\u00E9@example.com", password, create: false);
+    }
+
     /// <summary>Whoever knows the address would otherwise leave its owner without a way in.</summary>
     [Fact]
     public async Task Mails_that_never_reached_the_owner_of_an_address_do_not_count()

@@ -278,7 +278,9 @@ internal sealed class Accounts(
             )
         );
 
-    private string AddressOf(string email) => passwords.Sign(email.ToLowerInvariant());
+    /// <summary>As the database tells addresses apart, which knows no capitals but A to Z: somebody else may have the one with the other é.</summary>
+    private string AddressOf(string email) =>
+        passwords.Sign(string.Concat(email.Select(letter => char.IsAscii(letter) ? char.ToLowerInvariant(letter) : letter)));
 
     private string? MailedTo(string? email) =>
         email == null
@@ -645,7 +647,7 @@ internal sealed class Accounts(
             throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         if (player == null)
             return Reply.Done;
-        var mailbox = "mailbox " + Convert.ToHexString(Encoding.UTF8.GetBytes(address.ToLowerInvariant()));
+        var mailbox = "mailbox " + AddressOf(address);
         if (!_mailsInAll.Take(call, player) || !_mailsInAll.Take(call, mailbox))
             throw new Refusal("There were many mails today. Please try again tomorrow.");
         if (!HasMailsLeft(call, player, address))
