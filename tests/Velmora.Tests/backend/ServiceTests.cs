@@ -294,6 +294,36 @@ public sealed class ServiceTests : IDisposable
         Until(() => restored == 1);
     }
 
+    /// <summary>With a new e-mail address and password on its way, the device would go on as her.</summary>
+    [Theory]
+    [InlineData(null)]
+    [InlineData("another")]
+    public void What_one_player_has_asked_for_is_no_answer_to_the_next(string? next)
+    {
+        SignIn();
+        using var answers = new ManualResetEventSlim();
+        _server.On<ChangeUserDetailsRequest>(_ =>
+        {
+            answers.Wait();
+            return "{}";
+        });
+        var asked = _service.Ask(new ChangeUserDetailsRequest());
+        Until(() => _server.All<ChangeUserDetailsRequest>().Count == 1);
+        if (next == null)
+        {
+            Until(_service.Logout());
+        }
+        else
+        {
+            _server.PlayerId = next;
+            SignIn();
+            Until(() => _service.userId == next);
+        }
+        answers.Set();
+        Until(asked);
+        Assert.Null(asked.Result);
+    }
+
     [Fact]
     public void Another_device_takes_the_account_over()
     {
