@@ -294,11 +294,15 @@ public sealed class ServiceTests : IDisposable
         Until(() => restored == 1);
     }
 
-    /// <summary>With a new e-mail address and password on its way, the device would go on as her.</summary>
+    /// <summary>
+    /// With a new e-mail address and password on its way, the device would go on as her. Whoever deletes her account has no session any
+    /// more when she hears of it.
+    /// </summary>
     [Theory]
-    [InlineData(null)]
-    [InlineData("another")]
-    public void What_one_player_has_asked_for_is_no_answer_to_the_next(string? next)
+    [InlineData("logs out", false)]
+    [InlineData("another signs in", false)]
+    [InlineData("is signed out by the server", true)]
+    public void What_one_player_has_asked_for_is_no_answer_to_the_next(string meanwhile, bool hears)
     {
         SignIn();
         using var answers = new ManualResetEventSlim();
@@ -309,19 +313,26 @@ public sealed class ServiceTests : IDisposable
         });
         var asked = _service.Ask(new ChangeUserDetailsRequest());
         Until(() => _server.All<ChangeUserDetailsRequest>().Count == 1);
-        if (next == null)
+        if (meanwhile == "logs out")
         {
             Until(_service.Logout());
         }
+        else if (meanwhile == "another signs in")
+        {
+            _server.PlayerId = "another";
+            SignIn();
+            Until(() => _service.userId == "another");
+        }
         else
         {
-            _server.PlayerId = next;
-            SignIn();
-            Until(() => _service.userId == next);
+            _server.SignIn = () => throw new ApiResponseException(401, "ended", 16);
+            _server.OpenSocket = () => throw StandInServer.LostLine;
+            _server.Sockets[0].Drop();
+            Until(() => _service.userId == null);
         }
         answers.Set();
         Until(asked);
-        Assert.Null(asked.Result);
+        Assert.Equal(hears, asked.Result != null);
     }
 
     [Fact]

@@ -125,7 +125,7 @@ public sealed partial class NakamaService
                 .WaitAsync(LongestCall, _time);
             _socket.ServerAnswered();
             // The next one here would get his name and his password.
-            if (session.UserId != userId)
+            if (HasLeft(session))
                 throw new InvalidOperationException($"Whoever has asked for '{name}' has gone");
             if (reply is null)
                 throw new FormatException($"The reply to '{name}' is no JSON object");
@@ -143,6 +143,9 @@ public sealed partial class NakamaService
             return null;
         }
     }
+
+    /// <summary>Whoever deletes his account has no session any more when he hears of it, and is still here.</summary>
+    private bool HasLeft(ISession session) => _session is { } present ? present.UserId != session.UserId : _loggedOut;
 
     private async Task<IApiRpc> Call(IClient client, ISession session, string name, string payload)
     {
