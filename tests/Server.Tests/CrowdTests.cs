@@ -308,6 +308,26 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(1L, database.Value($"SELECT count(*) FROM score WHERE player = '{mei.Id}' AND {Board}"));
     }
 
+    /// <summary>She has nothing to do with it, and does not play again.</summary>
+    [Fact]
+    public async Task Whoever_stood_on_a_board_before_one_of_them_stands_there_again_when_he_has_left()
+    {
+        var (mei, ben, guest) = (_crowd[0], _crowd[1], _crowd[2]);
+        foreach (var (player, rounds) in new[] { (ben, 1), (mei, 2), (guest, 3) })
+        {
+            for (var round = 0; round < rounds; round++)
+                await player.Play("reflex", 300 * rounds);
+        }
+        await guest.Ask("DeleteAccount");
+
+        using var database = _server.OpenDatabase();
+        foreach (var board in new[] { "reflex.week.*", "XPBoardGlobalPartWeekly.*" })
+        {
+            var seen = $"SELECT group_concat(player) FROM score WHERE board GLOB '{board}' AND board NOT GLOB '*.unseen' AND player IN";
+            Assert.Equal(mei.Id, database.Value($"{seen} ('{mei.Id}', '{ben.Id}')"));
+        }
+    }
+
     /// <summary>At the next desk he is another guest as soon as she has blocked the last one: a new one, or one whom he has kept for that.</summary>
     [Theory]
     [InlineData(0)]
