@@ -102,6 +102,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
                     WHEN {group} <> '' AND count(*) >= {Winners} THEN 0
                     WHEN total({areNew}) + {isNew} <= {Few} THEN 1
                     WHEN {group} = '' THEN {isNew} AND min({areNew}) AND count(*) - count(DISTINCT {Of("member")}) <= {Few}
+                    WHEN NOT EXISTS (SELECT 1 FROM ({members}) friend WHERE {AreFriends(player, "friend.member")}) THEN 0
                     ELSE (
                         SELECT count(*) <= {Few} AND total(others >= {Few}) = 0 FROM (
                             SELECT (
@@ -110,7 +111,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
                             ) AS others
                             FROM ({members}) stranger WHERE NOT {AreFriends(player, "stranger.member")}
                         )
-                    ) AND EXISTS (SELECT 1 FROM ({members}) friend WHERE {AreFriends(player, "friend.member")})
+                    )
                 END FROM ({members})
             )
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
