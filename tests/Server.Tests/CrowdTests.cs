@@ -219,6 +219,22 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal([4, 4, 10, 10], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
     }
 
+    /// <summary>Cups and leagues have ten.</summary>
+    [Fact]
+    public async Task Guests_from_a_handful_of_places_leave_prizes_to_others_who_came_lately()
+    {
+        for (var place = 0; place < 5; place++)
+            await More(4, days: 3, from: "192.0.2." + place);
+        using var database = _server.OpenDatabase();
+        database.Run($"UPDATE player SET created = (SELECT max(created) FROM player) WHERE id = '{_honest[0].Id}'");
+        var guests = new List<(int League, string Room)>();
+        foreach (var guest in _crowd.TakeLast(20))
+            guests.Add(await Compete(guest));
+        var (league, room) = await Compete(_honest[0]);
+        Assert.InRange(guests.Count(guest => guest.League == league), 1, 7);
+        Assert.InRange(guests.Count(guest => guest.Room == room), 1, 7);
+    }
+
     /// <summary>Both came lately, and others play in between.</summary>
     [Fact]
     public async Task A_new_couple_plays_together()

@@ -86,9 +86,8 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
     /// count: he would be kept from all others. Somebody may have made hundreds of guests lately, so few who came in the last weeks are among
-    /// those who were there before. The others are among themselves. Those from everywhere take nobody in any more when several are at the place
-    /// of another: a handful of places would take all prizes. Those from one place meet, beside friends, no more than few. And whoever is among
-    /// patient guests there wins something all the same.
+    /// those who were there before. The others are among themselves: of those from everywhere few are where another one is, or a handful of places
+    /// would take all prizes, and those from one place meet few who are no friends. Patient guests there leave a prize to whoever is among them.
     /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
     /// <param name="group">The group's company.</param>
@@ -101,7 +100,8 @@ internal sealed class Places(Keys keys, TimeProvider clock)
                 SELECT CASE
                     WHEN {group} <> '' AND count(*) >= {Winners} THEN 0
                     WHEN total({areNew}) + {isNew} <= {Few} THEN 1
-                    WHEN {group} = '' THEN {isNew} AND min({areNew}) AND count(*) - count(DISTINCT {Of("member")}) <= {Few}
+                    WHEN {group} = '' THEN {isNew} AND min({areNew})
+                        AND (NOT max({AreSame(player, "member")}) OR count(*) - count(DISTINCT {Of("member")}) < {Few})
                     WHEN NOT EXISTS (SELECT 1 FROM ({members}) friend WHERE {AreFriends(player, "friend.member")}) THEN 0
                     ELSE (
                         SELECT count(*) <= {Few} AND total(others >= {Few}) = 0 FROM (
