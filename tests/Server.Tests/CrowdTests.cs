@@ -90,15 +90,21 @@ public sealed class CrowdTests : IAsyncLifetime
     [Fact]
     public async Task Few_of_them_are_among_others_however_many_groups_these_play_in()
     {
-        await _honest[1].Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = _honest[0].Id }));
-        var cup = (await TournamentTests.Offers(_honest[0]))["coffee-break"];
-        foreach (var player in _honest.Take(2).Concat(_crowd.Take(6)))
-        {
-            await player.Play("reflex", 500);
-            await TournamentTests.Request(player, "Enter", cup.Need("id"));
-        }
-
         using var database = _server.OpenDatabase();
+        foreach (var player in _honest.Take(2))
+            await Compete(player);
+        database.Run(
+            $"""
+            UPDATE league_member SET cohort = 1 WHERE player = '{_honest[1].Id}';
+            CREATE TEMP TABLE other AS SELECT * FROM tournament_room;
+            UPDATE other SET id = 'other';
+            INSERT INTO tournament_room SELECT * FROM other;
+            UPDATE tournament_member SET room = 'other' WHERE player = '{_honest[1].Id}';
+            """
+        );
+        foreach (var one in _crowd.Take(6))
+            await Compete(one);
+
         foreach (var (members, group) in new[] { ("league_member", "cohort"), ("tournament_member", "room") })
         {
             var honest = $"SELECT {group} FROM {members} WHERE player IN ('{_honest[0].Id}', '{_honest[1].Id}')";
@@ -183,10 +189,9 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var guest in guests[5..10])
             await Compete(guest);
         Assert.Equal(group, await Compete(ben));
+        // She has no other friends to play with, and would be alone with robots.
         await ana.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = ben.Id }));
-        var other = await Compete(ana);
-        Assert.NotEqual(group.Item1, other.Item1);
-        Assert.NotEqual(group.Item2, other.Item2);
+        Assert.Equal(group, await Compete(ana));
 
         var league = $"SELECT count(*) FROM league_member WHERE cohort = {group.Item1} AND player NOT IN ({friends})";
         var cup = $"SELECT count(*) FROM tournament_member WHERE plays_at IS NULL AND room = '{group.Item2}' AND player NOT IN ({friends})";

@@ -115,21 +115,23 @@ public sealed class LeagueTests
     }
 
     [Fact]
-    public async Task Whoever_has_blocked_somebody_joins_another_group_but_keeps_nobody_out()
+    public async Task Whoever_has_blocked_somebody_joins_another_group_if_there_is_one_and_keeps_nobody_out()
     {
         await using var server = await TestServer.Start();
         var player = await JoinGroup(server);
-        var others = await Task.WhenAll(Enumerable.Range(0, 3).Select(i => server.Join("other" + i, "198.51.100." + i)));
+        var others = await Task.WhenAll(Enumerable.Range(0, 4).Select(i => server.Join("other" + i, "198.51.100." + i)));
         Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id NOT IN (SELECT player FROM robot)");
         await player.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = others[0].Id }));
-        await others[1].Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = player.Id }));
+        foreach (var (other, blocked) in new[] { (others[1], player), (others[2], player), (others[2], others[0]) })
+            await other.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = blocked.Id }));
         var groups = new List<int>();
         foreach (var other in others)
         {
             await other.Play("reflex", 100);
             groups.Add((int)(await League(other))["cohort"]!);
+            Set(server, $"UPDATE league_member SET cohort = 1 WHERE player = '{others[0].Id}'");
         }
-        Assert.Equal([0, 1, 0], groups);
+        Assert.Equal([0, 1, 0, 0], groups);
     }
 
     [Fact]

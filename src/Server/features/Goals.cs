@@ -315,14 +315,14 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         var level = levels.Of(call);
         if (level < Rules.UnlockLevels["iqToUnlockTournaments"])
             yield return Tournament;
-        // Robots take no gifts, nor does whoever has blocked the player. And strangers write to everybody.
+        // Robots take no gifts, nor does whoever has blocked the player, and whom he has blocked he gives none. And strangers write to everybody.
         var knows = Strangers.Knows("?1", "partner");
         if (
             level < Rules.UnlockLevels["iqToUnlockSocialFeatures"]
             || call.Database.Number(
                 $"""
                 SELECT count(*) FROM chat WHERE player = ?1 AND partner NOT IN (SELECT player FROM robot) AND {knows}
-                    AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = partner AND blocked = ?1)
+                    AND NOT EXISTS (SELECT 1 FROM block WHERE (block.player, blocked) IN ((partner, ?1), (?1, partner)))
                 """,
                 call.Player
             ) == 0

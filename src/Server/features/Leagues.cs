@@ -305,7 +305,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                     WHERE week = ?1 AND division = ?2 AND {which}
                     GROUP BY company, cohort ORDER BY company DESC, cohort DESC LIMIT ?5
                 ) g
-                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6")} ORDER BY cohort LIMIT 1
+                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6")}
+                ORDER BY {Places.HasBlocked(Members, "?3")}, cohort LIMIT 1
                 """,
                 r => ((int, int, string)?)(r.GetInt32(0), r.GetInt32(1), r.GetString(2)),
                 week,

@@ -84,8 +84,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         $"SELECT followed FROM follow own WHERE own.player = {player} AND {AreFriends(player, "own.followed")}";
 
     /// <summary>
-    /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
-    /// count: he would be kept from all others. Somebody may have made hundreds of guests lately, so few who came in the last weeks are among
+    /// SQL that says whether a group is one for the player. Somebody may have made hundreds of guests lately, so few who came in the last weeks are among
     /// those who were there before. The others are among themselves: of those from everywhere few are where another one is, or a handful of places
     /// would take all prizes, and those from one place meet few who are no friends. Patient guests there leave a prize to whoever is among them.
     /// </summary>
@@ -114,9 +113,15 @@ internal sealed class Places(Keys keys, TimeProvider clock)
                     )
                 END FROM ({members})
             )
-            AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
             """;
     }
+
+    /// <summary>
+    /// SQL that says whether the player has blocked somebody in a group. He joins another one if he can: whom he has blocked would otherwise only
+    /// have to be first in each to leave him alone with robots. That somebody there has blocked him does not count.
+    /// </summary>
+    public static string HasBlocked(string members, string player) =>
+        $"EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)";
 
     private static string AreFriends(string player, string other) =>
         $"""

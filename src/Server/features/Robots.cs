@@ -316,6 +316,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                 $"""
                 SELECT count(*) FROM duel_member m JOIN duel d ON d.id = m.duel
                 WHERE m.player = ?1 AND NOT muted AND updated > ?2 AND (accepted OR {Duel.IsBegun})
+                    AND iif(one = ?1, two, one) NOT IN (SELECT blocked FROM block WHERE player = ?1)
                 """,
                 call.Player,
                 awakeSince

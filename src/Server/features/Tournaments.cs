@@ -329,7 +329,7 @@ internal sealed class Tournaments(
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
                     AND {Places.Suits(Players, "?4", "r.company", "?6")}
-                ORDER BY ends LIMIT 1
+                ORDER BY {Places.HasBlocked(Players, "?4")}, ends LIMIT 1
                 """,
                 r => r.GetString(0),
                 tournament.Id,
