@@ -1,5 +1,6 @@
 using System.CommandLine;
 using System.Net;
+using System.Net.Sockets;
 using Microsoft.Data.Sqlite;
 using Velmora.Server;
 
@@ -78,9 +79,13 @@ command.SetAction(
         GameServer server;
         try
         {
+            // Whoever starts it by hand while the service runs hears so at once. It might write the database anew first, and nobody could play.
+            var place = new TcpListener(options.Host == "localhost" ? IPAddress.Loopback : IPAddress.Parse(options.Host), options.Port);
+            place.Start();
+            place.Stop();
             server = await GameServer.Start(options);
         }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or SqliteException)
+        catch (Exception failure) when (failure is IOException or SocketException or UnauthorizedAccessException or SqliteException)
         {
             Console.Error.WriteLine(
                 failure is SqliteException

@@ -27,7 +27,10 @@ public sealed record ServerOptions
     /// <summary>Pictures, levels and crowds of new players leave so many bytes free on the disk, for what is worth more.</summary>
     public long KeptFree { get; init; } = 500L * 1024 * 1024;
 
-    internal long Free => new DriveInfo(DataFolder).AvailableFreeSpace;
+    /// <summary>Bytes left on the disk, where tests say it: other programs write there too.</summary>
+    internal long? Left { get; init; }
+
+    internal long Free => Left ?? new DriveInfo(DataFolder).AvailableFreeSpace;
 
     internal bool HasRoomFor(long bytes) => Free - bytes >= KeptFree;
 

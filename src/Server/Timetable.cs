@@ -82,10 +82,11 @@ internal sealed class Timetable(
         public TimeSpan Took { private get; set; }
 
         // The results of a week are more at once than a slow disk can take, and it has the players' rounds to write. And on a slow machine each
-        // call would wait until some more of them are done.
+        // call would wait until some more of them are done. What failed for a moment's trouble does not wait for another day.
         public TimeSpan Every =>
-            periodic.Every >= AtRest ? periodic.Every
-            : Failed || database.HasLongLog ? AtRest
+            Failed ? AtRest
+            : periodic.Every >= AtRest ? periodic.Every
+            : database.HasLongLog ? AtRest
             : TimeSpan.FromTicks(Math.Max(periodic.Every.Ticks, 4 * Took.Ticks));
 
         // A clock that was set back must not stop the work until it has caught up.

@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Text.RegularExpressions;
 using Microsoft.Data.Sqlite;
 using Nakama;
 using Velmora.Server;
@@ -5,7 +7,7 @@ using Velmora.Server;
 namespace Server.Tests;
 
 /// <summary>What a power cut or a bad disk leaves behind.</summary>
-public sealed class DamageTests
+public sealed partial class DamageTests
 {
     [Theory]
     [InlineData("")]
@@ -41,25 +43,46 @@ public sealed class DamageTests
         Assert.True(File.Exists(file));
     }
 
-    /// <summary>The steps are those that docs/server.md gives to whoever runs a server.</summary>
+    [GeneratedRegex(@"^    data=.*?^    fi$", RegexOptions.Multiline | RegexOptions.Singleline)]
+    private static partial Regex BackUp { get; }
+
+    [GeneratedRegex(@"^    systemctl stop velmora\n    mkdir.*?systemctl start velmora$", RegexOptions.Multiline | RegexOptions.Singleline)]
+    private static partial Regex Restore { get; }
+
+    /// <summary>By the steps that docs/server.md gives to whoever runs a server.</summary>
     [Fact]
-    public async Task A_backup_of_a_running_server_brings_its_players_back_to_where_they_were()
+    public async Task A_backup_of_a_running_server_brings_its_players_back_also_after_weeks_in_which_none_succeeds()
     {
+        Assert.SkipUnless(File.Exists("/usr/bin/sqlite3"), "sqlite3 is not installed.");
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         await player.Play("reflex", 100);
-        var data = Path.Combine(server.Folder, "data");
-        var backup = Directory.CreateDirectory(Path.Combine(server.Folder, "backup")).FullName;
-        using (var database = server.OpenDatabase())
-            database.Run($"VACUUM INTO '{backup}/game.db'");
-        foreach (var key in (string[])["server.key", "token.key"])
-            File.Copy(Path.Combine(data, key), Path.Combine(backup, key));
-        // Nobody has sent a picture yet, and the folder is copied all the same.
-        Directory.Move(Path.Combine(data, "images"), Path.Combine(backup, "images"));
+        var guide = await File.ReadAllTextAsync("server.md");
+        async Task Follow(Regex steps, string night)
+        {
+            var script = steps
+                .Match(guide)
+                .Value.Replace("/var/lib/velmora/data", $"{server.Folder}/data")
+                .Replace("/backup", $"{server.Folder}/backup")
+                .Replace("2027-01-31-0400", "2027-01-01-0400");
+            using var shell = Process.Start(
+                "/bin/bash",
+                ["-c", $"date() {{ echo {night}; }}; systemctl() {{ :; }}; chown() {{ :; }}\n{script}"]
+            );
+            await shell.WaitForExitAsync();
+        }
+        await Follow(BackUp, "2027-01-01-0400");
         await player.Play("reflex", 200);
         await server.Stop();
-        Directory.Delete(data, recursive: true);
-        Directory.Move(backup, data);
+        // The beginning is whole: the server would run on with it.
+        await using (var file = File.Open(Path.Combine(server.Folder, "data", "game.db"), FileMode.Open))
+            Damages.Last().Data(file);
+        for (var day = 2; day < 17; day++)
+            await Follow(BackUp, $"2027-01-{day:00}-0400");
+        Assert.Single(Directory.GetFileSystemEntries(Path.Combine(server.Folder, "backup")));
+        // Another machine takes its place.
+        Directory.Delete(Path.Combine(server.Folder, "data"), recursive: true);
+        await Follow(Restore, "");
 
         await server.Restart();
 
@@ -67,6 +90,21 @@ public sealed class DamageTests
         var again = new Player(server.Client(), player.Session);
         Assert.Equal(10, (int)(await again.Call("AccountDetailsRequest"))["currency5"]!);
         Assert.Equal(player.Id, (await server.Join("phone")).Id);
+    }
+
+    [Fact]
+    public async Task A_server_that_is_started_twice_by_mistake_leaves_the_players_alone()
+    {
+        await using var server = await TestServer.Start();
+        using var database = server.OpenDatabase();
+        // The next start would write it anew.
+        database.Run("PRAGMA user_version = 1000");
+        string[] twice = ["Velmora.Server.dll", "--port", $"{server.Address.Port}", "--data", Path.Combine(server.Folder, "data")];
+        using var second = Process.Start(new ProcessStartInfo("dotnet", twice) { RedirectStandardError = true })!;
+        Assert.Contains("in use", await second.StandardError.ReadToEndAsync());
+        await second.WaitForExitAsync();
+        Assert.Equal(1, second.ExitCode);
+        Assert.Equal(1000L, database.Value("PRAGMA user_version"));
     }
 
     public static TheoryData<Action<FileStream>> Damages =>

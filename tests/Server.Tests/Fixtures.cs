@@ -81,7 +81,7 @@ public sealed class TestServer : IAsyncDisposable
     }
 
     /// <summary>What an address may store depends on what is left on the disk.</summary>
-    public Task RestartWithLeft(long gigabytes) => Restart(options => options with { KeptFree = options.Free - gigabytes * 1_000_000_000 });
+    public Task RestartWithLeft(long gigabytes) => Restart(options => options with { Left = options.KeptFree + gigabytes * 1_000_000_000 });
 
     public async Task Stop()
     {

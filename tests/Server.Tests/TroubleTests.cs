@@ -11,11 +11,19 @@ public sealed class TroubleTests
     internal sealed class Trouble : ICalls, IPeriodic
     {
         private int? _worked;
+        private int _runs;
+        private bool _fails;
 
         public TimeSpan Every => _worked == null ? TimeSpan.FromDays(1) : TimeSpan.FromMilliseconds(1);
 
         public void Run(Work work)
         {
+            _runs++;
+            if (_fails)
+            {
+                _fails = false;
+                throw new InvalidOperationException("A fault");
+            }
             if (_worked == null)
                 return;
             _worked++;
@@ -24,6 +32,14 @@ public sealed class TroubleTests
 
         public void AddTo(Functions functions)
         {
+            functions.Add(
+                "FailOnce",
+                _ =>
+                {
+                    _fails = true;
+                    return Reply.Data(new() { ["runs"] = _runs });
+                }
+            );
             functions.Add("Overwork", _ => Reply.Data(new() { ["worked"] = _worked ??= 0 }));
             functions.Add(
                 "Room",
@@ -36,6 +52,19 @@ public sealed class TroubleTests
             );
             functions.Add("Fault", JsonObject (Call _) => throw new InvalidOperationException("A fault"));
         }
+    }
+
+    [Fact]
+    public async Task What_comes_once_a_day_and_fails_is_tried_again_at_once()
+    {
+        await using var server = await TestServer.Start();
+        var before = (int)(await (await server.Join("phone")).Ask("FailOnce"))["runs"]!;
+        foreach (var later in new[] { TimeSpan.FromDays(1), TimeSpan.FromSeconds(2) })
+        {
+            server.Clock.Ahead += later;
+            await (await server.Join("phone")).Ask("SetXPMultiplier");
+        }
+        Assert.InRange((int)(await (await server.Join("phone")).Ask("FailOnce"))["runs"]!, before + 2, before + 3);
     }
 
     [Fact]
