@@ -594,9 +594,10 @@ public sealed class CrowdTests : IAsyncLifetime
     public async Task They_keep_nobody_from_meeting_somebody_new()
     {
         using (var database = _server.OpenDatabase())
-            database.Run(
-                $"UPDATE player SET created = created + 27 * 86400000 WHERE id IN ('{string.Join("', '", _crowd.Select(one => one.Id))}')"
-            );
+        {
+            var crowd = string.Join("', '", _crowd.Select(one => one.Id));
+            database.Run($"UPDATE player SET created = created + 27 * 86400000 WHERE id IN ('{crowd}')");
+        }
         Player there = null!;
         foreach (var (i, one) in _crowd.Index())
         {
