@@ -67,7 +67,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
     {
         var filters = call.Request["filters"] as JsonObject ?? [];
         var game = (call.Request["minigameInfo"] as JsonObject)?.Text("minigame");
-        var isNew = Newcomers.IsNew("some.id", "?10");
+        const string IsNew = "player.created > ?10";
         var found = call.Database.All(
             $"""
             WITH days AS (
@@ -101,7 +101,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
             )
             SELECT player.id, elsewhere, robot,
                 player.id IN (SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1) AS known,
-                (near OR {isNew}) AND count(*) OVER (PARTITION BY elsewhere, near, {isNew}) > iif(near, {Places.Class}, {Places.Few}) AS crowd
+                (near OR {IsNew}) AND count(*) OVER (PARTITION BY elsewhere, near, {IsNew}) > iif(near, {Places.Class}, {Places.Few}) AS crowd
             FROM some CROSS JOIN player ON player.id = some.id LEFT JOIN player_game g ON g.player = player.id AND g.game = ?5
             WHERE player.id <> ?1 AND name IS NOT NULL
                 AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
@@ -120,7 +120,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
             Ids.New(),
             LookedAt,
             LookedAtInPlace,
-            call.Now.ToUnixTimeMilliseconds()
+            call.Now.ToUnixTimeMilliseconds() - 4 * Newcomers.Week
         );
         // A crowd from elsewhere would be all that he is shown.
         var few = found
