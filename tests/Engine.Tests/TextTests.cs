@@ -160,6 +160,23 @@ public sealed class TextTests : IDisposable
         Assert.Equal(text[0] == '\u05D0', line.Runs[^1].X == 0);
     }
 
+    /// <summary>They would cover what others have written.</summary>
+    [Fact]
+    public void Signs_piled_up_on_a_letter_stay_beside_its_line()
+    {
+        var run = TextLayout.Make(new("a" + new string('\u0301', 40), false, Face.Medium, 24, 1.3f, 200, 0, false)).Lines[0].Runs[0];
+        Assert.InRange(-run.Places.Min(place => place.Y), 6, 12);
+    }
+
+    [Fact]
+    public void Letters_that_join_without_end_go_on_in_the_next_line()
+    {
+        Assert.SkipWhen(Fonts.For(new(0x1109), Fonts.Get(Face.Medium)) is null, "This system has no font with \u1109");
+        var lines = TextLayout.Make(new(new('\u1109', 300), false, Face.Medium, 24, 1.3f, 200, 0, false)).Lines;
+        Assert.All(lines, line => Assert.InRange(line.Width, 10, 200.5f));
+        Assert.Equal(300, lines.Sum(line => line.Runs.Sum(run => run.Glyphs.Length)));
+    }
+
     [Fact]
     public void A_letter_that_no_font_has_is_still_seen()
     {

@@ -63,7 +63,7 @@ public sealed class CrowdTests : IAsyncLifetime
     [Theory]
     [InlineData("coffee-break")]
     [InlineData("open-air")]
-    public async Task Two_of_them_at_most_win_a_cup_before_others(string name)
+    public async Task Few_of_them_win_a_cup_before_others(string name)
     {
         var cup = (await TournamentTests.Offers(_honest[0]))[name];
         async Task<string> Play(Player player, bool best)
@@ -84,11 +84,11 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(room, await Play(_honest[1], best: false));
 
         var winners = (await TournamentTests.Standings(_honest[0], cup, room)).Select(entry => entry.Need("userId")).ToList();
-        Assert.InRange(winners.Count(id => _crowd.Exists(one => one.Id == id)), 0, 2);
+        Assert.InRange(winners.Count(id => _crowd.Exists(one => one.Id == id)), 0, 4);
     }
 
     [Fact]
-    public async Task Two_of_them_at_most_are_among_others_however_many_groups_these_play_in()
+    public async Task Few_of_them_are_among_others_however_many_groups_these_play_in()
     {
         await _honest[1].Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = _honest[0].Id }));
         var cup = (await TournamentTests.Offers(_honest[0]))["coffee-break"];
@@ -104,12 +104,12 @@ public sealed class CrowdTests : IAsyncLifetime
             var honest = $"SELECT {group} FROM {members} WHERE player IN ('{_honest[0].Id}', '{_honest[1].Id}')";
             Assert.Equal(2L, database.Value($"SELECT count(DISTINCT {group}) FROM ({honest})"));
             var crowd = string.Join("', '", _crowd.Select(one => one.Id));
-            Assert.Equal(2L, database.Value($"SELECT count(*) FROM {members} WHERE {group} IN ({honest}) AND player IN ('{crowd}')"));
+            Assert.Equal(4L, database.Value($"SELECT count(*) FROM {members} WHERE {group} IN ({honest}) AND player IN ('{crowd}')"));
         }
     }
 
     [Fact]
-    public async Task Two_of_them_at_most_are_in_anybodys_league_and_one_on_a_board_of_XP()
+    public async Task Few_of_them_are_in_anybodys_league_and_one_on_a_board_of_XP()
     {
         await More(7, days: 30);
         await _honest[0].Play("reflex", 500);
@@ -124,7 +124,7 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var player in _honest.Take(2))
             leagues.Add((await player.Ask("AccountDetailsRequest"))["leagueData"]!);
         Assert.Equal((int)leagues[0]["cohort"]!, (int)leagues[1]["cohort"]!);
-        Assert.InRange((int)leagues[1]["status"]!["rank"]!, 1, 4 + 10);
+        Assert.InRange((int)leagues[1]["status"]!["rank"]!, 1, 6 + 10);
         using var database = _server.OpenDatabase();
         const string There = "(SELECT place FROM player_place GROUP BY 1 ORDER BY count(*) DESC LIMIT 1)";
         long Crowd(string board) =>
@@ -132,7 +132,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 database.Value(
                     $"SELECT count(*) FROM score JOIN player_place USING (player) WHERE place = {There} AND board GLOB '{board}' AND board NOT GLOB '*.unseen'"
                 )!;
-        Assert.InRange(Crowd($"LeaguePoints.cohort.{leagues[0]["cohort"]}.*"), 0, 2);
+        Assert.InRange(Crowd($"LeaguePoints.cohort.{leagues[0]["cohort"]}.*"), 0, 4);
         Assert.Equal(35, Crowd("LeaguePoints.*"));
         Assert.Equal(1, Crowd("XPBoardGlobalPartWeekly.*"));
 
@@ -159,11 +159,11 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(await Compete(_honest[0]), await Compete(_crowd[0]));
     }
 
-    /// <summary>They follow everybody, and each other, and come before her and after her.</summary>
+    /// <summary>They follow everybody, and each other, and come before her and after her. Patient ones leave her a prize.</summary>
     [Theory]
-    [InlineData(0)]
-    [InlineData(30)]
-    public async Task Whoever_finds_no_place_among_others_plays_with_friends_and_with_none_of_them(int days)
+    [InlineData(0, 2)]
+    [InlineData(30, 9)]
+    public async Task Whoever_finds_no_place_among_others_plays_with_friends_and_with_few_of_them(int days, int most)
     {
         await More(0, days);
         var (mei, ben, ana) = (_crowd[^1], _crowd[^2], _crowd[^3]);
@@ -188,9 +188,10 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.NotEqual(group.Item1, other.Item1);
         Assert.NotEqual(group.Item2, other.Item2);
 
-        var league = $"SELECT count(*) FROM league_member WHERE cohort = {group.Item1}";
-        var cup = $"SELECT count(*) FROM tournament_member WHERE plays_at IS NULL AND room = '{group.Item2}'";
-        Assert.Equal((2L, 2L), (database.Value(league), database.Value(cup)));
+        var league = $"SELECT count(*) FROM league_member WHERE cohort = {group.Item1} AND player NOT IN ({friends})";
+        var cup = $"SELECT count(*) FROM tournament_member WHERE plays_at IS NULL AND room = '{group.Item2}' AND player NOT IN ({friends})";
+        Assert.InRange((long)database.Value(league)!, 0, most);
+        Assert.InRange((long)database.Value(cup)!, 0, most);
     }
 
     /// <summary>A class may have come, or its pest with his guests.</summary>
@@ -201,18 +202,61 @@ public sealed class CrowdTests : IAsyncLifetime
         var groups = new List<(int League, string Room)>();
         foreach (var one in _crowd[..11])
             groups.Add(await Compete(one));
-        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.League).Select(group => group.Value).Order());
-        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+        Assert.Equal([2, 2, 2, 2, 3], groups.CountBy(group => group.League).Select(group => group.Value).Order());
+        Assert.Equal([2, 2, 2, 2, 3], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+    }
+
+    /// <summary>A family, or a mobile network's thousands.</summary>
+    [Fact]
+    public async Task Four_at_one_place_play_with_everybody_and_all_others_there_with_each_other()
+    {
+        var everybody = await Compete(_honest[0]);
+        var groups = new List<(int League, string Room)>();
+        foreach (var one in _crowd)
+            groups.Add(await Compete(one));
+        Assert.All(groups[..4], group => Assert.Equal(everybody, group));
+        Assert.Equal([4, 4, 10, 10], groups.CountBy(group => group.League).Select(group => group.Value).Order());
+        Assert.Equal([4, 4, 10, 10], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+    }
+
+    /// <summary>Cups and leagues have ten.</summary>
+    [Fact]
+    public async Task Guests_from_a_handful_of_places_leave_prizes_to_others_who_came_lately()
+    {
+        for (var place = 0; place < 5; place++)
+            await More(4, days: 3, from: "192.0.2." + place);
+        using var database = _server.OpenDatabase();
+        database.Run($"UPDATE player SET created = (SELECT max(created) FROM player) WHERE id = '{_honest[0].Id}'");
+        var guests = new List<(int League, string Room)>();
+        foreach (var guest in _crowd.TakeLast(20))
+            guests.Add(await Compete(guest));
+        var (league, room) = await Compete(_honest[0]);
+        Assert.InRange(guests.Count(guest => guest.League == league), 1, 7);
+        Assert.InRange(guests.Count(guest => guest.Room == room), 1, 7);
+    }
+
+    /// <summary>Both came lately, and others play in between.</summary>
+    [Fact]
+    public async Task A_new_couple_plays_together()
+    {
+        await More(2, days: 3, from: "192.0.2.1");
+        await More(1, days: 3, from: "192.0.2.2");
+        var first = await Compete(_crowd[^3]);
+        await Compete(_crowd[^1]);
+        Assert.Equal(first, await Compete(_crowd[^2]));
     }
 
     /// <summary>He follows back whoever follows him, and his guests are friends of each other.</summary>
     [Theory]
-    [InlineData(3)]
-    [InlineData(14)]
-    public async Task Whoever_follows_one_of_them_meets_few_of_his_guests(int before)
+    [InlineData(7, 10, 4)]
+    [InlineData(14, 10, 4)]
+    [InlineData(14, 30, 9)]
+    public async Task Whoever_follows_one_of_them_meets_few_of_his_guests(int before, int days, int most)
     {
-        var (mei, maker) = (_honest[0], _crowd[2]);
+        await More(0, days);
+        var (mei, maker) = (_honest[0], _crowd[6]);
         using var database = _server.OpenDatabase();
+        database.Run($"UPDATE player SET created = (SELECT created FROM player WHERE id = '{maker.Id}') WHERE id = '{mei.Id}'");
         database.Run(
             $"""
             WITH crowd AS (SELECT player FROM player_place WHERE place = (SELECT place FROM player_place WHERE player = '{maker.Id}'))
@@ -226,8 +270,8 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var guest in _crowd[before..])
             await Compete(guest);
         var guests = $"player IN ('{string.Join("', '", _crowd.Select(one => one.Id))}')";
-        Assert.InRange((long)database.Value($"SELECT count(*) FROM league_member WHERE cohort = {league} AND {guests}")!, 0, 3);
-        Assert.InRange((long)database.Value($"SELECT count(*) FROM tournament_member WHERE room = '{room}' AND {guests}")!, 0, 3);
+        Assert.InRange((long)database.Value($"SELECT count(*) FROM league_member WHERE cohort = {league} AND {guests}")!, 0, most);
+        Assert.InRange((long)database.Value($"SELECT count(*) FROM tournament_member WHERE room = '{room}' AND {guests}")!, 0, most);
     }
 
     /// <summary>Somebody with a handful of places makes new ones for each cup and each week.</summary>
@@ -278,6 +322,26 @@ public sealed class CrowdTests : IAsyncLifetime
         using var database = _server.OpenDatabase();
         const string Board = "board GLOB 'XPBoardGlobalPartWeekly.*' AND board NOT GLOB '*.unseen'";
         Assert.Equal(1L, database.Value($"SELECT count(*) FROM score WHERE player = '{mei.Id}' AND {Board}"));
+    }
+
+    /// <summary>She has nothing to do with it, and does not play again.</summary>
+    [Fact]
+    public async Task Whoever_stood_on_a_board_before_one_of_them_stands_there_again_when_he_has_left()
+    {
+        var (mei, ben, guest) = (_crowd[0], _crowd[1], _crowd[2]);
+        foreach (var (player, rounds) in new[] { (ben, 1), (mei, 2), (guest, 3) })
+        {
+            for (var round = 0; round < rounds; round++)
+                await player.Play("reflex", 300 * rounds);
+        }
+        await guest.Ask("DeleteAccount");
+
+        using var database = _server.OpenDatabase();
+        foreach (var board in new[] { "reflex.week.*", "XPBoardGlobalPartWeekly.*" })
+        {
+            var seen = $"SELECT group_concat(player) FROM score WHERE board GLOB '{board}' AND board NOT GLOB '*.unseen' AND player IN";
+            Assert.Equal(mei.Id, database.Value($"{seen} ('{mei.Id}', '{ben.Id}')"));
+        }
     }
 
     /// <summary>At the next desk he is another guest as soon as she has blocked the last one: a new one, or one whom he has kept for that.</summary>

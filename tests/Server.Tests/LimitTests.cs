@@ -43,8 +43,9 @@ public sealed class LimitTests : IAsyncLifetime
         await joined[^1].Ask("SetXPMultiplier");
     }
 
+    /// <summary>It is written anew with every coin, and read among a thousand others whenever somebody looks for an opponent.</summary>
     [Fact]
-    public async Task A_greeting_leaves_a_short_note()
+    public async Task Whatever_a_game_says_about_itself_leaves_a_players_row_short()
     {
         var text = new string('x', 300_000);
         await _player.Call(
@@ -55,7 +56,10 @@ public sealed class LimitTests : IAsyncLifetime
                 ["scriptData"] = new JsonObject { ["afid"] = text },
             }
         );
-        Assert.InRange(Number($"SELECT length(client) FROM player WHERE id = '{_player.Id}'"), 100, 500);
+        await _player.Ask("SetStringDataToMyProfile", new() { ["key"] = "afData", ["value"] = text[..20_000] });
+        using var database = _server.OpenDatabase();
+        var columns = database.Value("SELECT group_concat(name) FROM pragma_table_info('player')");
+        Assert.InRange(Number($"SELECT length(concat({columns})) FROM player WHERE id = '{_player.Id}'"), 200, 800);
     }
 
     private void PlayEverything()

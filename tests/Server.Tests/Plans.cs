@@ -35,6 +35,13 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
     [GeneratedRegex(@"^SCAN (\w+)(?! (VIRTUAL|USING (COVERING )?INDEX \w+_(listed|running)))\b")]
     private static partial Regex Whole { get; }
 
+    /// <summary>
+    /// What lists of made games need lies in the index. Each level has up to a megabyte, and all of it would be passed over for what stands
+    /// behind it in its row.
+    /// </summary>
+    [GeneratedRegex(@"USING INDEX lab_game_(place|listed|remixable)\b")]
+    private static partial Regex Levels { get; }
+
     public void AddTo(Functions functions) { }
 
     public void Dispose()
@@ -45,7 +52,10 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
                 typeof(Database).GetField("_prepared", BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(database)!;
         foreach (var (sql, command) in prepared.Where(one => Asks.IsMatch(one.Key)).ToList())
         {
-            foreach (var read in Steps(sql, command).Select(step => Whole.Match(step)).Where(step => step.Success))
+            var steps = Steps(sql, command);
+            if (steps.Exists(Levels.IsMatch))
+                throw new InvalidOperationException($"This passes over the levels of a whole list: {sql}");
+            foreach (var read in steps.Select(step => Whole.Match(step)).Where(step => step.Success))
             {
                 // A table may have a short name there.
                 var name = read.Groups[1].Value;

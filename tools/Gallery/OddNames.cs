@@ -26,6 +26,7 @@ internal static class OddNames
         ["thai"] = "กรุงเทพมหานครอมรรัตนโกสินทร์มห",
         ["emoji"] = "👨‍👩‍👧‍👦👨‍👩‍👧‍👦👍🏽",
         ["marks"] = "Z\u0335\u0327\u0321\u031b\u0301a\u0335\u0327\u0321\u031b\u0301l\u0335\u0327\u0321\u031b\u0301g",
+        ["joined"] = new('\u1109', 50),
         ["markup"] = "<size=200><color=red>Hi</b>",
         [Counts] = "",
     };

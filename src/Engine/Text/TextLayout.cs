@@ -169,6 +169,12 @@ internal sealed class TextLayout
     private static readonly Dictionary<SKTypeface, (SKShaper Shaper, SKFont Font)> Shapers = [];
     private static readonly Dictionary<(SKTypeface, float), SKFont> FontsBySize = [];
 
+    /// <summary>
+    /// So far a letter may stand from its line. Signs pile up on one another, and in some scripts each letter leads on from the one before, up,
+    /// down or back: a name or two of them would cover the names and faces of others.
+    /// </summary>
+    private const float Stray = ShapeSize / 2f;
+
     /// <summary>Half a unit more than the room counts as fitting, for whoever measures and whoever breaks and cuts alike.</summary>
     internal const float Tolerance = 0.5f;
 
@@ -256,7 +262,9 @@ internal sealed class TextLayout
                         {
                             var rest = word.Substring(from, Math.Min(ahead, word.Length - from));
                             var run = Shape(rest, typeface, size, span.Look, Level(), ref position);
-                            var cut = Math.Max(run.Fitting(breaker.MaxWidth) - run.First, StringInfo.GetNextTextElementLength(rest));
+                            var cut = run.Fitting(breaker.MaxWidth) - run.First;
+                            if (cut == 0)
+                                cut = FirstLetter(rest, typeface, size, breaker.MaxWidth);
                             var fits = run.Width <= breaker.MaxWidth || cut >= rest.Length || span.Look.NoBreak;
                             if (fits && from + rest.Length < word.Length)
                             {
@@ -527,15 +535,28 @@ internal sealed class TextLayout
                 or UnicodeCategory.ParagraphSeparator
             );
 
+    /// <summary>How long the first letter is. Somebody may join hundreds into one: of those, as many as have room.</summary>
+    private static int FirstLetter(string text, SKTypeface typeface, float size, float room)
+    {
+        var length = StringInfo.GetNextTextElementLength(text);
+        while (length > 2 && ShapeOf(text[..length], typeface, false).Width * size / ShapeSize > MathF.Max(room, 2 * size))
+            length = length / 2 + (char.IsLowSurrogate(text[length / 2]) ? 1 : 0);
+        return length;
+    }
+
+    private static Shaped ShapeOf(string text, SKTypeface typeface, bool leftwards)
+    {
+        var key = (typeface, text, leftwards);
+        if (Shapes.TryGetValue(key, out var shaped))
+            return shaped;
+        if (Shapes.Count > MostShapes)
+            Shapes.Clear();
+        return Shapes[key] = ShapeNow(text, typeface, leftwards);
+    }
+
     private static Run Shape(string text, SKTypeface typeface, float size, TextLook look, byte level, ref int position)
     {
-        var key = (typeface, text, level % 2 > 0);
-        if (!Shapes.TryGetValue(key, out var shaped))
-        {
-            if (Shapes.Count > MostShapes)
-                Shapes.Clear();
-            Shapes[key] = shaped = ShapeNow(text, typeface, level % 2 > 0);
-        }
+        var shaped = ShapeOf(text, typeface, level % 2 > 0);
         var factor = size / ShapeSize;
         var count = shaped.Glyphs.Length;
         var places = new SKPoint[count];
@@ -585,11 +606,15 @@ internal sealed class TextLayout
         buffer.AddUtf16(text);
         buffer.GuessSegmentProperties();
         var result = tools.Shaper.Shape(buffer, tools.Font);
+        var width = MathF.Max(0, result.Width);
         return new(
             Array.ConvertAll(result.Codepoints, c => (ushort)c),
-            result.Points,
+            Array.ConvertAll(
+                result.Points,
+                place => new SKPoint(Math.Clamp(place.X, -Stray, width + Stray), Math.Clamp(place.Y, -Stray, Stray))
+            ),
             Array.ConvertAll(result.Clusters, c => (int)c),
-            result.Width
+            width
         );
     }
 

@@ -145,7 +145,8 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
         }
         else
         {
-            entry["fileNames"] = JsonNode.Parse(row.GetString(3));
+            // There may be tens of thousands of names, and everybody waits while the database is asked.
+            entry["fileNames"] = JsonLater.Of(row.GetFieldValue<byte[]>(3));
             entry["displayName"] = row.GetString(2);
         }
         (entry["created"], entry["used"]) = (created, created);

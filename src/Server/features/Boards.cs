@@ -167,6 +167,9 @@ internal static class Boards
     /// <summary>Of those at the player's place. There may be tens of thousands, and everybody waits meanwhile.</summary>
     private const int MostLookedAt = 1000;
 
+    /// <summary>Boards that a player leaves at once.</summary>
+    private const int MostLeft = 25;
+
     /// <summary>The same for who reads a hundred boards at once: a family, of a class some, and nobody whom he follows elsewhere.</summary>
     private const int MostAtOnce = 4,
         MostLookedAtAtOnce = 30;
@@ -210,9 +213,46 @@ internal static class Boards
                 return false;
             Move(call.Database, best.Player, board, board + Unseen);
         }
-        Move(call.Database, call.Player, board + Unseen, board);
-        call.Database.Execute("INSERT OR REPLACE INTO score_place VALUES (?1, ?2, ?3)", board, call.Player, place);
+        Show(call.Database, call.Player, board, place);
         return true;
+    }
+
+    private static void Show(Database database, string player, string board, string place)
+    {
+        Move(database, player, board + Unseen, board);
+        database.Execute("INSERT OR REPLACE INTO score_place VALUES (?1, ?2, ?3)", board, player, place);
+    }
+
+    /// <summary>The player leaves some boards on which he stands for his place, and the best one there follows him.</summary>
+    /// <returns>Whether there may be more of them.</returns>
+    public static bool LeaveSome(Call call)
+    {
+        var left = call.Database.All(
+            "SELECT board, place FROM score CROSS JOIN score_place USING (board, player) WHERE player = ?1 LIMIT ?2",
+            r => (Board: r.GetString(0), Place: r.GetString(1)),
+            call.Player,
+            MostLeft
+        );
+        foreach (var (board, place) in left)
+        {
+            call.Database.Execute("DELETE FROM score WHERE board = ?1 AND player = ?2", board, call.Player);
+            var next = call.Database.First(
+                $"""
+                SELECT s.player FROM (SELECT player FROM player_place WHERE place = ?2 LIMIT ?4) p
+                CROSS JOIN score s ON s.board = ?1 AND s.player = p.player
+                WHERE s.player <> ?5 ORDER BY {Newcomers.Newness("s.player", "?3")}, s.score DESC, s.at LIMIT 1
+                """,
+                r => r.GetString(0),
+                board + Unseen,
+                place,
+                call.Now.ToUnixTimeMilliseconds(),
+                MostLookedAt,
+                call.Player
+            );
+            if (next != null)
+                Show(call.Database, next, board, place);
+        }
+        return left.Count == MostLeft;
     }
 
     private static void Move(Database database, string player, string from, string to)

@@ -87,7 +87,8 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
     }
 
     private bool HasMore(Call call) =>
-        Heaps.Count(heap => call.Database.Execute("DELETE FROM " + heap, call.Player, MostAtOnce) >= MostAtOnce) > 0
+        Boards.LeaveSome(call)
+        || Heaps.Count(heap => call.Database.Execute("DELETE FROM " + heap, call.Player, MostAtOnce) >= MostAtOnce) > 0
         || duels.EndSome(call)
         || duels.TakeSomeGames(call);
 

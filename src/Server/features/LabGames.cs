@@ -116,6 +116,28 @@ namespace Velmora.Server;
     After = "lab game place"
 )]
 [DatabaseStep(
+    "lab game lists",
+    """
+        -- All that the lists ask for: in the table it lies behind the levels, and everybody waits while hundreds of long ones are passed over.
+        DROP INDEX lab_game_place;
+        DROP INDEX lab_game_listed;
+        DROP INDEX lab_game_remixable;
+        CREATE INDEX lab_game_place ON lab_game (place, published, key, creator, newness, behind, unlisted, state)
+            WHERE state = 'Published';
+        CREATE INDEX lab_game_listed ON lab_game (behind, published DESC, key, creator, place, newness, state, remixable, unlisted)
+            WHERE state = 'Published' AND NOT unlisted;
+        CREATE INDEX lab_game_remixable ON lab_game (template, behind, published DESC, key, creator, place, newness, state, remixable, unlisted)
+            WHERE state = 'Published' AND remixable AND NOT unlisted;
+
+        -- Most games show the picture of their kind.
+        DROP INDEX lab_game_icon;
+        DROP INDEX lab_game_preview;
+        CREATE INDEX lab_game_icon ON lab_game (icon, creator) WHERE state <> 'Hidden';
+        CREATE INDEX lab_game_preview ON lab_game (preview, creator) WHERE state <> 'Hidden';
+        """,
+    After = "lab game behind, lab game newness, lab game picture"
+)]
+[DatabaseStep(
     "lab game beside",
     """
         -- Some came before anybody looked at what is kept beside a level. Whoever made a game of his own from one stood still for seconds.
@@ -285,13 +307,15 @@ internal static class LabGames
         call.Database.Execute(
             """
             UPDATE lab_game SET behind = turn > ?2, unlisted = turn > ?3 FROM (
-                SELECT key AS newest, row_number() OVER (PARTITION BY newness ORDER BY own, published DESC) AS turn FROM (
-                    SELECT key, published, newness, row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own
-                    FROM (
-                        SELECT key, creator, published, newness FROM lab_game WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?4
+                SELECT key AS newest, (behind, unlisted) = (turn > ?2, turn > ?3) AS stays, turn FROM (
+                    SELECT *, row_number() OVER (PARTITION BY newness ORDER BY own, published DESC) AS turn FROM (
+                        SELECT *, row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own FROM (
+                            SELECT key, creator, published, newness, behind, unlisted FROM lab_game
+                            WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?4
+                        )
                     )
                 )
-            ) WHERE key = newest AND (behind, unlisted) <> (turn > ?2, turn > ?3)
+            ) WHERE key = newest AND NOT stays
             """,
             place,
             InFrontFromPlace,

@@ -297,7 +297,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
         const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
         var withFriends =
             $"company <> '' AND cohort IN (SELECT cohort FROM league_member WHERE week = ?1 AND division = ?2 AND player IN ({Places.Friends("?3")}))";
-        (int, int, string)? Find(string which, string company) =>
+        (int, int, string)? Find(string which, string company = "") =>
             call.Database.First(
                 $"""
                 SELECT cohort, members, company FROM (
@@ -305,7 +305,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                     WHERE week = ?1 AND division = ?2 AND {which}
                     GROUP BY company, cohort ORDER BY company DESC, cohort DESC LIMIT ?5
                 ) g
-                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6", "?7")} ORDER BY cohort LIMIT 1
+                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6")} ORDER BY cohort LIMIT 1
                 """,
                 r => ((int, int, string)?)(r.GetInt32(0), r.GetInt32(1), r.GetString(2)),
                 week,
@@ -313,14 +313,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 call.Player,
                 LargestGroup,
                 MostLookedAt,
-                company,
-                call.Now.ToUnixTimeMilliseconds()
+                call.Now.ToUnixTimeMilliseconds(),
+                company
             );
-        var found = Find(withFriends, "");
+        var found = Find(withFriends);
         if (found == null)
         {
             var company = places.Company(call, $"{Board}.{division}.{week}");
-            found = Find("company = ''", company) ?? Find("company = ?6", company) ?? (next, 0, company);
+            found = Find("company = ?7", company) ?? (next, 0, company);
         }
         var (cohort, members, group) = found.Value;
         var board = BoardOf(week, division, cohort);

@@ -20,9 +20,15 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     public const int Few = 2,
         Class = 30;
 
-    // By place and contest. With a few in each group somebody who is many players in a handful of places would win whatever there is. And by
+    /// <summary>So many from one place compete with everybody.</summary>
+    private const int Family = 4;
+
+    /// <summary>Cups and leagues have as many prizes.</summary>
+    private const int Winners = 10;
+
+    // By place and contest. With so many in each group somebody who is many players in a handful of places would win whatever there is. And by
     // player and contest: a cup is played again and again in a day.
-    private readonly Attempts _amongOthers = new(Few, TimeSpan.FromDays(7), clock);
+    private readonly Attempts _amongOthers = new(Family, TimeSpan.FromDays(7), clock);
 
     /// <summary>The address itself is nobody's business.</summary>
     public string Sign(string sender) =>
@@ -58,22 +64,19 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         database.Number($"SELECT {AreSame("?1", "?2")}", player, other) != 0;
 
     /// <summary>
-    /// Few from one place compete with everybody, and one who came in the last weeks: a crowd would be first there each time. Whoever comes
-    /// after them plays with friends and robots, or if she has no friends yet, with few of that place.
+    /// A family from one place competes with everybody, and one that came in the last weeks: a crowd would be first there each time. All others
+    /// there compete with each other, and with friends from anywhere.
     /// </summary>
     /// <param name="contest">All groups that players are dealt to.</param>
-    /// <returns>Whose groups are for the player: his own, those of his place, or with nothing everybody's.</returns>
+    /// <returns>Whose groups are for the player: those of his place, or with nothing everybody's.</returns>
     public string Company(Call call, string contest)
     {
         var own = $"{call.Player} {contest}";
         if (_amongOthers.Taken(own) > 0)
             return "";
-        var (place, isNew) = (Find(call.Database, call.Player), Newcomers.Newness(call) > 0);
-        // A handful of places would take all ten prizes if there were two new ones from each.
-        if (_amongOthers.Take(call, $"{place} {contest} {isNew}", isNew ? Few : 1) && _amongOthers.Take(call, own))
-            return "";
-        // Strangers beside her would keep out her friends.
-        return call.Database.Number($"SELECT EXISTS ({Friends("?1")})", call.Player) != 0 ? call.Player : place;
+        var place = Find(call.Database, call.Player);
+        var isAmongOthers = _amongOthers.Take(call, $"{place} {contest} {Newcomers.Newness(call) > 0}") && _amongOthers.Take(call, own);
+        return isAmongOthers ? "" : place;
     }
 
     /// <summary>SQL for whom a player follows who follows him too. Anybody can follow somebody.</summary>
@@ -82,35 +85,35 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// SQL that says whether a group is one for the player, and none there is blocked by him. That somebody there has blocked him does not
-    /// count: he would be kept from all others. Few who came in the last weeks are among those who were there before, or somebody with a
-    /// handful of places could make new ones for each day's prizes. In all groups but those of everybody nobody meets more than few who are no
-    /// friends: somebody may have made hundreds of guests, or follow back whoever follows him.
+    /// count: he would be kept from all others. Somebody may have made hundreds of guests lately, so few who came in the last weeks are among
+    /// those who were there before. The others are among themselves: of those from everywhere few are where another one is, or a handful of places
+    /// would take all prizes, and those from one place meet few who are no friends. Patient guests there leave a prize to whoever is among them.
     /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
     /// <param name="group">The group's company.</param>
-    /// <param name="company">The player's. Two at home meet though one of them is not let in to everybody, if nobody else is there yet.</param>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string Suits(string members, string player, string group, string company, string now)
+    public static string Suits(string members, string player, string group, string now)
     {
         var (isNew, areNew) = (Newcomers.IsNew(player, now), Newcomers.IsNew("member", now));
         return $"""
-            CASE {group}
-                WHEN '' THEN (
-                    SELECT ({company} = '' OR count(*) = 1 AND min({AreSame(player, "member")}))
-                        AND (total({areNew}) + {isNew} <= {Few} OR min({areNew}) AND {isNew})
-                    FROM ({members})
-                )
-                WHEN {company} THEN (SELECT count(*) <= {Few} FROM ({members}))
-                ELSE (SELECT count(*) FROM ({members})) < {Class} AND (
-                    SELECT count(*) <= {Few} AND total(others >= {Few}) = 0 FROM (
-                        SELECT (
-                            SELECT count(*) FROM ({members}) other
-                            WHERE other.member <> stranger.member AND NOT {AreFriends("stranger.member", "other.member")}
-                        ) AS others
-                        FROM ({members}) stranger WHERE NOT {AreFriends(player, "stranger.member")}
+            (
+                SELECT CASE
+                    WHEN {group} <> '' AND count(*) >= {Winners} THEN 0
+                    WHEN total({areNew}) + {isNew} <= {Few} THEN 1
+                    WHEN {group} = '' THEN {isNew} AND min({areNew})
+                        AND (NOT max({AreSame(player, "member")}) OR count(*) - count(DISTINCT {Of("member")}) < {Few})
+                    WHEN NOT EXISTS (SELECT 1 FROM ({members}) friend WHERE {AreFriends(player, "friend.member")}) THEN 0
+                    ELSE (
+                        SELECT count(*) <= {Few} AND total(others >= {Few}) = 0 FROM (
+                            SELECT (
+                                SELECT count(*) FROM ({members}) other
+                                WHERE other.member <> stranger.member AND NOT {AreFriends("stranger.member", "other.member")}
+                            ) AS others
+                            FROM ({members}) stranger WHERE NOT {AreFriends(player, "stranger.member")}
+                        )
                     )
-                )
-            END
+                END FROM ({members})
+            )
             AND NOT EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
             """;
     }

@@ -5,6 +5,17 @@ namespace Velmora.Server;
 
 /// <summary>What players see of each other.</summary>
 [Service]
+[DatabaseStep(
+    "player origin",
+    """
+        -- What the game says about the way by which its player found it. It is long, and lay in the middle of the player's row: everybody waited
+        -- while those of a thousand players were passed over.
+        CREATE TABLE player_origin (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, af_data TEXT NOT NULL) WITHOUT ROWID;
+        INSERT INTO player_origin SELECT id, af_data FROM player WHERE af_data IS NOT NULL;
+        ALTER TABLE player DROP COLUMN af_data;
+        """,
+    After = "player"
+)]
 internal sealed class Profiles(
     Levels levels,
     Sockets sockets,
@@ -119,7 +130,11 @@ internal sealed class Profiles(
             throw new Refusal("The server cannot take this value.");
         if (column == "photo_url")
             images.Replace(call, call.Database.First("SELECT photo_url FROM player WHERE id = ?1", r => r.Text(0), call.Player), by: value);
-        call.Database.Execute($"UPDATE player SET {column} = ?2 WHERE id = ?1", call.Player, value);
+        call.Database.Execute(
+            column == "af_data" ? "INSERT OR REPLACE INTO player_origin VALUES (?1, ?2)" : $"UPDATE player SET {column} = ?2 WHERE id = ?1",
+            call.Player,
+            value
+        );
         // The faces that the game lends are no photo of one's own.
         if (column == "photo_url" && value.Length > 0 && !value.Contains("/profileStockPhotos/"))
             goals.Value.Count(call, "Photo_Upload");

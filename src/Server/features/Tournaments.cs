@@ -320,7 +320,7 @@ internal sealed class Tournaments(
             throw new Refusal("This tournament is for players of another level.");
         const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
         var withFriends = $"company <> '' AND id IN (SELECT room FROM tournament_member WHERE player IN ({Places.Friends("?4")}))";
-        string? Find(string which, string company) =>
+        string? Find(string which, string company = "") =>
             call.Database.First(
                 $"""
                 SELECT id FROM (
@@ -328,7 +328,7 @@ internal sealed class Tournaments(
                     ORDER BY ends DESC LIMIT ?5
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
-                    AND {Places.Suits(Players, "?4", "r.company", "?6", "?7")}
+                    AND {Places.Suits(Players, "?4", "r.company", "?6")}
                 ORDER BY ends LIMIT 1
                 """,
                 r => r.GetString(0),
@@ -337,14 +337,14 @@ internal sealed class Tournaments(
                 tournament.MostPlayers,
                 call.Player,
                 MostLookedAt,
-                company,
-                call.Now.ToUnixTimeMilliseconds()
+                call.Now.ToUnixTimeMilliseconds(),
+                company
             );
-        var room = Find(withFriends, "");
+        var room = Find(withFriends);
         if (room == null)
         {
             var company = places.Company(call, tournament.Id);
-            room = Find("company = ''", company) ?? Find("company = ?6", company) ?? Open(call, tournament, company);
+            room = Find("company = ?7", company) ?? Open(call, tournament, company);
         }
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)

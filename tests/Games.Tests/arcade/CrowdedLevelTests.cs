@@ -249,6 +249,23 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 400_000_000);
     }
 
+    /// <summary>Whoever remixed a slope of nothing but flags and tried it had six gigabytes of their pictures.</summary>
+    [Fact]
+    public void Not_every_flag_of_a_trial_run_has_its_picture_taken()
+    {
+        var level = JObject.Parse(StockGames.Level("skiing"));
+        level["levelAssets"] = Things(
+            DownhillSkiingTrackItem.CheckpointKey,
+            100,
+            i => $$$"""{"localPosition":{"x":{{{i % 2 * 3000 - 1500}}},"y":{{{-1500 - 30 * i}}}}}"""
+        );
+        using var stage = new Stage(Host, "skiing", level.ToString());
+        var slope = stage.Get<MG_DownhillSkiing>();
+        slope.ScreenshotsEnabled = true;
+        Assert.True(Host.StepUntil(() => slope.CheckpointsPassed == 100, 10));
+        Assert.InRange(slope.Screenshots.Count, 10, 25);
+    }
+
     [Fact]
     public void Hundreds_of_columns_do_not_stand_in_each_other()
     {

@@ -84,6 +84,26 @@ public sealed class EndlessLevelTests : TestApp
         Assert.True(ShootUntil(game, () => !game.GamePlaying, 300));
     }
 
+    /// <summary>Between two walls that are closer than the paddle is wide, below a third one: nothing breaks, and no ball is ever lost.</summary>
+    [Fact]
+    public void A_round_ends_when_the_paddle_is_the_floor_of_a_closed_room()
+    {
+        JObject[] things =
+        [
+            Brick(NormalBrickObject.Key, 325, 900, 50, 50),
+            Brick(WallBrickObject.Key, 325, 25, 650, 50),
+            Brick(WallBrickObject.Key, 80, 1, 160, 980),
+            Brick(WallBrickObject.Key, 570, 1, 160, 980),
+        ];
+        using var stage = new Stage(
+            Host,
+            "brickbreaker",
+            With("brickbreaker", "levelAssets", things, """{"paddleConfig":{"paddleWidth":400}}""")
+        );
+        var game = stage.Get<MG_brickBreaker>();
+        Assert.True(ShootUntil(game, () => !game.GamePlaying, 600));
+    }
+
     /// <summary>It wears something that is wider than the field: no ball would ever get past it.</summary>
     [Fact]
     public void A_paddle_lets_balls_pass()
@@ -147,6 +167,50 @@ public sealed class EndlessLevelTests : TestApp
             )
         );
         Assert.InRange(game.ScoreEarned, 1, 10_000_000);
+    }
+
+    /// <summary>Its walls hang down from the ceiling, far above the screen.</summary>
+    [Fact]
+    public void A_shot_up_a_high_shaft_soon_arrives()
+    {
+        const int rows = 300;
+        var things = Enumerable
+            .Range(0, 2 * rows)
+            .Select(i => (Column: i % 2 * (9 - i / 2 % 2), Row: i / 2))
+            .Select(cell =>
+                Thing(
+                    BubbleObjectShell.Key,
+                    new() { ["localPosition"] = Place(cell.Column * Column + cell.Row % 2 * Column / 2, (rows - cell.Row) * Row + 5) }
+                )
+            );
+        using var stage = new Stage(Host, "bubbleshooter", With("bubbleshooter", "levelAssets", things, $$"""{"topRow":{{rows}}}"""));
+        var game = stage.Get<MG_BubbleShooter>();
+        Assert.True(Host.StepUntil(() => game.CanShoot, 2));
+        Host.Pointers.PressAt(0, new(375, 700));
+        Host.StepFor(0.5);
+        Assert.InRange(game.Aim.Cell!.Value.Y, rows - 1, rows);
+        Host.Pointers.ReleaseAt(0, new(375, 700));
+        Assert.True(Host.StepUntil(() => !game.CanShoot, 1));
+        // It was seven seconds, and a minute for the highest.
+        Assert.True(Host.StepUntil(() => game.CanShoot, 4));
+    }
+
+    /// <summary>Nobody can leave before the round begins.</summary>
+    [Fact]
+    public void A_wall_that_nothing_holds_has_soon_fallen()
+    {
+        var things = Enumerable
+            .Range(0, LevelLimits.Bubbles)
+            .Select(i =>
+                Thing(
+                    BubbleObjectDefault.Key,
+                    new() { ["localPosition"] = Place((i / 10 % 2 == 0 ? 0 : Column / 2) + Column * (i % 10), -Row * (i / 10) + 5) }
+                )
+            );
+        Host.FrameRate = 30;
+        using var stage = new Stage(Host, "bubbleshooter", With("bubbleshooter", "levelAssets", things));
+        // It was nearly a minute, and more on a slow device.
+        Assert.InRange(App.Clock.Time, 2, 20);
     }
 
     /// <summary>One shot takes forty rows along, and each of them sets off more bubbles.</summary>

@@ -294,6 +294,47 @@ public sealed class ServiceTests : IDisposable
         Until(() => restored == 1);
     }
 
+    /// <summary>
+    /// With a new e-mail address and password on its way, the device would go on as her. Whoever deletes her account has no session any
+    /// more when she hears of it.
+    /// </summary>
+    [Theory]
+    [InlineData("logs out", false)]
+    [InlineData("another signs in", false)]
+    [InlineData("is signed out by the server", true)]
+    public void What_one_player_has_asked_for_is_no_answer_to_the_next(string meanwhile, bool hears)
+    {
+        SignIn();
+        using var answers = new ManualResetEventSlim();
+        _server.On<ChangeUserDetailsRequest>(_ =>
+        {
+            answers.Wait();
+            return "{}";
+        });
+        var asked = _service.Ask(new ChangeUserDetailsRequest());
+        Until(() => _server.All<ChangeUserDetailsRequest>().Count == 1);
+        if (meanwhile == "logs out")
+        {
+            Until(_service.Logout());
+        }
+        else if (meanwhile == "another signs in")
+        {
+            _server.PlayerId = "another";
+            SignIn();
+            Until(() => _service.userId == "another");
+        }
+        else
+        {
+            _server.SignIn = () => throw new ApiResponseException(401, "ended", 16);
+            _server.OpenSocket = () => throw StandInServer.LostLine;
+            _server.Sockets[0].Drop();
+            Until(() => _service.userId == null);
+        }
+        answers.Set();
+        Until(asked);
+        Assert.Equal(hears, asked.Result != null);
+    }
+
     [Fact]
     public void Another_device_takes_the_account_over()
     {

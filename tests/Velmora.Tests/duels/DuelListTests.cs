@@ -323,6 +323,34 @@ public sealed class DuelListTests : StageTests
         Assert.Contains(choice.Node.AllBelow<Label>(), label => label.Text == "Best 500");
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_declines_comes_home_unless_she_has_gone_on(bool goesOn)
+    {
+        Open("ann invited");
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        var invitation = Screens.OpenPopup<PvpStartGameToastPopup>();
+        invitation.SetRelationship(_duels.GetRelationship(Id("ann"))!);
+        Host.StepFor(1);
+        Host.Tap(invitation.Node, "Decline");
+        Host.StepFor(1);
+        Server.Delay = 3;
+        Host.Tap(Screens.CurrentPopup!.Node, "I am sure");
+        Host.StepFor(1);
+        if (goesOn)
+        {
+            invitation.Close();
+            Screens.SetRootPanelGeneric<PvpGameSelectorPanel>();
+        }
+        Host.StepFor(4);
+        Assert.Null(_duels.GetRelationship(Id("ann")));
+        Assert.Equal(
+            (goesOn ? typeof(PvpGameSelectorPanel) : typeof(AsyncGamesPanel), null),
+            (Screens.CurrentPanel?.GetType(), Screens.CurrentPopup)
+        );
+    }
+
     [Fact]
     public void Whoever_was_declined_can_be_challenged_at_once()
     {

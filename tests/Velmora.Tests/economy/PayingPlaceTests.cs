@@ -213,4 +213,23 @@ public sealed class PayingPlaceTests : StageTests
         Assert.Equal((_coins, _tokens), (Wallet.Coins.Value, Wallet.Replays.Value));
         Assert.DoesNotContain("again later", Alert);
     }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_gift_is_seen_in_its_conversation_unless_its_sender_has_gone_on(bool goesOn)
+    {
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        Host.StepFor(1);
+        _call = "BuyGift";
+        _answer = () => "{}";
+        Server.Delay = 2;
+        Places["gift"].Ask(this);
+        Host.StepFor(1);
+        if (goesOn)
+            Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        Host.StepFor(5);
+        Assert.Equal(goesOn ? typeof(PvpGameSelectorPanel) : typeof(ChatPanel), Screens.CurrentPanel?.GetType());
+        Assert.Contains(Server.All<LogEventRequest_ChatRequest>(), sent => sent.Text == "__rose");
+    }
 }

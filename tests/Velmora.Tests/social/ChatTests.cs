@@ -232,6 +232,26 @@ public class ChatTests : StageTests
         Assert.Equal("ben", Assert.IsType<ChatPanel>(Screens.CurrentPanel).RecipientId);
     }
 
+    /// <summary>Each list of hundreds of conversations keeps the game and the server busy.</summary>
+    [Fact]
+    public void Whoever_is_written_to_all_the_time_asks_for_the_list_now_and_then()
+    {
+        Server.On<LogEventRequest_ChatRequest>(
+            Reply.With(new { chats = new[] { new { recipientId = "amara", lastMessage = Said("hi", _now) } } })
+        );
+        Server.Delay = 0.1;
+        for (var i = 0; i < 300; i++)
+        {
+            Push("and");
+            Host.StepFor(0.1);
+        }
+        var lists = Server.All<LogEventRequest_ChatRequest>().Count;
+        Assert.InRange(lists, 3, 10);
+        // The last one knows of all.
+        Host.StepFor(15);
+        Assert.Equal(lists + 1, Server.All<LogEventRequest_ChatRequest>().Count);
+    }
+
     [Fact]
     public void Ten_thousand_messages_are_read_from_the_end_without_a_jump()
     {

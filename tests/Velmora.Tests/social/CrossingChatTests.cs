@@ -143,8 +143,13 @@ public sealed class CrossingChatTests : TwoPlayerTests
             },
             told =>
             {
-                Until(() => !_chat.isLoadingChats);
                 var (unread, expected) = (Unread, UnreadAtServer());
+                // The list comes again after a pause.
+                for (var second = 0; second < 15 && unread != expected; second++)
+                {
+                    Host.StepFor(1);
+                    unread = Unread;
+                }
                 Assert.True(unread == expected, $"{told}\n{unread} unread instead of {expected}");
                 var panel = OpenPanel();
                 Host.StepFor(1);

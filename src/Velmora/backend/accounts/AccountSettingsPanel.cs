@@ -197,7 +197,9 @@ public sealed class AccountSettingsPanel : AccountPanel
             () =>
             {
                 _saveButton.Busy = false;
-                _displayManager.Pop();
+                // The player has gone on meanwhile, perhaps to a round.
+                if (_displayManager.CurrentPanel == this)
+                    _displayManager.Pop();
             },
             error =>
             {

@@ -96,7 +96,7 @@ public sealed partial class NakamaService
 
     /// <summary>
     /// Makes one remote call, named by the request's event key or else by its class. Null when the server reported a failure,
-    /// which the callback gets; any other failure is thrown.
+    /// which the callback gets; any other failure is thrown, also when the player has signed out meanwhile.
     /// </summary>
     internal async Task<RLObject?> SendRPC(RLRequest request, Action<ApiResponseException>? onError = null)
     {
@@ -124,6 +124,9 @@ public sealed partial class NakamaService
                 })
                 .WaitAsync(LongestCall, _time);
             _socket.ServerAnswered();
+            // The next one here would get his name and his password.
+            if (HasLeft(session))
+                throw new InvalidOperationException($"Whoever has asked for '{name}' has gone");
             if (reply is null)
                 throw new FormatException($"The reply to '{name}' is no JSON object");
             if (reply.ContainsKey("error"))
@@ -140,6 +143,9 @@ public sealed partial class NakamaService
             return null;
         }
     }
+
+    /// <summary>Whoever deletes his account has no session any more when he hears of it, and is still here.</summary>
+    private bool HasLeft(ISession session) => _session is { } present ? present.UserId != session.UserId : _loggedOut;
 
     private async Task<IApiRpc> Call(IClient client, ISession session, string name, string payload)
     {

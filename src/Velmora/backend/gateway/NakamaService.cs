@@ -50,7 +50,8 @@ public sealed partial class NakamaService : IService, IDisposable
     // The server has just made the session and yet it looks expired: from now on only the server can say when it ends.
     private bool _clockIsFast;
     private IDisposable? _setUpAgain;
-    private bool _ended;
+    private bool _loggedOut,
+        _ended;
 
     public NakamaService(
         SignalBus signalBus,
@@ -197,6 +198,7 @@ public sealed partial class NakamaService : IService, IDisposable
         Log.Info("NakamaService: Logout");
         _setUpAgain?.Dispose();
         var old = _session;
+        _loggedOut = true;
         CurrentSession = null;
         SocketClose();
         if (old is not null && _client is { } client)

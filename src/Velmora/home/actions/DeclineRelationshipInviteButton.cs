@@ -54,7 +54,7 @@ public sealed class DeclineRelationshipInviteButton : Component, IMinigameContex
                 answer =>
                 {
                     if (answer == 0)
-                        Decline(duel.RelationshipId);
+                        Decline(duel);
                 },
                 popup =>
                 {
@@ -65,12 +65,15 @@ public sealed class DeclineRelationshipInviteButton : Component, IMinigameContex
         );
     }
 
-    private async void Decline(string relationshipId)
+    private async void Decline(PingPongRelationship duel)
     {
         _button.Busy = true;
         Error? why = null;
-        if (await _pingPongManager.DeclineRelationship(relationshipId, reason => why = reason))
+        if (await _pingPongManager.DeclineRelationship(duel.RelationshipId, reason => why = reason))
         {
+            // The player has gone on meanwhile, perhaps to a round.
+            if (_relationship != duel)
+                return;
             _soundManager.PlayOneShot("decline");
             _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
             _displayManager.CurrentPopup?.Close();

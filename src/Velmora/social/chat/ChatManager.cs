@@ -22,6 +22,9 @@ public sealed class ChatManager : IDisposable
     /// <summary>The window would stand still while thousands of long messages are laid out.</summary>
     private const int MostUnseen = 20;
 
+    /// <summary>Seconds between two lists while others write all the time: with hundreds of conversations each is a lot of work.</summary>
+    private const int LongestPause = 10;
+
     [Inject]
     private readonly IService _service = null!;
 
@@ -60,6 +63,11 @@ public sealed class ChatManager : IDisposable
     // Something came or was read since the list was asked for, which may be missing in it.
     private bool _listIsOld;
     private bool _isListed;
+    private IDisposable? _loadingAnew;
+    private double _listAnswered;
+
+    // Before the list is asked for again. It grows a second each time, until there is peace for a while.
+    private int _pause;
     private Task _reading = Task.CompletedTask;
     private bool _ended;
 
@@ -125,6 +133,8 @@ public sealed class ChatManager : IDisposable
         _liveMessages.Clear();
         _isListed = false;
         _lastLoadTime = DateTimeOffset.MinValue;
+        _loadingAnew?.Dispose();
+        _loadingAnew = null;
     }
 
     public void Dispose()
@@ -225,6 +235,7 @@ public sealed class ChatManager : IDisposable
         _listIsOld = false;
         var reply = await _service.Ask(CreateRequest(ChatRequestAction.List));
         isLoadingChats = false;
+        _listAnswered = App.Clock.RawTime;
         if (_ended)
             return;
         var loaded = reply is { HasErrors: false };
@@ -240,8 +251,24 @@ public sealed class ChatManager : IDisposable
 
     private void LoadListAnew()
     {
-        (_listIsOld, _lastLoadTime) = (true, DateTimeOffset.MinValue);
-        LoadChatSummaries();
+        _listIsOld = true;
+        if (isLoadingChats || _loadingAnew != null)
+            return;
+        var rested = App.Clock.RawTime - _listAnswered;
+        if (rested > 2 * LongestPause)
+            _pause = 0;
+        if (rested < _pause)
+            _loadingAnew = App.Timers.After(_pause - rested, Load);
+        else
+            Load();
+
+        void Load()
+        {
+            _loadingAnew = null;
+            _pause = Math.Min(_pause + 1, LongestPause);
+            _lastLoadTime = DateTimeOffset.MinValue;
+            LoadChatSummaries();
+        }
     }
 
     private void TakeList(RLData? data)

@@ -14,7 +14,8 @@ public sealed class ImageDiskCache : IDisposable
     /// <summary>Pixels of a picture's longer side; larger ones are made smaller.</summary>
     public const int Largest = 2048;
 
-    private const int MostDownloads = 5;
+    private const int MostDownloads = 5,
+        MostRead = 3;
     private const long MaxSize = 40_000_000,
         TargetSize = 20_000_000;
     private static readonly TimeSpan Expiration = TimeSpan.FromDays(30),
@@ -28,8 +29,9 @@ public sealed class ImageDiskCache : IDisposable
     private readonly SemaphoreSlim _games = new(MostDownloads),
         _faces = new(MostDownloads);
 
-    // A game may name hundreds of pictures that are kept already: read all at once they would take a gigabyte.
-    private readonly SemaphoreSlim _reading = new(MostDownloads);
+    // A game may name hundreds of pictures, a board shows dozens of faces: read all at once they would take a gigabyte.
+    private readonly SemaphoreSlim _readingGames = new(MostRead),
+        _readingFaces = new(MostRead);
     private readonly Lock _trimming = new();
     private readonly FileWork _files = new();
 
@@ -48,9 +50,9 @@ public sealed class ImageDiskCache : IDisposable
     {
         var request = requestedImages++;
         var path = CachePathForResource(resourceUrl);
-        if (await Kept(path, largest, isFace: patience == null) is { } kept)
+        var (downloads, reading) = patience == null ? (_faces, _readingFaces) : (_games, _readingGames);
+        if (await InTurn(reading, () => Read(path, largest)) is { } kept)
             return kept;
-        var downloads = patience == null ? _faces : _games;
         if (!await downloads.WaitAsync(patience ?? Timeout.InfiniteTimeSpan))
             return null;
         try
@@ -59,7 +61,7 @@ public sealed class ImageDiskCache : IDisposable
             var reply = await _web.GetBytes(ImageHost.Reach(resourceUrl));
             if (Stopwatch.GetElapsedTime(began) is var time && time > Slow)
                 Vex.Log($"ImageRequest[{request}] URL:{resourceUrl} Completion Time:{time}");
-            var image = reply.Ok ? await Task.Run(() => PhotoFile.Decode(reply.Bytes, largest)) : null;
+            var image = reply.Ok ? await InTurn(reading, () => PhotoFile.Decode(reply.Bytes, largest)) : null;
             if (image == null)
             {
                 Log.Error(
@@ -121,18 +123,16 @@ public sealed class ImageDiskCache : IDisposable
             Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(url)).AsSpan(0, 16)) + ".cachedImage"
         );
 
-    private async Task<SKImage?> Kept(string path, int largest, bool isFace)
+    private static async Task<SKImage?> InTurn(SemaphoreSlim reading, Func<SKImage?> read)
     {
-        if (isFace)
-            return await Task.Run(() => Read(path, largest));
-        await _reading.WaitAsync();
+        await reading.WaitAsync();
         try
         {
-            return await Task.Run(() => Read(path, largest));
+            return await Task.Run(read);
         }
         finally
         {
-            _reading.Release();
+            reading.Release();
         }
     }
 

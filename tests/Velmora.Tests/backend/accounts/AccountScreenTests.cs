@@ -7,6 +7,9 @@ public class AccountScreenTests : StageTests
 {
     private readonly List<string> _sent = [];
     private Error? _refusal;
+
+    // Gets every answer when it is due.
+    private Action<Action> _deliver = answer => answer();
     private string _email = "";
     private IConnectionManager _account = null!;
 
@@ -26,10 +29,14 @@ public class AccountScreenTests : StageTests
     private void Answer(CallInfo call, string sent)
     {
         _sent.Add(sent);
-        if (_refusal == null)
-            call.Arg<Action?>()?.Invoke();
-        else
-            call.Arg<Action<Error>?>()?.Invoke(_refusal);
+        var (done, refused) = (call.Arg<Action?>(), call.Arg<Action<Error>?>());
+        _deliver(() =>
+        {
+            if (_refusal == null)
+                done?.Invoke();
+            else
+                refused?.Invoke(_refusal);
+        });
     }
 
     private T Show<T>()
@@ -209,6 +216,21 @@ public class AccountScreenTests : StageTests
         _refusal = null;
         Press(panel, "Save");
         Assert.Equal(2, _sent.Count);
+    }
+
+    [Fact]
+    public void Whoever_has_gone_on_before_the_answer_stays_where_she_is()
+    {
+        Action answer = null!;
+        _deliver = later => answer = later;
+        var settings = Show<AccountSettingsPanel>();
+        settings.Email = "new@example.com";
+        Press(settings, "Save");
+        Show<Welcome>();
+        var chat = Screens.PushGeneric<ChatPanel>(animate: false);
+        answer();
+        Host.StepFor(1);
+        Assert.Same(chat, Screens.CurrentPanel);
     }
 
     [Fact]

@@ -77,7 +77,10 @@ public sealed class BallBehaviour : Component
     public bool AllowAimAssist { get; private set; }
 
     /// <summary>The way since it met the paddle or something that breaks.</summary>
-    public float Astray { get; set; }
+    public float Astray { get; private set; }
+
+    /// <summary>The way since it met something that breaks.</summary>
+    public float Idle { get; private set; }
 
     private bool MultiballIsActive => _mgBrickBreaker.ActiveBallsCount > 1;
 
@@ -93,7 +96,7 @@ public sealed class BallBehaviour : Component
                 if (brick.BrickOType == BrickObjectType.Wall)
                     return;
                 ComboPoints += comboPointsIncreaser;
-                Astray = 0;
+                Astray = Idle = 0;
             }
             else if (meeting.Other.Node.Above<BrickBreakerPaddle>() != null)
             {
@@ -112,6 +115,8 @@ public sealed class BallBehaviour : Component
                 _hitPaddleCount = 0;
         };
     }
+
+    public void Fly(float way) => (Astray, Idle) = (Astray + way, Idle + way);
 
     protected override void OnFrame()
     {

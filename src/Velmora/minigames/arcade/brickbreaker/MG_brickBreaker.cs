@@ -13,6 +13,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         LeftOver = 0.15f,
         LeftOverFade = 0.25f,
         MostAstray = 20_000,
+        MostIdle = 100_000,
         Rush = 0.6f;
     private const int specialPowerupHitMultipler = 2,
         MostScreenshots = 3,
@@ -228,13 +229,17 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         _ballLine.Way = _ballForce;
     }
 
-    /// <summary>Levels come from other players: a closed room of walls would keep a ball for ever, and with it the round.</summary>
+    /// <summary>
+    /// Levels come from other players: a closed room of walls would keep a ball for ever, and with it the round. The paddle may be its floor.
+    /// </summary>
     private void FetchAstray()
     {
         for (var i = _activeBalls.Count - 1; i >= 0; i--)
         {
             var ball = _activeBalls[i];
-            if ((ball.Get<BallBehaviour>()!.Astray += _ballMagnitude * App.Clock.Delta) < MostAstray)
+            var flight = ball.Get<BallBehaviour>()!;
+            flight.Fly(_ballMagnitude * App.Clock.Delta);
+            if (flight is { Astray: < MostAstray, Idle: < MostIdle })
                 continue;
             _activeBalls.RemoveAt(i);
             Vanish(ball);

@@ -25,6 +25,8 @@ public sealed class BubbleDeletionQueue<T>
     private readonly List<DeletionQueueItem> _items = [];
     private readonly HashSet<T> _allDeletedBubbles = new(ReferenceEqualityComparer.Instance);
 
+    public int Count => _items.Count;
+
     /// <param name="insertAtStart">Before what waits already.</param>
     public void Add(IEnumerable<T> bubbles, BubbleRemoval animationType, bool insertAtStart = false)
     {

@@ -4,7 +4,8 @@ namespace Velmora;
 public sealed partial class MG_BubbleShooter
 {
     private const int LargeFall = 10,
-        MostAdded = 50;
+        MostAdded = 50,
+        MostInTurn = 100;
 
     private readonly BubbleDeletionQueue<IBubbleObject> _bubbleDeletionQueue = new();
 
@@ -40,7 +41,8 @@ public sealed partial class MG_BubbleShooter
             while (_bubbleDeletionQueue.TryTake(out var item))
             {
                 var pause = Delete(item.Bubble, item.AnimationType);
-                if (pause > 0)
+                // When a thousand go, several do so at a time: whoever waits for the first shot could not even leave for a minute.
+                if (pause > 0 && _bubbleDeletionQueue.Count % (1 + _bubbleDeletionQueue.Count / MostInTurn) == 0)
                     yield return Wait.Seconds(pause);
             }
             if (CheckForFloatingBubbles(pointsOn: true))

@@ -15,7 +15,8 @@ public sealed partial class MG_BubbleShooter
         Flattest = 0.1f;
     private const float SwapTime = 0.3f,
         LoadTime = 0.1f,
-        CountTime = 0.4f;
+        CountTime = 0.4f,
+        LongestFlight = 2;
     private const int MegaCluster = 8;
 
     private static readonly Vector2 _nextBubblePos = new(136, -115);
@@ -240,9 +241,12 @@ public sealed partial class MG_BubbleShooter
         node.SetParent(Wall, Keep.Place);
         var isFire = bubble.BubbleType == BubbleObjectType.FireBubble;
         var (flight, from) = (new Sequence(node), node.Position);
+        // A shaft in the level of another player may be as high as a thousand screens.
+        var length = way.Prepend(from).Zip(way, Vector2.Distance).Sum();
+        var speed = MathF.Max(isFire ? _fireBubbleSpeed : _bubbleSpeed, length / LongestFlight);
         foreach (var place in way)
         {
-            var move = node.MoveTo(place, Vector2.Distance(from, place) / (isFire ? _fireBubbleSpeed : _bubbleSpeed));
+            var move = node.MoveTo(place, Vector2.Distance(from, place) / speed);
             flight.Append(move.Ease(from == node.Position ? Ease.InSine : Ease.Linear));
             from = place;
         }

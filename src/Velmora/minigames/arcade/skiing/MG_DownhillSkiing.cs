@@ -189,7 +189,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     /// <param name="checkpoint">Counted from 1; one more than there are is the finish.</param>
     private void OnCheckpointComplete(int checkpoint)
     {
-        if (ScreenshotsEnabled && Screenshots.Count <= _checkPoints.Count + 2)
+        if (ScreenshotsEnabled && Screenshots.Count <= Math.Min(_checkPoints.Count, MostFlagPictures) + 2)
             TakeScreenshot();
         if (_lastCheckpoint < _checkPoints.Count)
         {
@@ -339,6 +339,12 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
 
     /// <summary>Part of the slope's width that an icon shows.</summary>
     private const float IconShare = 0.4f;
+
+    /// <summary>
+    /// The longest slope that the editor builds has as many flags. Whoever remixes that of another player may find thousands, and a picture of
+    /// each would fill the memory.
+    /// </summary>
+    private const int MostFlagPictures = 20;
 
     private readonly FullestView _fullestView = new(IconShare * SlopeWidth, 600);
     private MinigameScreenshot? _fullest;

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>A picture in pieces: carry each to its place, or choose one and tap the place.</summary>
 public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawPuzzleConfig>, IPreviewed
 {
-    private const int LongestRound = 3600,
+    private const int LongestRound = 600,
         MostPoints = 10_000,
         MostImages = 500;
     private const float WholeShown = 1,

@@ -7,7 +7,7 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
     private const float AlertTime = 2;
 
     /// <param name="button">Where it was sent from: it is busy meanwhile, and the price rises from it.</param>
-    /// <param name="sent">It is on its way, and its conversation is open.</param>
+    /// <param name="sent">It is on its way, and its conversation is open. Not for whoever has gone on to another screen.</param>
     public void Send(ChatGift? gift, IPlayer? player, Slab button, Action sent)
     {
         if (gift == null || player == null)
@@ -17,6 +17,7 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
         }
         if (button.Busy)
             return;
+        IAppPanel? screen = null;
         gate.CheckOnly(
             gift.currency,
             gift.cost,
@@ -27,6 +28,7 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
                 if (!covered || button.Busy)
                     return;
                 button.Busy = true;
+                screen = display.CurrentPanel;
                 gifts.BuyChatGift(
                     gift.key,
                     bought =>
@@ -46,6 +48,9 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
 
         void Show()
         {
+            // The player has gone on meanwhile, perhaps to a round.
+            if (display.CurrentPanel != screen)
+                return;
             display.PushGeneric<ChatPanel>().SetChatTarget(player.velmoraID);
             signals.Fire(new ChatGiftPurchasedSignal { gift = gift });
             sent();
