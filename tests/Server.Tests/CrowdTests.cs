@@ -642,9 +642,31 @@ public sealed class CrowdTests : IAsyncLifetime
             );
     }
 
+    /// <summary>They may as well be a family, or half a town behind one address.</summary>
+    [Fact]
+    public async Task Neighbours_who_have_been_here_for_long_are_suggested_to_others_too()
+    {
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                """
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, name, login_day)
+                WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 40) SELECT 'single' || i, i, 0, 0, 0, 0, i, unixepoch() / 86400 FROM n
+                """
+            );
+        }
+        var found = (await _honest[0].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!);
+        Assert.Equal(2, found.Count(id => _crowd.Exists(one => one.Id == id)));
+    }
+
     [Fact]
     public async Task They_keep_nobody_from_meeting_somebody_new()
     {
+        using (var database = _server.OpenDatabase())
+        {
+            var crowd = string.Join("', '", _crowd.Select(one => one.Id));
+            database.Run($"UPDATE player SET created = created + 27 * 86400000 WHERE id IN ('{crowd}')");
+        }
         Player there = null!;
         foreach (var (i, one) in _crowd.Index())
         {

@@ -226,7 +226,7 @@ public sealed class DuelTests
     /// <summary>She comes every other day. Meanwhile a crowd invites her from two addresses, each of them from the one where the last is not.</summary>
     [Theory]
     [InlineData(false, 3)]
-    [InlineData(true, 5)]
+    [InlineData(true, 9)]
     public async Task Crowds_that_move_about_take_no_invitations_from_a_player_and_bury_her_in_none(bool play, int visible)
     {
         await using var server = await TestServer.Start();
@@ -294,8 +294,34 @@ public sealed class DuelTests
         await Play(zoe);
         mei = await server.Join("mei", "198.51.100.1");
         var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
-        Assert.Equal(7, seen.Count);
+        Assert.Equal(9, seen.Count);
         Assert.Empty(new[] { ben.Id, zoe.Id }.Except(seen.Select(game => (string)game!["playerSelected"]!)));
+    }
+
+    /// <summary>Half a town may be behind one address, and then a crowd comes there and elsewhere.</summary>
+    [Fact]
+    public async Task What_several_at_one_address_have_played_for_a_player_waits_for_her()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei", "198.51.100.1");
+        async Task<string> Play(string name, string from, int days)
+        {
+            var player = await server.Join(name, from);
+            using (var database = server.OpenDatabase())
+                database.Run($"UPDATE player SET created = created - {days * 86_400_000L} WHERE id = '{player.Id}'");
+            await Duel(player, "SubmitScore", Turn(await Pick(player, await Invite(player, mei)), 5));
+            return player.Id;
+        }
+        var invited = new List<string>();
+        for (var i = 0; i < 4; i++)
+        {
+            invited.Add(await Play("townsman" + i, "203.0.113.0", days: i < 2 ? 10 : 40));
+            invited.Add(await Play("ben" + i, $"192.0.2.{i}", days: 0));
+        }
+        for (var i = 0; i < 10; i++)
+            await Play("crowd" + i, $"203.0.113.{i % 5}", days: 0);
+        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
+        Assert.Empty(invited.Except(seen.Select(game => (string)game!["playerSelected"]!)));
     }
 
     /// <summary>Some come every day from her own place, where a whole class may invite her.</summary>

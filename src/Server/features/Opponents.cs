@@ -60,13 +60,14 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
     /// <summary>
     /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first,
     /// and last whom the player has a duel with: he is promised somebody new. Crowds stand behind the others, whoever of them is online, also
-    /// one that was at his own place before him.
+    /// one that was at his own place before him. Elsewhere those who came long ago are none: a family would never be suggested to anybody.
     /// They may be nearly all that there are, so somebody from each of many places is looked at too.
     /// </summary>
     private List<string> Matches(Call call)
     {
         var filters = call.Request["filters"] as JsonObject ?? [];
         var game = (call.Request["minigameInfo"] as JsonObject)?.Text("minigame");
+        const string IsNew = "player.created > ?10";
         var found = call.Database.All(
             $"""
             WITH days AS (
@@ -100,7 +101,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
             )
             SELECT player.id, elsewhere, robot,
                 player.id IN (SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1) AS known,
-                count(*) OVER (PARTITION BY elsewhere, near) > iif(near, {Places.Class}, {Places.Few}) AS crowd
+                (near OR {IsNew}) AND count(*) OVER (PARTITION BY elsewhere, near, {IsNew}) > iif(near, {Places.Class}, {Places.Few}) AS crowd
             FROM some CROSS JOIN player ON player.id = some.id LEFT JOIN player_game g ON g.player = player.id AND g.game = ?5
             WHERE player.id <> ?1 AND name IS NOT NULL
                 AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
@@ -118,7 +119,8 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
             filters.Number("photo") ?? 0,
             Ids.New(),
             LookedAt,
-            LookedAtInPlace
+            LookedAtInPlace,
+            call.Now.ToUnixTimeMilliseconds() - 4 * Newcomers.Week
         );
         // A crowd from elsewhere would be all that he is shown.
         var few = found
