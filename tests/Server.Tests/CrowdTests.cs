@@ -189,8 +189,6 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var guest in guests[5..10])
             await Compete(guest);
         Assert.Equal(group, await Compete(ben));
-        // She has no other friends to play with, and would be alone with robots.
-        await ana.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = ben.Id }));
         Assert.Equal(group, await Compete(ana));
 
         var league = $"SELECT count(*) FROM league_member WHERE cohort = {group.Item1} AND player NOT IN ({friends})";
