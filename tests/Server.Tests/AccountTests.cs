@@ -786,12 +786,10 @@ public sealed class AccountTests
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
         var answers = new List<string?>();
         for (var i = 0; i < 20; i++)
-            answers.Add(
-                await stranger.Refused(
-                    "ChangeUserDetailsRequest",
-                    new() { ["userName"] = i % 2 == 0 ? "ann@example.com" : $"{i}@example.com" }
-                )
-            );
+        {
+            var address = i % 2 == 0 ? "ann@example.com" : $"{i}@example.com";
+            answers.Add(await stranger.Refused("ChangeUserDetailsRequest", new() { ["userName"] = address }));
+        }
         Assert.Equal(5, answers.TakeWhile(answer => answer?.Contains("in an hour", StringComparison.Ordinal) == false).Count());
         Assert.Single(answers.Skip(5).Distinct());
 
