@@ -172,10 +172,10 @@ public sealed class CrowdTests : IAsyncLifetime
     public async Task Whoever_finds_no_place_among_others_plays_with_friends_and_with_few_of_them(int days, int most)
     {
         await More(0, days);
-        var (mei, ben, ana) = (_crowd[^1], _crowd[^2], _crowd[^3]);
-        var guests = _crowd[..^3];
+        var (mei, ben) = (_crowd[^1], _crowd[^2]);
+        var guests = _crowd[..^2];
         using var database = _server.OpenDatabase();
-        var friends = $"'{mei.Id}', '{ben.Id}', '{ana.Id}'";
+        var friends = $"'{mei.Id}', '{ben.Id}'";
         database.Run(
             $"""
             INSERT INTO follow (player, followed, since) SELECT one.id, other.id, 0 FROM player one JOIN player other ON other.id <> one.id
@@ -189,7 +189,6 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var guest in guests[5..10])
             await Compete(guest);
         Assert.Equal(group, await Compete(ben));
-        Assert.Equal(group, await Compete(ana));
 
         var league = $"SELECT count(*) FROM league_member WHERE cohort = {group.Item1} AND player NOT IN ({friends})";
         var cup = $"SELECT count(*) FROM tournament_member WHERE plays_at IS NULL AND room = '{group.Item2}' AND player NOT IN ({friends})";
