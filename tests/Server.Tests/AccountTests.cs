@@ -432,6 +432,8 @@ public sealed class AccountTests
         for (var i = 0; i < 30; i++)
             await server.Join("class" + i);
         var (late, back, one) = (await server.Join("late"), await server.Join("back"), await server.Join("one of the crowd"));
+        var named = await server.Join("named");
+        await named.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Ann" });
         await late.Play("reflex", 900);
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(one.Id) });
         await one.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
@@ -447,19 +449,19 @@ public sealed class AccountTests
         (friend, back) = (await server.Join("friend", "198.51.100.7"), await server.Join("back"));
         await back.Call("AccountDetailsRequest");
         await friend.OpenSocket();
-        Assert.Equal(2, Count("player WHERE waits"));
+        Assert.Equal(3, Count("player WHERE waits"));
         var crowd = server.Clock.GetUtcNow().AddDays(-2).ToUnixTimeMilliseconds();
         database.Run(
             $"""
             WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 10000)
             INSERT INTO player (id, pvp_id, created, xp, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 0, 0, 0, 0, 1 FROM one;
-            INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id = '{one.Id}'
+            INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id IN ('{one.Id}', '{named.Id}')
             """
         );
         server.Clock.Ahead += TimeSpan.FromMinutes(1);
         Assert.Single((await friend.Pushed("PingPongUpdate"))["data"]!["removedRelationships"]!.AsArray());
         Assert.Equal(0, Count($"player WHERE id = '{one.Id}'"));
-        Assert.Equal(1, Count($"player WHERE id = '{late.Id}'"));
+        Assert.Equal(2, Count($"player WHERE id IN ('{late.Id}', '{named.Id}')"));
         Assert.InRange(Count("player WHERE waits"), 9_990, 10_001);
         // Whoever has played waits no more.
         await back.Play("reflex", 100);
@@ -698,8 +700,104 @@ public sealed class AccountTests
     {
         await player.Ask("ResetPassword", new() { ["accountEmail"] = email });
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText);
-        var mail = Assert.Single(mails, mail => mail.StartsWith($"To: {email}", StringComparison.Ordinal));
+        var mail = Assert.Single(mails, mail => Regex.IsMatch(mail, $"^To: {email}\r\n.*password is", RegexOptions.Singleline));
         return Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim();
+    }
+
+    /// <summary>He changes the address again and again, to hide the way back, and uses up what mails there are for the account.</summary>
+    [Fact]
+    public async Task Whoever_takes_an_account_with_its_password_does_not_keep_it()
+    {
+        await using var server = await TestServer.Start();
+        var (player, guest) = (await server.Join("phone"), await server.Join("his"));
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        var thief = server.Client();
+        var taken = new Player(thief, await thief.AuthenticateEmailAsync("ann@example.com", "old password", create: false));
+        var password = "old password";
+        for (var i = 0; i < 4; i++)
+        {
+            JsonObject change = new()
+            {
+                ["userName"] = $"his{i}@example.com",
+                ["newPassword"] = $"his password {i}",
+                ["currentPassword"] = password,
+            };
+            await taken.Ask("ChangeUserDetailsRequest", change);
+            password = $"his password {i}";
+        }
+        var outbox = Path.Combine(server.Folder, "data", "outbox");
+        Assert.StartsWith("To: ann@example.com\r\n", File.ReadAllText(Assert.Single(Directory.GetFiles(outbox))));
+        Assert.Contains("TAKEN", await guest.Refused("SocialConnect", Email("ann@example.com", "his password")));
+        for (var i = 0; i < 15; i++)
+        {
+            server.Clock.Ahead += TimeSpan.FromHours(1);
+            guest = await server.Join("his" + i);
+            await guest.Ask("ResetPassword", new() { ["accountEmail"] = "his3@example.com" });
+            using var database = server.OpenDatabase();
+            if (i < 14)
+                database.Run("DELETE FROM mailed_password");
+        }
+
+        Task<long> SignIn(string email, string word) =>
+            Player.Failure(() => server.Client().AuthenticateEmailAsync(email, word, create: false));
+        Assert.Equal(401, await SignIn("ann@example.com", password));
+        var owner = await server.Join("phone");
+        var mailed = await Mailed(server, owner);
+        Assert.Equal(401, await SignIn("his3@example.com", mailed));
+        owner.Session = await owner.Client.AuthenticateEmailAsync("ann@example.com", mailed, create: false);
+
+        Assert.Equal(player.Id, owner.Id);
+        Assert.Contains("ann@example.com", (await owner.Ask("AccountDetailsRequest")).ToJsonString());
+        Assert.Equal(401, await Player.Failure(() => taken.Call("AccountDetailsRequest")));
+        var his = Directory.GetFiles(outbox).Select(File.ReadAllText).Where(mail => mail.StartsWith("To: his3@", StringComparison.Ordinal));
+        foreach (var word in his.Select(mail => Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim()).Append(password))
+            Assert.DoesNotContain(0, new[] { await SignIn("his3@example.com", word), await SignIn("ann@example.com", word) });
+        Assert.Equal(0, await SignIn("ann@example.com", mailed));
+    }
+
+    /// <summary>Nobody keeps others' addresses by having had them once, and a player who changes hers back leaves none behind.</summary>
+    [Fact]
+    public async Task An_address_that_was_given_up_is_free_after_four_weeks()
+    {
+        await using var server = await TestServer.Start();
+        var (player, other) = (await server.Join("phone"), await server.Join("tablet"));
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        foreach (var address in new[] { "typo@example.com", "ann@example.com", "ann@example.org", "ann@example.net" })
+            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = address, ["currentPassword"] = "old password" });
+        foreach (var (address, days) in new[] { ("typo@example.com", 0), ("ann@example.org", 0), ("ann@example.com", 27) })
+        {
+            server.Clock.Ahead = TimeSpan.FromDays(days);
+            other = await server.Join("tablet");
+            var refusal = (await other.Call("SocialConnect", Email(address, "a good password"))).ToJsonString();
+            Assert.Equal(days > 0, refusal.Contains("TAKEN", StringComparison.Ordinal));
+        }
+        server.Clock.Ahead = TimeSpan.FromDays(28.1);
+        other = await server.Join("laptop");
+        await other.Ask("SocialConnect", Email("ann@example.com", "a good password"));
+        var mailed = await Mailed(server, other);
+        Assert.Equal(other.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)).UserId);
+    }
+
+    [Fact]
+    public async Task Nobody_learns_which_of_many_addresses_play_here()
+    {
+        await using var server = await TestServer.Start();
+        var (player, stranger) = (await server.Join("phone"), await server.Join("his"));
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        var answers = new List<string?>();
+        for (var i = 0; i < 20; i++)
+        {
+            var address = i % 2 == 0 ? "ann@example.com" : $"{i}@example.com";
+            answers.Add(await stranger.Refused("ChangeUserDetailsRequest", new() { ["userName"] = address }));
+        }
+        Assert.Equal(5, answers.TakeWhile(answer => answer?.Contains("in an hour", StringComparison.Ordinal) == false).Count());
+        Assert.Single(answers.Skip(5).Distinct());
+
+        // Nor does the finder of a lost phone, who would also keep its owner from another address.
+        var finder = await server.Join("phone");
+        for (var i = 0; i < 10; i++)
+            Assert.Contains("NEEDED", await finder.Refused("ChangeUserDetailsRequest", new() { ["userName"] = $"{i}@example.com" }));
+        await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "ann@example.org", ["currentPassword"] = "old password" });
     }
 
     /// <summary>He has linked it before her, and gives it from one of his accounts to the next.</summary>
@@ -710,15 +808,7 @@ public sealed class AccountTests
         var (player, one, other) = (await server.Join("phone"), await server.Join("his"), await server.Join("his other"));
         await one.Ask("SocialConnect", Email("ann@example.com", "his password"));
         var password = await Mailed(server, player);
-        await one.Ask(
-            "ChangeUserDetailsRequest",
-            new()
-            {
-                ["userName"] = "away@example.com",
-                ["newPassword"] = "another one",
-                ["currentPassword"] = "his password",
-            }
-        );
+        await one.Ask("DeleteAccount", new() { ["currentPassword"] = "his password" });
         await other.Ask("SocialConnect", Email("ann@example.com", "his password"));
 
         Assert.Equal(other.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", password, create: false)).UserId);
@@ -726,7 +816,6 @@ public sealed class AccountTests
             0,
             await Player.Failure(() => server.Client().AuthenticateEmailAsync("ann@example.com", "his password", create: false))
         );
-        Assert.NotEqual(0, await Player.Failure(() => server.Client().AuthenticateEmailAsync("away@example.com", password, create: false)));
     }
 
     /// <summary>His has another capital, and mails to it may reach nobody.</summary>
