@@ -704,78 +704,27 @@ public sealed class AccountTests
         return Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim();
     }
 
-    /// <summary>He changes the address again and again, to hide the way back, and uses up what mails there are for the account.</summary>
+    /// <summary>
+    /// He changes the address again and again. It leads nobody back by itself: it may have been mistyped, and whoever reads its mails would have
+    /// the account.
+    /// </summary>
     [Fact]
-    public async Task Whoever_takes_an_account_with_its_password_does_not_keep_it()
+    public async Task Whoever_had_an_account_hears_that_somebody_gives_it_another_address()
     {
         await using var server = await TestServer.Start();
-        var (player, guest) = (await server.Join("phone"), await server.Join("his"));
+        var player = await server.Join("phone");
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
-        var thief = server.Client();
-        var taken = new Player(thief, await thief.AuthenticateEmailAsync("ann@example.com", "old password", create: false));
-        var password = "old password";
         for (var i = 0; i < 4; i++)
-        {
-            JsonObject change = new()
-            {
-                ["userName"] = $"his{i}@example.com",
-                ["newPassword"] = $"his password {i}",
-                ["currentPassword"] = password,
-            };
-            await taken.Ask("ChangeUserDetailsRequest", change);
-            password = $"his password {i}";
-        }
-        var outbox = Path.Combine(server.Folder, "data", "outbox");
-        Assert.StartsWith("To: ann@example.com\r\n", File.ReadAllText(Assert.Single(Directory.GetFiles(outbox))));
-        Assert.Contains("TAKEN", await guest.Refused("SocialConnect", Email("ann@example.com", "his password")));
-        for (var i = 0; i < 15; i++)
-        {
-            server.Clock.Ahead += TimeSpan.FromHours(1);
-            guest = await server.Join("his" + i);
-            await guest.Ask("ResetPassword", new() { ["accountEmail"] = "his3@example.com" });
-            using var database = server.OpenDatabase();
-            if (i < 14)
-                database.Run("DELETE FROM mailed_password");
-        }
+            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = $"his{i}@example.com", ["currentPassword"] = "old password" });
+        var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText);
+        Assert.Single(mails, mail => mail.StartsWith("To: ann@example.com\r\n", StringComparison.Ordinal));
+        using (var database = server.OpenDatabase())
+            Assert.Equal(player.Id, database.Value("SELECT player FROM former_email WHERE email = 'ann@example.com'"));
 
-        Task<long> SignIn(string email, string word) =>
-            Player.Failure(() => server.Client().AuthenticateEmailAsync(email, word, create: false));
-        Assert.Equal(401, await SignIn("ann@example.com", password));
-        var owner = await server.Join("phone");
-        var mailed = await Mailed(server, owner);
-        Assert.Equal(401, await SignIn("his3@example.com", mailed));
-        owner.Session = await owner.Client.AuthenticateEmailAsync("ann@example.com", mailed, create: false);
-
-        Assert.Equal(player.Id, owner.Id);
-        Assert.Contains("ann@example.com", (await owner.Ask("AccountDetailsRequest")).ToJsonString());
-        Assert.Equal(401, await Player.Failure(() => taken.Call("AccountDetailsRequest")));
-        var his = Directory.GetFiles(outbox).Select(File.ReadAllText).Where(mail => mail.StartsWith("To: his3@", StringComparison.Ordinal));
-        foreach (var word in his.Select(mail => Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim()).Append(password))
-            Assert.DoesNotContain(0, new[] { await SignIn("his3@example.com", word), await SignIn("ann@example.com", word) });
-        Assert.Equal(0, await SignIn("ann@example.com", mailed));
-    }
-
-    /// <summary>Nobody keeps others' addresses by having had them once, and a player who changes hers back leaves none behind.</summary>
-    [Fact]
-    public async Task An_address_that_was_given_up_is_free_after_four_weeks()
-    {
-        await using var server = await TestServer.Start();
-        var (player, other) = (await server.Join("phone"), await server.Join("tablet"));
-        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
-        foreach (var address in new[] { "typo@example.com", "ann@example.com", "ann@example.org", "ann@example.net" })
-            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = address, ["currentPassword"] = "old password" });
-        foreach (var (address, days) in new[] { ("typo@example.com", 0), ("ann@example.org", 0), ("ann@example.com", 27) })
-        {
-            server.Clock.Ahead = TimeSpan.FromDays(days);
-            other = await server.Join("tablet");
-            var refusal = (await other.Call("SocialConnect", Email(address, "a good password"))).ToJsonString();
-            Assert.Equal(days > 0, refusal.Contains("TAKEN", StringComparison.Ordinal));
-        }
-        server.Clock.Ahead = TimeSpan.FromDays(28.1);
-        other = await server.Join("laptop");
+        await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
+        Assert.DoesNotContain(mails, mail => mail.Contains("password is", StringComparison.Ordinal));
+        var other = await server.Join("tablet");
         await other.Ask("SocialConnect", Email("ann@example.com", "a good password"));
-        var mailed = await Mailed(server, other);
-        Assert.Equal(other.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)).UserId);
     }
 
     [Fact]
@@ -808,7 +757,15 @@ public sealed class AccountTests
         var (player, one, other) = (await server.Join("phone"), await server.Join("his"), await server.Join("his other"));
         await one.Ask("SocialConnect", Email("ann@example.com", "his password"));
         var password = await Mailed(server, player);
-        await one.Ask("DeleteAccount", new() { ["currentPassword"] = "his password" });
+        await one.Ask(
+            "ChangeUserDetailsRequest",
+            new()
+            {
+                ["userName"] = "away@example.com",
+                ["newPassword"] = "another one",
+                ["currentPassword"] = "his password",
+            }
+        );
         await other.Ask("SocialConnect", Email("ann@example.com", "his password"));
 
         Assert.Equal(other.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", password, create: false)).UserId);
@@ -816,6 +773,7 @@ public sealed class AccountTests
             0,
             await Player.Failure(() => server.Client().AuthenticateEmailAsync("ann@example.com", "his password", create: false))
         );
+        Assert.NotEqual(0, await Player.Failure(() => server.Client().AuthenticateEmailAsync("away@example.com", password, create: false)));
     }
 
     /// <summary>His has another capital, and mails to it may reach nobody.</summary>

@@ -193,7 +193,6 @@ public sealed class CommentTests
         }
         // Whoever reads on finds all.
         var reader = await server.Join("reader", "192.0.2.1");
-        Assert.Equal(["Bah 3", "A hint 1", "A hint 0"], await Page(reader, entries: 3));
         Assert.Equal(["Bah 3", "Buh 3", "A hint 1", "A hint 0"], await Page(reader));
         Assert.Equal(["Bah 2", "Buh 2", "Bah 1", "Buh 1"], await Page(reader, cursor));
         Assert.Equal(["Bah 0", "Buh 0"], await Page(reader, cursor));
@@ -204,6 +203,7 @@ public sealed class CommentTests
         using (var database = server.OpenDatabase())
             database.Run($"UPDATE player SET created = iif(id = '{neighbour.Id}', 0, created + 7 * 86400000)");
         Assert.Equal(["Bah 3", "Buh 3", "A hint 1", "A hint 0"], await Page(neighbour));
+        Assert.Equal(["Bah 3", "A hint 1", "A hint 0"], await Page(neighbour, entries: 3));
     }
 
     [Fact]

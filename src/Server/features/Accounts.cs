@@ -64,11 +64,11 @@ namespace Velmora.Server;
 [DatabaseStep(
     "former email",
     """
-        -- Where a player's mails went before his address was changed. Nobody else has it meanwhile.
+        -- For whoever runs the server: which address an account had before somebody changed it.
         CREATE TABLE former_email (
-            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, email TEXT NOT NULL UNIQUE COLLATE NOCASE, until INTEGER NOT NULL
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, email TEXT NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (player, email)
         ) WITHOUT ROWID;
-        CREATE INDEX former_email_until ON former_email (until);
+        CREATE INDEX former_email_at ON former_email (at);
         """,
     After = "player"
 )]
@@ -121,17 +121,10 @@ internal sealed class Accounts(
     // Or anybody would learn from the answers which of many thousands play here.
     private readonly Attempts _newAddressesOf = new(5, TimeSpan.FromHours(1), clock);
 
-    private static readonly TimeSpan WayBack = TimeSpan.FromDays(28);
+    // The first of them tell most: whoever has learned a password may go on changing the address.
+    private readonly Attempts _formerAddressesOf = new(3, Keeping, clock);
 
-    private const string ById = "(SELECT id, email, password FROM player WHERE id = ?1)";
-
-    /// <summary>SQL for the player with the address ?1, or who had it until lately and comes in there with a mailed password only.</summary>
-    private const string ByEmail = """
-        (
-            SELECT id, email, password, 0 AS is_former FROM player WHERE email = ?1
-            UNION ALL SELECT player, email, NULL, 1 FROM former_email WHERE email = ?1 AND until > ?2
-        )
-        """;
+    private static readonly TimeSpan Keeping = TimeSpan.FromDays(28);
 
     public void AddTo(Functions functions)
     {
@@ -227,7 +220,7 @@ internal sealed class Accounts(
         if (account.Length > LongestEmail)
             throw WrongLogin;
         // Anybody may ask, with thousands of calls at once, and everybody would wait behind them for the database.
-        var login = await lanes.Work(sender, () => FindLogin(ByEmail, account), gone);
+        var login = await lanes.Work(sender, () => FindLogin("email", account), gone);
         var sign = device == null ? null : Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
         // Somebody else at the same address may use up the guesses at the account again and again. Where it was open before its player has
         // guesses of his own, and nobody elsewhere who has learned the device's id uses them up.
@@ -256,7 +249,7 @@ internal sealed class Accounts(
 
         object Enter(Work work)
         {
-            if (TakeMailed(login, proof))
+            if (TakeMailed(login.Player, proof))
             {
                 sessions.EndOthers(work, login.Player);
                 ForgetOthers(login.Player);
@@ -292,13 +285,13 @@ internal sealed class Accounts(
             database.Number("SELECT count(*) FROM known_device WHERE player = ?1 AND device = ?2", login.Player, device) > 0
         );
 
-    private sealed record Login(string Player, string? Password, string? Email, string? Mailed, long Newness);
+    private sealed record Login(string Player, string? Password, string? Mailed, long Newness);
 
-    private Task<Login?> FindLogin(string whom, string value) =>
+    private Task<Login?> FindLogin(string by, string value) =>
         database.Transaction(() =>
             database.First(
-                $"SELECT id, password, email, {Newcomers.Newness("p.id", "?2")} FROM {whom} p",
-                r => new Login(r.GetString(0), r.Text(1), r.Text(2), MailedTo(r.Text(2)), r.GetInt64(3)),
+                $"SELECT id, password, email, {Newcomers.Newness("p.id", "?2")} FROM player p WHERE {by} = ?1",
+                r => new Login(r.GetString(0), r.Text(1), MailedTo(r.Text(2)), r.GetInt64(3)),
                 value,
                 clock.GetUtcNow().ToUnixTimeMilliseconds()
             )
@@ -329,23 +322,13 @@ internal sealed class Accounts(
         return login?.Mailed == sign || login?.Password == sign ? sign : null;
     }
 
-    /// <summary>
-    /// A mailed password that its player has used is the password from then on, and where it was mailed to is his address again.
-    /// </summary>
-    private bool TakeMailed(Login login, string? mailed)
+    /// <summary>A mailed password that its player has used is the password from then on.</summary>
+    private bool TakeMailed(string player, string? mailed)
     {
-        var now = clock.GetUtcNow().ToUnixTimeMilliseconds();
-        if (
-            login.Email is not { } email
-            // Somebody else may have it by now.
-            || database.Number($"SELECT count(*) FROM {ByEmail} WHERE id = ?3", email, now, login.Player) == 0
-            || database.Execute("DELETE FROM mailed_password WHERE address = ?1 AND password = ?2", AddressOf(email), mailed) == 0
-        )
-        {
-            return false;
-        }
-        database.Execute("DELETE FROM former_email WHERE email = ?1", email);
-        return database.Execute("UPDATE player SET email = ?2, password = ?3 WHERE id = ?1", login.Player, email, mailed) > 0;
+        var email = database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), player);
+        return email != null
+            && database.Execute("DELETE FROM mailed_password WHERE address = ?1 AND password = ?2", AddressOf(email), mailed) > 0
+            && database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", player, mailed) > 0;
     }
 
     /// <param name="token">What Apple has given the game.</param>
@@ -555,11 +538,11 @@ internal sealed class Accounts(
     private async Task<string?> ProveOld(Call call, params IEnumerable<string?> given)
     {
         var all = given.Where(password => !string.IsNullOrEmpty(password)).ToList();
-        if (all.Count == 0 || await FindLogin(ById, call.Player) is not { Password: not null } login)
+        if (all.Count == 0 || await FindLogin("id", call.Player) is not { Password: not null } login)
             return null;
         if (all.Select(password => FindMailed(login, password)).FirstOrDefault(found => found != null) is { } mailed)
         {
-            await database.Transaction(() => TakeMailed(login, mailed));
+            await database.Transaction(() => TakeMailed(login.Player, mailed));
             return mailed;
         }
         // Whoever opened the session with the password has guesses of his own: somebody with his lost phone would use them up. What a phone
@@ -627,31 +610,27 @@ internal sealed class Accounts(
             CheckKnows(call, old);
             if (!_newAddressesOf.Take(call.Player))
                 throw new Refusal("You have tried several addresses. Please try again in an hour.");
-            var now = call.Now.ToUnixTimeMilliseconds();
-            if (call.Database.Number($"SELECT count(*) FROM {ByEmail} WHERE id <> ?3", email, now, call.Player) > 0)
+            if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) > 0)
                 throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
-            KeepWayBack(call, email);
+            TellFormer(call);
         }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 
     /// <summary>
-    /// Whoever has learned the password may be changing the address, once or ten times. The first that is replaced stays good for a while, and
-    /// only that one: whoever links other people's addresses keeps few from them.
+    /// Somebody may have learned the password. No address leads back by itself: it may have been mistyped, or be somebody else's by now, who
+    /// would take the account.
     /// </summary>
-    private void KeepWayBack(Call call, string next)
+    private void TellFormer(Call call)
     {
         var now = call.Now.ToUnixTimeMilliseconds();
-        database.Execute("DELETE FROM former_email WHERE until <= ?1", now);
-        var address = database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), call.Player);
-        // Who goes back to it himself leaves none behind: what came between may have been somebody else's.
-        if (address == null || database.Execute("DELETE FROM former_email WHERE email = ?1", next) > 0)
+        call.Database.Execute("DELETE FROM former_email WHERE at < ?1", now - (long)Keeping.TotalMilliseconds);
+        var address = call.Database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), call.Player);
+        if (address == null || !_formerAddressesOf.Take(call, call.Player))
             return;
-        var until = now + (long)WayBack.TotalMilliseconds;
-        if (database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, until) == 0)
-            return;
-        // Without a mail it is a way back too.
-        if (!_mailsToInDay.Take(call, "changed " + address) || !HasMailsLeft(call, "changes", call.Player, Former(call.Player), address))
+        call.Database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, now);
+        // It uses up none of the mails with new passwords.
+        if (!_mailsToInDay.Take(call, "changed " + AddressOf(address)) || !HasMailsLeft(call, "changes", call.Player, address))
             return;
         call.Afterwards(() =>
             outbox.Write(
@@ -659,14 +638,11 @@ internal sealed class Accounts(
                 address,
                 $"Your account {address} has a new address",
                 $"Somebody who knows the password has given your account {address} another e-mail address.\n\n"
-                    + $"If it was you, you need do nothing. If not, ask for a new password for {address} in the next four weeks. "
-                    + "When you sign in with it, the account has its old address again, and everybody else is signed out."
+                    + "If it was you, you need do nothing. If not, please write to us from this address within four weeks: "
+                    + "\"Contact us\" in the game's menu says where."
             )
         );
     }
-
-    /// <summary>Whoever has the account now uses up no mails of whom it belonged to.</summary>
-    private static string Former(string player) => "former " + player;
 
     private static bool HasPassword(Call call) =>
         call.Database.Number("SELECT password IS NOT NULL FROM player WHERE id = ?1", call.Player) != 0;
@@ -705,18 +681,14 @@ internal sealed class Accounts(
         if (!_mailsAskedBy.Take(call.Player))
             throw new Refusal(MailsOnTheirWay);
         var now = call.Now.ToUnixTimeSeconds();
-        var (player, address, isFormer) = database.First(
-            $"SELECT id, email, is_former FROM {ByEmail}",
-            r => (r.GetString(0), r.GetString(1), r.GetBoolean(2)),
-            email,
-            call.Now.ToUnixTimeMilliseconds()
+        var (player, address) = database.First(
+            "SELECT id, email FROM player WHERE email = ?1",
+            r => (r.GetString(0), r.GetString(1)),
+            email
         );
         // What was asked for before anybody had the address brought no mail: whoever links it then still gets all of his. Nor do those
         // count that go to an address which only looks the same.
-        var whose =
-            player == null ? "nobody " + email
-            : isFormer ? Former(player)
-            : player;
+        var whose = player ?? "nobody " + email;
         // Whoever has used the last one gets another, however many there were.
         var mayHaveOne = player == null || MailedTo(address) != null;
         if (!_mailsTo.Take(call, whose) && mayHaveOne)
@@ -726,9 +698,9 @@ internal sealed class Accounts(
         if (player == null)
             return Reply.Done;
         var mailbox = "mailbox " + AddressOf(address);
-        if (!_mailsInAll.Take(call, whose) || !_mailsInAll.Take(call, mailbox))
+        if (!_mailsInAll.Take(call, player) || !_mailsInAll.Take(call, mailbox))
             throw new Refusal("There were many mails today. Please try again tomorrow.");
-        if (!HasMailsLeft(call, "passwords", player, whose, address))
+        if (!HasMailsLeft(call, "passwords", player, address))
             throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
         var password = Ids.Password();
         database.Execute("DELETE FROM mailed_password WHERE until <= ?1", now);
@@ -753,7 +725,7 @@ internal sealed class Accounts(
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
     /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
-    private bool HasMailsLeft(Call call, string kind, string player, string whose, string address)
+    private bool HasMailsLeft(Call call, string kind, string player, string address)
     {
         var (day, newness) = database.First(
             $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
@@ -761,7 +733,7 @@ internal sealed class Accounts(
             player,
             call.Now.ToUnixTimeMilliseconds()
         );
-        var (group, hasHadSome) = ($"{kind} {call.Sender} {day}", _mailsInAll.Taken(whose) > 1);
+        var (group, hasHadSome) = ($"{kind} {call.Sender} {day}", _mailsInAll.Taken(player) > 1);
         // A third of them in the first week, in which few forget theirs.
         if (!Take(_mailsToThoseOf, MailsToThoseOf, group, newness == 2 ? 3 : 1))
             return false;

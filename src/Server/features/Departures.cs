@@ -97,7 +97,6 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
     {
         sessions.EndOthers(call, call.Player);
         call.Database.Execute("DELETE FROM identity WHERE player = ?1", call.Player);
-        call.Database.Execute("DELETE FROM former_email WHERE player = ?1", call.Player);
         call.Database.Execute("UPDATE player SET email = NULL, name = NULL, photo_url = NULL WHERE id = ?1", call.Player);
         call.Database.Execute("INSERT OR IGNORE INTO leaving VALUES (?1, 0)", call.Player);
     }
