@@ -162,12 +162,12 @@ public sealed class CommentTests
     {
         await using var server = await TestServer.Start();
         var cursor = "";
-        async Task<string[]> Page(Player by, string after = "")
+        async Task<string[]> Page(Player by, string after = "", int entries = 4)
         {
             var request = new JsonObject
             {
                 ["gameId"] = "reflex",
-                ["entries"] = 4,
+                ["entries"] = entries,
                 ["cursor"] = after,
             };
             var page = await by.Ask("MinigameRequest", Player.Action("GetComments", request));
@@ -193,6 +193,7 @@ public sealed class CommentTests
         }
         // Whoever reads on finds all.
         var reader = await server.Join("reader", "192.0.2.1");
+        Assert.Equal(["Bah 3", "A hint 1", "A hint 0"], await Page(reader, entries: 3));
         Assert.Equal(["Bah 3", "Buh 3", "A hint 1", "A hint 0"], await Page(reader));
         Assert.Equal(["Bah 2", "Buh 2", "Bah 1", "Buh 1"], await Page(reader, cursor));
         Assert.Equal(["Bah 0", "Buh 0"], await Page(reader, cursor));
