@@ -715,7 +715,10 @@ public sealed class AccountTests
         var player = await server.Join("phone");
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
         for (var i = 0; i < 4; i++)
-            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = $"his{i}@example.com", ["currentPassword"] = "old password" });
+            await player.Ask(
+                "ChangeUserDetailsRequest",
+                new() { ["userName"] = $"his{i}@example.com", ["currentPassword"] = "old password" }
+            );
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText);
         Assert.Single(mails, mail => mail.StartsWith("To: ann@example.com\r\n", StringComparison.Ordinal));
         using (var database = server.OpenDatabase())

@@ -112,7 +112,10 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
             $"""
             SELECT id, player, at, message FROM comment WHERE id IN (
                 SELECT id FROM (
-                    SELECT id, player, near, {Newcomers.CameLately("player", "?8")} AS lately, row_number() OVER (PARTITION BY iif(near, '', place) ORDER BY own, id DESC) - 1 AS later
+                    SELECT id, player, near, {Newcomers.CameLately(
+                "player",
+                "?8"
+            )} AS lately, row_number() OVER (PARTITION BY iif(near, '', place) ORDER BY own, id DESC) - 1 AS later
                     FROM (
                         SELECT *, {OfHisOwn} AS own, {Places.AreNeighbours("?4", "said.player")} AS near FROM (
                             SELECT * FROM (

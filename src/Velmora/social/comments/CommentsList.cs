@@ -11,7 +11,8 @@ public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
     {
         var (beginning, all) = (Measure(data, CommentWidget.FewLines), Measure(data, CommentWidget.MostLines));
         var isFolded = data.IsFolded ??= data.Emoji == null && all > beginning;
-        layoutElement.minHeight = data.Emoji != null ? CommentWidget.EmojiHeight : CommentWidget.HeightOf(isFolded ? beginning : all, isFolded);
+        layoutElement.minHeight =
+            data.Emoji != null ? CommentWidget.EmojiHeight : CommentWidget.HeightOf(isFolded ? beginning : all, isFolded);
     }
 
     private float Measure(Comment comment, int lines)
