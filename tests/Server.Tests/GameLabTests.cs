@@ -655,6 +655,44 @@ public sealed class GameLabTests
         Assert.Equal("Up, Up", (string?)(await Details(await server.Join("ben"), key!))!["title"]);
     }
 
+    /// <summary>With a crowd of friends somebody gathers hundreds of megabytes, and everybody waits while they are overwritten.</summary>
+    [Theory]
+    [InlineData("'Published', 0, 0", true)]
+    [InlineData("'Hidden', 0, NULL", false)]
+    [InlineData("'Hidden', unixepoch() * 1000, NULL", false)]
+    [InlineData("'Hidden', unixepoch() * 1000, 0", false)]
+    public async Task Long_levels_go_a_few_at_a_time(string stateModifiedPublished, bool leaves)
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        using var database = server.OpenDatabase();
+        database.Run(
+            $$"""
+            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 60)
+            INSERT INTO lab_game (key, creator, template, remixable, created, state, modified, published, record)
+            SELECT 'old' || i, '{{mei.Id}}', 'reflex', 1, 0, {{stateModifiedPublished}}, '{"gameConfigs":"' || hex(zeroblob(150000)) || '"}'
+            FROM n;
+
+            -- A statement has one time for all that it does.
+            CREATE TABLE cleared (at REAL);
+            CREATE TRIGGER deleted AFTER DELETE ON lab_game BEGIN INSERT INTO cleared VALUES (unixepoch('subsec')); END;
+            CREATE TRIGGER emptied AFTER UPDATE OF record ON lab_game BEGIN INSERT INTO cleared VALUES (unixepoch('subsec')); END;
+            """
+        );
+
+        if (leaves)
+        {
+            await mei.Call("DeleteAccount");
+            while ((long)database.Value($"SELECT count(*) FROM player WHERE id = '{mei.Id}'")! > 0)
+                await Task.Delay(50, TestContext.Current.CancellationToken);
+        }
+        for (var i = 0; i < 20 && !leaves; i++)
+            await Create(mei);
+
+        Assert.InRange((long)database.Value("SELECT coalesce(sum(octet_length(record)), 0) FROM lab_game")!, 0, 12_000_000);
+        Assert.InRange((long)database.Value("SELECT max(n) FROM (SELECT count(*) AS n FROM cleared GROUP BY at)")!, 1, 10);
+    }
+
     [Theory]
     [InlineData("racing", """{"levelAssets":LIST}""")]
     [InlineData("racing", """{"TRACKCONFIG":{"tracknodes":LIST}}""")]

@@ -90,7 +90,8 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
         Boards.LeaveSome(call)
         || Heaps.Count(heap => call.Database.Execute("DELETE FROM " + heap, call.Player, MostAtOnce) >= MostAtOnce) > 0
         || duels.EndSome(call)
-        || duels.TakeSomeGames(call);
+        || duels.TakeSomeGames(call)
+        || LabGames.DeleteSome(call, "TRUE");
 
     /// <summary>Nobody comes in any more. The rest goes little by little.</summary>
     private void Close(Call call)

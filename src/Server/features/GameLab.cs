@@ -153,16 +153,22 @@ internal sealed partial class GameLab(
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
             $"""
-            DELETE FROM lab_game WHERE creator = ?1 AND published IS NULL
-            AND (state = 'Hidden' AND modified < ?2 OR state = 'Modified' AND modified = created AND created < ?3 OR key IN (
+            DELETE FROM lab_game WHERE creator = ?1 AND published IS NULL AND state = 'Modified' AND modified = created AND created < ?2
+            AND NOT {LabGames.IsInDuel}
+            """,
+            call.Player,
+            now - (long)Unsaved.TotalMilliseconds
+        );
+        LabGames.DeleteSome(
+            call,
+            $"""
+            published IS NULL AND state = 'Hidden' AND (modified < ?3 OR key IN (
                 SELECT key FROM lab_game WHERE creator = ?1 AND published IS NULL AND state = 'Hidden'
                 ORDER BY modified DESC LIMIT -1 OFFSET ?4
             ))
             AND NOT {LabGames.IsInDuel}
             """,
-            call.Player,
             now - (long)Deleted.TotalMilliseconds,
-            now - (long)Unsaved.TotalMilliseconds,
             MostGames
         );
         if (call.Database.Number("SELECT count(*) FROM lab_game WHERE creator = ?1 AND state <> 'Hidden'", call.Player) >= MostGames)
@@ -186,24 +192,20 @@ internal sealed partial class GameLab(
 
     private static void CheckRoom(Call call)
     {
-        // What a duel still plays of the deleted ones stays and counts for nothing: others could leave their duels lying for ever.
-        bool IsFull() =>
-            call.Database.Number(
-                $"SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1 AND NOT (state = 'Hidden' AND {LabGames.IsInDuel})",
-                call.Player
-            ) > RoomPerPlayer;
-        // Deleted games are the first to make room.
-        if (IsFull())
-        {
-            call.Database.Execute(
-                $"DELETE FROM lab_game WHERE creator = ?1 AND state = 'Hidden' AND published IS NULL AND NOT {LabGames.IsInDuel}",
-                call.Player
-            );
-        }
-        if (IsFull())
-            LabGames.EmptyWithdrawn(call);
-        if (IsFull())
+        bool IsFull(string games) =>
+            call.Database.Number($"SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1 AND {games}", call.Player)
+            > RoomPerPlayer;
+        if (IsFull("state <> 'Hidden'"))
             throw new Refusal("Your games take up all the room you have. Delete one to make some.");
+        // Deleted games make room for the others, each time for more than has come. What a duel still plays of them stays and counts for
+        // nothing: others could leave their duels lying for ever.
+        if (
+            IsFull($"NOT (state = 'Hidden' AND {LabGames.IsInDuel})")
+            && !LabGames.DeleteSome(call, $"state = 'Hidden' AND published IS NULL AND NOT {LabGames.IsInDuel}")
+        )
+        {
+            LabGames.EmptySomeWithdrawn(call);
+        }
     }
 
     private static string? Take(JsonObject record, string member)

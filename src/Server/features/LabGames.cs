@@ -167,6 +167,9 @@ internal static class LabGames
     /// <summary>Of the duels with a level that may still change. Only a crowd has more of them, and everybody waits meanwhile.</summary>
     private const int MostKept = 1000;
 
+    /// <summary>Of a maker's, at once. Each may have a million letters, and everybody waits while they are overwritten.</summary>
+    private const int MostCleared = 5;
+
     private const string Columns = "key, creator, template, state, remixable, created, modified, icon, preview, record";
 
     private const string IsReadable = """
@@ -226,15 +229,28 @@ internal static class LabGames
             most
         );
 
-    /// <summary>Of games that their maker took down, others read the title. The levels go when he needs the room.</summary>
-    public static void EmptyWithdrawn(Call call) =>
+    /// <summary>Deletes some of the player's games, the oldest first.</summary>
+    /// <param name="which">Its values begin with ?3.</param>
+    /// <returns>Whether there may be more.</returns>
+    public static bool DeleteSome(Call call, string which, params ReadOnlySpan<object?> values) =>
+        call.Database.Execute(
+            $"DELETE FROM lab_game WHERE number IN (SELECT number FROM lab_game WHERE creator = ?1 AND {which} ORDER BY number LIMIT ?2)",
+            [call.Player, MostCleared, .. values]
+        ) == MostCleared;
+
+    /// <summary>Of games that their maker took down, others read the title. The levels go when he needs the room, the longest first.</summary>
+    public static void EmptySomeWithdrawn(Call call) =>
         call.Database.Execute(
             $$"""
             UPDATE lab_game SET record = json_remove(
                 json_set(record, '$.gameConfigs', json('{"Easy":""}')), '$.presetMapping', '$.favoritePresetsJson', '$.assetManifest'
-            ) WHERE creator = ?1 AND state = 'Hidden' AND published IS NOT NULL AND NOT {{IsInDuel}}
+            ) WHERE number IN (
+                SELECT number FROM lab_game WHERE creator = ?1 AND state = 'Hidden' AND published IS NOT NULL AND NOT {{IsInDuel}}
+                ORDER BY octet_length(record) DESC LIMIT ?2
+            )
             """,
-            call.Player
+            call.Player,
+            MostCleared
         );
 
     public static JsonObject? Find(Database database, string? key) =>
