@@ -39,8 +39,10 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                 ["data"] = one,
             }
         );
+        // Once for all: somebody may have dozens of sockets.
+        var text = Text(() => Notification(1, name, contents));
         foreach (var connection in open)
-            connection.Send(Notification(1, name, contents));
+            connection.Send(text);
     }
 
     /// <summary>Runs a socket until either side closes it.</summary>
@@ -129,7 +131,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         // The same game opening a new socket closes the old one itself, often a moment later. Another device must be told.
         await Task.WhenAny(leaving.Ended, Task.Delay(TimeSpan.FromMilliseconds(500), clock));
         if (!leaving.Ended.IsCompleted && (leaving == latest || leaving.Session.Id != latest.Session.Id))
-            leaving.Send(Notification(OpenedElsewhere, "single_socket", new JsonObject()));
+            leaving.Send(Text(() => Notification(OpenedElsewhere, "single_socket", new JsonObject())));
         leaving.Finish();
     }
 
@@ -212,6 +214,11 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         writer.WriteStringValueSegment(text, isFinalSegment: true);
     }
 
+    /// <summary>
+    /// Whoever sends a message has everybody wait, so it becomes text beside him. But at once: until it is read it would be ten times as large.
+    /// </summary>
+    private static Task<byte[]> Text(Func<JsonObject> message) => Task.Run(() => Http.Text(message()));
+
     private JsonObject Notification(int code, string subject, params JsonObject[] contents) =>
         new()
         {
@@ -270,31 +277,30 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         /// <summary>Nobody reads from it any more.</summary>
         public CancellationToken Gone => _givenUp.Token;
 
-        public void Send(JsonObject message) => Send(message, null);
+        /// <summary>Sends what nobody has asked for.</summary>
+        public void Send(Task<byte[]> text) => Send(Task.Run(async () => Count(await text)), null);
 
         /// <summary>Sends an answer. The next one is not begun before somebody has taken it.</summary>
         public async Task Deliver(JsonObject answer)
         {
             var sent = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
-            if (Send(answer, sent))
+            if (!_givenUp.IsCancellationRequested && Send(Text(() => answer), sent))
                 await Task.WhenAny(sent.Task, _ended.Task);
         }
 
-        private bool Send(JsonObject message, TaskCompletionSource? sent)
+        private bool Send(Task<byte[]> text, TaskCompletionSource? sent)
         {
-            // Whoever sends it has everybody wait, so it becomes text beside him. But at once: until it is read it would be ten times as large.
-            var takes = _outgoing.Writer.TryWrite((Task.Run(() => Text(message, isAnswer: sent != null)), sent));
+            var takes = _outgoing.Writer.TryWrite((text, sent));
             if (!takes)
                 Finish();
             return takes;
         }
 
-        private byte[] Text(JsonObject message, bool isAnswer)
+        private byte[] Count(byte[] text)
         {
             if (_givenUp.IsCancellationRequested)
                 return [];
-            var text = Http.Text(message);
-            var unread = isAnswer ? 0 : Interlocked.Add(ref _unread, text.Length);
+            var unread = Interlocked.Add(ref _unread, text.Length);
             if (unread > MostUnread)
                 GiveUp();
             else if (unread > FewUnread && unread - text.Length <= FewUnread)
