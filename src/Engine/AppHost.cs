@@ -76,6 +76,9 @@ public sealed class AppHost : IDisposable
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
     public bool Paused { get; private set; }
 
+    /// <summary>When somebody last pressed anything, or started the program. By the calendar: frames know nothing of a computer's sleep.</summary>
+    public DateTimeOffset LastPress { get; internal set; } = DateTimeOffset.UtcNow;
+
     /// <summary>Frames a second that the window aims for, and that <see cref="Step"/> makes.</summary>
     public int FrameRate { get; set; } = 60;
 

@@ -330,7 +330,7 @@ internal sealed class Http(
         CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(given), Encoding.UTF8.GetBytes(expected));
 
     /// <summary>
-    /// The game was here all the time, and only its line was away. It has no other word of its own to send along; none is spoken here in any
+    /// The game comes back by itself, and nobody has just opened it. It has no other word of its own to send along; none is spoken here in any
     /// language.
     /// </summary>
     private static bool IsBack(HttpContext context) => Query(context, "lang") == "again";

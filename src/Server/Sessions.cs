@@ -42,8 +42,9 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private const string Crowd = "came";
 
     /// <summary>
-    /// More than any player has devices. A sign-in too many ends the session that was renewed the longest ago, of those opened in the same
-    /// way: the finder of a lost phone could end all others again and again, also the one in which its owner is about to change the password.
+    /// So many stay in which nobody plays, more than any player has devices. A sign-in too many ends the one that was renewed the longest ago,
+    /// of those opened in the same way: the finder of a lost phone could end all others again and again, also the one in which its owner is
+    /// about to change the password. A game that is open would sign in again at once, and a class with one account end each other's without end.
     /// </summary>
     private const int MostSessions = 20;
 
@@ -94,13 +95,16 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     {
         var player = session.Player;
         End(work, "player = ?1 AND expires < ?2", player, work.Now.ToUnixTimeSeconds());
-        End(
-            work,
-            "id IN (SELECT id FROM session WHERE player = ?1 AND opened_by IS ?2 ORDER BY expires DESC LIMIT -1 OFFSET ?3)",
+        var sessions = database.All(
+            "SELECT id FROM session WHERE player = ?1 AND opened_by IS ?2 ORDER BY expires DESC",
+            r => r.GetString(0),
             player,
-            by,
-            MostSessions - 1
+            by
         );
+        lock (_underway)
+            sessions.RemoveAll(_underway.ContainsKey);
+        foreach (var id in sessions.Skip(MostSessions - 1))
+            End(work, id);
         database.Execute(
             "INSERT INTO session (id, player, expires, opened_by) VALUES (?1, ?2, ?3, ?4)",
             session.Id,

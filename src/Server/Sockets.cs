@@ -44,7 +44,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
     }
 
     /// <summary>Runs a socket until either side closes it.</summary>
-    /// <param name="again">The game was here all the time, and only its line was away.</param>
+    /// <param name="again">The game comes back by itself: its line was away, or the computer slept.</param>
     /// <param name="ended">The session is over.</param>
     public async Task Serve(
         Session session,
@@ -93,8 +93,8 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
     }
 
     /// <returns>
-    /// The sockets whose place it takes. It goes itself when the player went on at another device while its line was away: he may be in the
-    /// middle of a round there.
+    /// The sockets whose place it takes. It goes itself when it comes back and the player went on at another device meanwhile: he may be in
+    /// the middle of a round there.
     /// </returns>
     private Connection[] Enter(Connection connection, bool again)
     {

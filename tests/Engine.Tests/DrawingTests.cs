@@ -482,6 +482,20 @@ public sealed class DrawingTests : IDisposable
         Near(At(8, 0), 0, 0, 0);
     }
 
+    /// <summary>Hundreds of thin strips, each with a picture as high as it is wide, would take a second for each frame.</summary>
+    [Fact]
+    public void A_drawing_that_covers_a_strip_is_cut_at_its_edges()
+    {
+        using var pixels = new SKBitmap(40, 40);
+        pixels.Erase(SKColors.White);
+        var strip = Put("strip", null, 0, 0, 40, Rgba.Clear);
+        strip.Box.Size = new(200, 10);
+        var picture = strip.Add<SpritePicture>();
+        (picture.Sprite, picture.Cover) = (Sprite.Of(SKImage.FromBitmap(pixels)), true);
+        Near(At(-90, 0), 255, 255, 255);
+        Near(At(0, 10), 0, 0, 0);
+    }
+
     /// <summary>Red, and green where it is painted finely.</summary>
     private sealed class Fineness : PaintedGraphic
     {

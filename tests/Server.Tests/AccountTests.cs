@@ -432,6 +432,8 @@ public sealed class AccountTests
         for (var i = 0; i < 30; i++)
             await server.Join("class" + i);
         var (late, back, one) = (await server.Join("late"), await server.Join("back"), await server.Join("one of the crowd"));
+        var named = await server.Join("named");
+        await named.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Ann" });
         await late.Play("reflex", 900);
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(one.Id) });
         await one.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
@@ -447,19 +449,19 @@ public sealed class AccountTests
         (friend, back) = (await server.Join("friend", "198.51.100.7"), await server.Join("back"));
         await back.Call("AccountDetailsRequest");
         await friend.OpenSocket();
-        Assert.Equal(2, Count("player WHERE waits"));
+        Assert.Equal(3, Count("player WHERE waits"));
         var crowd = server.Clock.GetUtcNow().AddDays(-2).ToUnixTimeMilliseconds();
         database.Run(
             $"""
             WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 10000)
             INSERT INTO player (id, pvp_id, created, xp, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 0, 0, 0, 0, 1 FROM one;
-            INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id = '{one.Id}'
+            INSERT OR REPLACE INTO player_place SELECT id, 'elsewhere' FROM player WHERE created = {crowd} OR id IN ('{one.Id}', '{named.Id}')
             """
         );
         server.Clock.Ahead += TimeSpan.FromMinutes(1);
         Assert.Single((await friend.Pushed("PingPongUpdate"))["data"]!["removedRelationships"]!.AsArray());
         Assert.Equal(0, Count($"player WHERE id = '{one.Id}'"));
-        Assert.Equal(1, Count($"player WHERE id = '{late.Id}'"));
+        Assert.Equal(2, Count($"player WHERE id IN ('{late.Id}', '{named.Id}')"));
         Assert.InRange(Count("player WHERE waits"), 9_990, 10_001);
         // Whoever has played waits no more.
         await back.Play("reflex", 100);
@@ -698,8 +700,56 @@ public sealed class AccountTests
     {
         await player.Ask("ResetPassword", new() { ["accountEmail"] = email });
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText);
-        var mail = Assert.Single(mails, mail => mail.StartsWith($"To: {email}", StringComparison.Ordinal));
+        var mail = Assert.Single(mails, mail => Regex.IsMatch(mail, $"^To: {email}\r\n.*password is", RegexOptions.Singleline));
         return Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim();
+    }
+
+    /// <summary>
+    /// He changes the address again and again. It leads nobody back by itself: it may have been mistyped, and whoever reads its mails would have
+    /// the account.
+    /// </summary>
+    [Fact]
+    public async Task Whoever_had_an_account_hears_that_somebody_gives_it_another_address()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        for (var i = 0; i < 4; i++)
+            await player.Ask(
+                "ChangeUserDetailsRequest",
+                new() { ["userName"] = $"his{i}@example.com", ["currentPassword"] = "old password" }
+            );
+        var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText);
+        Assert.Single(mails, mail => mail.StartsWith("To: ann@example.com\r\n", StringComparison.Ordinal));
+        using (var database = server.OpenDatabase())
+            Assert.Equal(player.Id, database.Value("SELECT player FROM former_email WHERE email = 'ann@example.com'"));
+
+        await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
+        Assert.DoesNotContain(mails, mail => mail.Contains("password is", StringComparison.Ordinal));
+        var other = await server.Join("tablet");
+        await other.Ask("SocialConnect", Email("ann@example.com", "a good password"));
+    }
+
+    [Fact]
+    public async Task Nobody_learns_which_of_many_addresses_play_here()
+    {
+        await using var server = await TestServer.Start();
+        var (player, stranger) = (await server.Join("phone"), await server.Join("his"));
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        var answers = new List<string?>();
+        for (var i = 0; i < 20; i++)
+        {
+            var address = i % 2 == 0 ? "ann@example.com" : $"{i}@example.com";
+            answers.Add(await stranger.Refused("ChangeUserDetailsRequest", new() { ["userName"] = address }));
+        }
+        Assert.Equal(5, answers.TakeWhile(answer => answer?.Contains("in an hour", StringComparison.Ordinal) == false).Count());
+        Assert.Single(answers.Skip(5).Distinct());
+
+        // Nor does the finder of a lost phone, who would also keep its owner from another address.
+        var finder = await server.Join("phone");
+        for (var i = 0; i < 10; i++)
+            Assert.Contains("NEEDED", await finder.Refused("ChangeUserDetailsRequest", new() { ["userName"] = $"{i}@example.com" }));
+        await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "ann@example.org", ["currentPassword"] = "old password" });
     }
 
     /// <summary>He has linked it before her, and gives it from one of his accounts to the next.</summary>

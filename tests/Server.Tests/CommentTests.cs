@@ -162,12 +162,12 @@ public sealed class CommentTests
     {
         await using var server = await TestServer.Start();
         var cursor = "";
-        async Task<string[]> Page(Player by, string after = "")
+        async Task<string[]> Page(Player by, string after = "", int entries = 4)
         {
             var request = new JsonObject
             {
                 ["gameId"] = "reflex",
-                ["entries"] = 4,
+                ["entries"] = entries,
                 ["cursor"] = after,
             };
             var page = await by.Ask("MinigameRequest", Player.Action("GetComments", request));
@@ -203,6 +203,7 @@ public sealed class CommentTests
         using (var database = server.OpenDatabase())
             database.Run($"UPDATE player SET created = iif(id = '{neighbour.Id}', 0, created + 7 * 86400000)");
         Assert.Equal(["Bah 3", "Buh 3", "A hint 1", "A hint 0"], await Page(neighbour));
+        Assert.Equal(["Bah 3", "A hint 1", "A hint 0"], await Page(neighbour, entries: 3));
     }
 
     [Fact]

@@ -51,7 +51,7 @@ public sealed class GameLabTests
         return key;
     }
 
-    private static async Task<string[]> Listed(Player player, string list, string subtype = "") => [.. (
+    private static async Task<string[]> Listed(Player player, string list, string subtype = "", int from = 0) => [.. (
                 await player.Ask(
                     "ListMinigameRequest",
                     new()
@@ -59,6 +59,7 @@ public sealed class GameLabTests
                         ["type"] = list,
                         ["subtype"] = subtype,
                         ["entries"] = 50,
+                        ["pagingToken"] = $"{from}",
                     }
                 )
             )["SurfacingLists"]![0]!["minigameKeys"]!.AsArray().Select(key => (string)key!)];
@@ -575,6 +576,40 @@ public sealed class GameLabTests
             await Publish(guest);
         foreach (var list in new[] { "MadeByPlayers", "Remix" })
             Assert.Contains(early, (await Listed(mei, list)).Take(10));
+    }
+
+    /// <summary>It has three hundred games, and everybody in the crowd at his own place as many newer ones.</summary>
+    [Fact]
+    public async Task A_class_keeps_its_share_of_the_lists_and_has_the_room_of_a_crowd_that_is_blocked()
+    {
+        await using var server = await TestServer.Start();
+        Task<Player[]> FromPlaces(string name) =>
+            Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join(name + i, $"198.51.100.{i}")));
+        var (makers, friends) = (await FromPlaces("maker"), await FromPlaces("friend"));
+        var (mei, crowd) = (friends[0], makers[1..]);
+        server.Grow();
+        var early = await Publish(makers[0]);
+        server.Clock.Ahead = TimeSpan.FromMinutes(1);
+        foreach (var guest in crowd)
+            await Publish(guest);
+        Multiply(server, except: "", ofOneMaker: true);
+        foreach (var friend in friends)
+            await Publish(friend);
+
+        foreach (var list in new[] { "MadeByPlayers", "Remix" })
+            Assert.InRange(await CountEarly(list), 100, 200);
+        foreach (var guest in crowd)
+            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+        foreach (var list in new[] { "MadeByPlayers", "Remix" })
+            Assert.Equal(299, await CountEarly(list));
+
+        async Task<int> CountEarly(string list)
+        {
+            var games = new List<string>();
+            while (games.Count % 50 == 0)
+                games.AddRange(await Listed(mei, list, from: games.Count));
+            return games.Count(key => key.StartsWith(early, StringComparison.Ordinal));
+        }
     }
 
     [Fact]

@@ -134,6 +134,21 @@ public sealed class LeagueTests
         Assert.Equal([0, 1, 0, 0], groups);
     }
 
+    /// <summary>Some at crowded places play among themselves. Somebody there may follow back whoever follows him.</summary>
+    [Fact]
+    public async Task One_friend_who_plays_elsewhere_parts_nobody_from_the_others()
+    {
+        await using var server = await TestServer.Start();
+        var friends = await Task.WhenAll(Enumerable.Range(0, 4).Select(i => server.Join("friend" + i, "198.51.100." + i)));
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id NOT IN (SELECT player FROM robot)");
+        Set(server, "INSERT INTO follow (player, followed, since) SELECT p.id, f.id, 0 FROM player p JOIN player f ON f.id <> p.id");
+        foreach (var friend in friends[..3])
+            await friend.Play("reflex", 100);
+        Set(server, $"UPDATE league_member SET cohort = 1, company = 'there' WHERE player = '{friends[0].Id}'");
+        await friends[3].Play("reflex", 100);
+        Assert.Equal(0, (int)(await League(friends[3]))["cohort"]!);
+    }
+
     [Fact]
     public async Task A_week_that_a_wrong_clock_has_ended_before_moves_nobody_twice()
     {

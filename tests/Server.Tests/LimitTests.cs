@@ -43,6 +43,26 @@ public sealed class LimitTests : IAsyncLifetime
         await joined[^1].Ask("SetXPMultiplier");
     }
 
+    /// <summary>Their PCs were copied from one on which the game had been opened. Whose session ends signs in again, and would end another's.</summary>
+    [Fact]
+    public async Task A_class_with_one_account_plays_on_whoever_else_signs_in()
+    {
+        var pupils = new List<Player>();
+        for (var i = 0; i < 35; i++)
+        {
+            pupils.Add(await _server.Join("phone"));
+            await pupils[^1].OpenSocket();
+        }
+        for (var i = 0; i < 35; i++)
+            await _server.Join("phone");
+        // The first ones have made room, as a player does who goes on at another device.
+        foreach (var pupil in pupils[5..])
+        {
+            await pupil.Ask("SetXPMultiplier");
+            Assert.True(pupil.Socket!.IsConnected);
+        }
+    }
+
     /// <summary>It is written anew with every coin, and read among a thousand others whenever somebody looks for an opponent.</summary>
     [Fact]
     public async Task Whatever_a_game_says_about_itself_leaves_a_players_row_short()

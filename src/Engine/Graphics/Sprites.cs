@@ -315,7 +315,7 @@ public sealed class SpritePicture : Graphic
         set => Change(ref field, value);
     } = true;
 
-    /// <summary>Covers the whole rectangle instead, cutting what stands over (with a mask).</summary>
+    /// <summary>Covers the whole rectangle instead, cutting what stands over.</summary>
     public bool Cover
     {
         get;
@@ -334,7 +334,6 @@ public sealed class SpritePicture : Graphic
         set => Change(ref field, value);
     }
 
-    public override float Overflow => Cover ? 2000 : 0;
     protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
@@ -356,14 +355,14 @@ public sealed class SpritePicture : Graphic
         var (w, h) = Fit(_sprite, width, height);
         var left = (width - w) / 2;
         var top = (height - h) / 2;
+        canvas.Save();
+        // On a flat strip it would be as high as it is wide.
+        if (w > width || h > height)
+            canvas.ClipRect(new(0, 0, width, height), antialias: true);
         if (Fill < 1)
-        {
-            canvas.Save();
             Cut(canvas, width, height);
-        }
         _sprite.Draw(canvas, new SKRect(left, top, left + w, top + h), ref _image, alpha, Color);
-        if (Fill < 1)
-            canvas.Restore();
+        canvas.Restore();
     }
 
     private (float Width, float Height) Fit(Sprite sprite, float width, float height)

@@ -78,7 +78,11 @@ public sealed class Keyboard
     /// <summary>Went down in this frame. Escape is the back key.</summary>
     public bool Pressed(Key key) => _pressed.Contains(key);
 
-    public void KeyDown(Key key, bool shift = false, bool command = false) => _events.Enqueue(new KeyEvent(key, true, shift, command));
+    public void KeyDown(Key key, bool shift = false, bool command = false)
+    {
+        App.Host.LastPress = App.Clock.UtcNow;
+        _events.Enqueue(new KeyEvent(key, true, shift, command));
+    }
 
     public void KeyUp(Key key) => _events.Enqueue(new KeyEvent(key, false, false, false));
 

@@ -70,8 +70,11 @@ public sealed class PointerSystem
 
     // ---- raw input, from the window or a test
 
-    public void PressAt(int id, Vector2 position, PointerButton button = PointerButton.Left) =>
+    public void PressAt(int id, Vector2 position, PointerButton button = PointerButton.Left)
+    {
+        App.Host.LastPress = App.Clock.UtcNow;
         _raw.Enqueue(new(Kind.Down, id, position, button, default));
+    }
 
     public void MoveTo(int id, Vector2 position) => _raw.Enqueue(new(Kind.Move, id, position, default, default));
 

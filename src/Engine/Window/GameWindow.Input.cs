@@ -43,6 +43,7 @@ public sealed unsafe partial class GameWindow
                 KeepPlace();
                 break;
             case SDL_EventType.SDL_EVENT_USER:
+                _host.LastPress = _host.Clock.UtcNow;
                 if ((SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0)
                     SDL_RestoreWindow(_window);
                 SDL_RaiseWindow(_window);

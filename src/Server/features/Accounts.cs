@@ -61,6 +61,17 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "former email",
+    """
+        -- For whoever runs the server: which address an account had before somebody changed it.
+        CREATE TABLE former_email (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, email TEXT NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (player, email)
+        ) WITHOUT ROWID;
+        CREATE INDEX former_email_at ON former_email (at);
+        """,
+    After = "player"
+)]
 internal sealed class Accounts(
     Database database,
     Sessions sessions,
@@ -106,6 +117,14 @@ internal sealed class Accounts(
     // soon take none any more. Those who came on other days lose nothing by them.
     private readonly Attempts _mailsToThoseOf = new(MailsToThoseOf, Rules.ResetPasswordLife, clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
+
+    // Or anybody would learn from the answers which of many thousands play here.
+    private readonly Attempts _newAddressesOf = new(5, TimeSpan.FromHours(1), clock);
+
+    // The first of them tell most: whoever has learned a password may go on changing the address.
+    private readonly Attempts _formerAddressesOf = new(3, Keeping, clock);
+
+    private static readonly TimeSpan Keeping = TimeSpan.FromDays(28);
 
     public void AddTo(Functions functions)
     {
@@ -586,12 +605,43 @@ internal sealed class Accounts(
         {
             throw new Refusal("This is not an e-mail address.");
         }
-        if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id <> ?2", email, call.Player) > 0)
-            throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
-        var isNew = call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0;
-        if (isNew)
+        if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id = ?2", email, call.Player) == 0)
+        {
             CheckKnows(call, old);
+            if (!_newAddressesOf.Take(call.Player))
+                throw new Refusal("You have tried several addresses. Please try again in an hour.");
+            if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) > 0)
+                throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
+            TellFormer(call);
+        }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
+    }
+
+    /// <summary>
+    /// Somebody may have learned the password. No address leads back by itself: it may have been mistyped, or be somebody else's by now, who
+    /// would take the account.
+    /// </summary>
+    private void TellFormer(Call call)
+    {
+        var now = call.Now.ToUnixTimeMilliseconds();
+        call.Database.Execute("DELETE FROM former_email WHERE at < ?1", now - (long)Keeping.TotalMilliseconds);
+        var address = call.Database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), call.Player);
+        if (address == null || !_formerAddressesOf.Take(call, call.Player))
+            return;
+        call.Database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, now);
+        // It uses up none of the mails with new passwords.
+        if (!_mailsToInDay.Take(call, "changed " + AddressOf(address)) || !HasMailsLeft(call, "changes", call.Player, address))
+            return;
+        call.Afterwards(() =>
+            outbox.Write(
+                call.Player,
+                address,
+                $"Your account {address} has a new address",
+                $"Somebody who knows the password has given your account {address} another e-mail address.\n\n"
+                    + "If it was you, you need do nothing. If not, please write to us from this address within four weeks: "
+                    + "\"Contact us\" in the game's menu says where."
+            )
+        );
     }
 
     private static bool HasPassword(Call call) =>
@@ -650,7 +700,7 @@ internal sealed class Accounts(
         var mailbox = "mailbox " + AddressOf(address);
         if (!_mailsInAll.Take(call, player) || !_mailsInAll.Take(call, mailbox))
             throw new Refusal("There were many mails today. Please try again tomorrow.");
-        if (!HasMailsLeft(call, player, address))
+        if (!HasMailsLeft(call, "passwords", player, address))
             throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
         var password = Ids.Password();
         database.Execute("DELETE FROM mailed_password WHERE until <= ?1", now);
@@ -674,7 +724,8 @@ internal sealed class Accounts(
     }
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
-    private bool HasMailsLeft(Call call, string player, string address)
+    /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
+    private bool HasMailsLeft(Call call, string kind, string player, string address)
     {
         var (day, newness) = database.First(
             $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
@@ -682,7 +733,7 @@ internal sealed class Accounts(
             player,
             call.Now.ToUnixTimeMilliseconds()
         );
-        var (group, hasHadSome) = ($"{call.Sender} {day}", _mailsInAll.Taken(player) > 1);
+        var (group, hasHadSome) = ($"{kind} {call.Sender} {day}", _mailsInAll.Taken(player) > 1);
         // A third of them in the first week, in which few forget theirs.
         if (!Take(_mailsToThoseOf, MailsToThoseOf, group, newness == 2 ? 3 : 1))
             return false;

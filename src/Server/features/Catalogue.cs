@@ -204,7 +204,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     {
         var blocked = Blocks.Of(reader).ToHashSet();
         return MadeGame.InTurns(
-            LabGames.InDiscovery(_database, template, remixable, MostMadeByPlayers).Where(game => !blocked.Contains(game.Creator)),
+            LabGames.InDiscovery(reader, template, remixable, MostMadeByPlayers),
             Released
                 .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
                 .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!, Place: ""))

@@ -96,8 +96,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
     public static long Count(Database database, string game) => database.Number("SELECT comments FROM game_comments WHERE game = ?1", game);
 
     /// <summary>
-    /// The newest, but from one place only few before it is the turn of all others: a crowd in a handful of places says more every day than
-    /// everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. Of the reader's neighbours there
+    /// The newest, but from one place only few before it is the turn of all others, and one who came this week: a crowd in a handful of places
+    /// says more every day than everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. Of the reader's neighbours there
     /// are some more, but not all: a crowd may have been there before him. What the maker, friends and the reader himself say is always found.
     /// </summary>
     private JsonObject List(Call call)
@@ -112,7 +112,10 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
             $"""
             SELECT id, player, at, message FROM comment WHERE id IN (
                 SELECT id FROM (
-                    SELECT id, player, near, row_number() OVER (PARTITION BY iif(near, '', place) ORDER BY own, id DESC) - 1 AS later
+                    SELECT id, player, near, {Newcomers.CameLately(
+                "player",
+                "?8"
+            )} AS lately, row_number() OVER (PARTITION BY iif(near, '', place) ORDER BY own, id DESC) - 1 AS later
                     FROM (
                         SELECT *, {OfHisOwn} AS own, {Places.AreNeighbours("?4", "said.player")} AS near FROM (
                             SELECT * FROM (
@@ -130,7 +133,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
                         -- Whom its maker keeps away says nothing to others below his game either.
                         WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))
                     )
-                ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / iif(near, {MostNear}, {Places.Few})), id DESC
+                ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / iif(near, {MostNear}, {Places.Few} - lately)), id DESC
                 LIMIT ?3 OFFSET ?6
             ) ORDER BY id DESC
             """,
@@ -150,7 +153,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
             call.Player,
             MostLookedAt,
             passed,
-            places.Sign(call.Sender)
+            places.Sign(call.Sender),
+            call.Now.ToUnixTimeMilliseconds()
         );
         return Reply.Data(
             new()

@@ -94,7 +94,7 @@ namespace Velmora.Server;
 [DatabaseStep(
     "lab game behind",
     """
-        -- Whether so many newer ones came from its place that it stands in the lists behind those from elsewhere.
+        -- How far it stands in the lists behind those from elsewhere, as newer ones came from its place.
         ALTER TABLE lab_game ADD COLUMN behind INTEGER NOT NULL DEFAULT 0;
         DROP INDEX lab_game_place;
         DROP INDEX lab_game_listed;
@@ -295,6 +295,9 @@ internal static class LabGames
     /// fill them to the end. The newest of each maker comes first: some with many games would push out a whole class. And a crowd takes no room
     /// from those who were there before.
     /// </summary>
+    /// <remarks>
+    /// The others stand behind in steps that grow. At the end of each a new game moves another one, and its long level is written once more.
+    /// </remarks>
     public static void Place(Call call, string key, string place)
     {
         // It may be an old one that its maker had taken back.
@@ -303,11 +306,12 @@ internal static class LabGames
             key,
             place
         );
+        const string Behind = "(turn > ?2) + (turn > 2 * ?2) + (turn > 4 * ?2)";
         // Whoever was behind those of somebody who has left comes forward again.
         call.Database.Execute(
-            """
-            UPDATE lab_game SET behind = turn > ?2, unlisted = turn > ?3 FROM (
-                SELECT key AS newest, (behind, unlisted) = (turn > ?2, turn > ?3) AS stays, turn FROM (
+            $"""
+            UPDATE lab_game SET behind = {Behind}, unlisted = turn > ?3 FROM (
+                SELECT key AS newest, (behind, unlisted) = ({Behind}, turn > ?3) AS stays, turn FROM (
                     SELECT *, row_number() OVER (PARTITION BY newness ORDER BY own, published DESC) AS turn FROM (
                         SELECT *, row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own FROM (
                             SELECT key, creator, published, newness, behind, unlisted FROM lab_game
@@ -324,19 +328,19 @@ internal static class LabGames
         );
     }
 
-    /// <summary>The newest first.</summary>
+    /// <summary>The newest first. Whom the reader has blocked takes no room there.</summary>
     /// <param name="template">"" for games of every kind.</param>
-    public static List<MadeGame> InDiscovery(Database database, string template, bool remixable, int most) =>
-        database.All(
+    public static List<MadeGame> InDiscovery(Call reader, string template, bool remixable, int most) =>
+        reader.Database.All(
             $"""
             SELECT key, creator, coalesce(place, creator), newness FROM lab_game
             WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
-                template.Length > 0 ? "AND template = ?2" : ""
-            )}
+                template.Length > 0 ? "AND template = ?3" : ""
+            )} AND creator NOT IN (SELECT blocked FROM block WHERE player = ?2)
             ORDER BY behind, published DESC LIMIT ?1
             """,
             r => new MadeGame(r.GetString(0), r.GetString(1), r.GetString(2), r.GetInt64(3)),
-            template.Length > 0 ? [most, template] : [most]
+            template.Length > 0 ? [most, reader.Player, template] : [most, reader.Player]
         );
 
     private static JsonObject Read(SqliteDataReader row)

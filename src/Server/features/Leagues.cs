@@ -295,8 +295,10 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             );
         ForgetOwn(call, week);
         const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
+        // Most of them may play among everybody.
+        var friends = $"SELECT cohort FROM league_member WHERE week = ?1 AND division = ?2 AND player IN ({Places.Friends("?3")})";
         var withFriends =
-            $"company <> '' AND cohort IN (SELECT cohort FROM league_member WHERE week = ?1 AND division = ?2 AND player IN ({Places.Friends("?3")}))";
+            $"company <> '' AND cohort IN ({friends} GROUP BY cohort HAVING count(*) > (SELECT count(*) FROM ({friends} AND company = '')))";
         (int, int, string)? Find(string which, string company = "") =>
             call.Database.First(
                 $"""

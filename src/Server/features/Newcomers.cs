@@ -183,11 +183,14 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
 
     private void LetIn(string player) => database.Execute("UPDATE player SET waits = 0 WHERE id = ?1 AND waits", player);
 
-    /// <summary>Some only build games, or have just signed up with an address so that nothing is lost.</summary>
+    /// <summary>
+    /// Some only build games, or have just signed up with an address so that nothing is lost. Whoever has chosen a name may have played without
+    /// a connection, which comes when it is there again.
+    /// </summary>
     private bool HasMuch(string player) =>
         database.Number(
             """
-            SELECT xp > 0 OR email IS NOT NULL OR EXISTS (SELECT 1 FROM identity WHERE player = ?1 AND kind <> 'device')
+            SELECT xp > 0 OR name IS NOT NULL OR email IS NOT NULL OR EXISTS (SELECT 1 FROM identity WHERE player = ?1 AND kind <> 'device')
                 OR EXISTS (SELECT 1 FROM lab_game WHERE creator = ?1)
             FROM player WHERE id = ?1
             """,

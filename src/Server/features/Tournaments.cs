@@ -319,7 +319,11 @@ internal sealed class Tournaments(
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
         const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
-        var withFriends = $"company <> '' AND id IN (SELECT room FROM tournament_member WHERE player IN ({Places.Friends("?4")}))";
+        // Most of them may play among everybody.
+        var friends = $"SELECT room FROM tournament_member WHERE player IN ({Places.Friends("?4")})";
+        const string AmongAll = "SELECT id FROM tournament_room WHERE tournament = ?1 AND company = '' AND NOT over AND ends > ?2";
+        var withFriends =
+            $"company <> '' AND id IN ({friends} GROUP BY room HAVING count(*) > (SELECT count(*) FROM ({friends} AND room IN ({AmongAll}))))";
         string? Find(string which, string company = "") =>
             call.Database.First(
                 $"""

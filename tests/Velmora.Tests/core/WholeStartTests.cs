@@ -341,15 +341,7 @@ public class WholeStartTests : TestApp
         Host.Background(1000);
         Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() != null && Shown<PvpGameSelectorPanel>() == null));
         Assert.True(Host.StepWhileWaiting(() => NakamaSender.GetService() is { socketConnected: true }));
-        Task.Run(async () =>
-            {
-                var client = new Nakama.Client(_server.Address, _server.ServerKey);
-                var session = await client.AuthenticateDeviceAsync(Folders.DeviceId, create: false);
-                Assert.Equal(Player, session.UserId);
-                await Nakama.Socket.From(client).ConnectAsync(session);
-            })
-            .GetAwaiter()
-            .GetResult();
+        PlayElsewhere();
         // It is told before its line is cut; not a frame has passed.
         Assert.True(SpinWait.SpinUntil(() => !NakamaSender.GetService()!.socketConnected, TimeSpan.FromSeconds(30)));
         Assert.Null(Shown<MainSceneLoader>());
@@ -362,6 +354,66 @@ public class WholeStartTests : TestApp
             Assert.StartsWith("Your account has been logged into on another device.", Shown<QueryAlertPopup>()?.Text);
             App.Scenes.All<MainSceneLoader>().Single().ShowFirstPanel();
         }
+    }
+
+    private void ForgetSessions()
+    {
+        using var database = new Microsoft.Data.Sqlite.SqliteConnection(
+            $"Data Source={Path.Combine(Folders.Root, "server", "game.db")};Pooling=False"
+        );
+        database.Open();
+        using var forget = database.CreateCommand();
+        forget.CommandText = "DELETE FROM session";
+        Assert.True(forget.ExecuteNonQuery() > 0);
+    }
+
+    private Nakama.ISocket PlayElsewhere() =>
+        Task.Run(async () =>
+            {
+                var client = new Nakama.Client(_server.Address, _server.ServerKey);
+                var session = await client.AuthenticateDeviceAsync(Folders.DeviceId, create: false);
+                Assert.Equal(Player, session.UserId);
+                var socket = Nakama.Socket.From(client);
+                await socket.ConnectAsync(session);
+                return socket;
+            })
+            .GetAwaiter()
+            .GetResult();
+
+    /// <summary>She is in the middle of a round on her phone when the computer at home wakes, or its session is over.</summary>
+    [Theory]
+    [InlineData("wakes", false)]
+    [InlineData("signs in anew", false)]
+    [InlineData("signs in anew", true)]
+    public void The_device_that_somebody_uses_goes_on(string computer, bool somebodyIsThere)
+    {
+        using var game = new VelmoraApp(Folders);
+        game.LoadLoader();
+        AcceptTerms();
+        var phone = PlayElsewhere();
+        Assert.True(Host.StepWhileWaiting(() => Shown<QueryAlertPopup>() != null));
+
+        if (computer == "wakes")
+        {
+            Host.Background(1000);
+            Host.Step();
+        }
+        else
+        {
+            Host.Clock.SetCalendar(App.Clock.UtcNow.AddMinutes(2));
+            if (somebodyIsThere)
+                Host.Press(Key.Up);
+            ForgetSessions();
+            NakamaSender.GetService()!.Send(new LogEventRequest_PokePlayer());
+        }
+        Assert.True(Host.StepWhileWaiting(() => NakamaSender.GetService() is { socketConnected: true }));
+        var givesWay = () => somebodyIsThere ? !phone.IsConnected : !NakamaSender.GetService()!.socketConnected;
+        Assert.True(Host.StepWhileWaiting(givesWay, 20), "both go on, or the wrong one");
+        Assert.Equal(somebodyIsThere, NakamaSender.GetService()!.socketConnected);
+        Assert.Equal(!somebodyIsThere, phone.IsConnected);
+        WaitFor<PvpGameSelectorPanel>();
+        Host.StepFor(2);
+        Assert.StartsWith("Your account has been logged into on another device.", Shown<QueryAlertPopup>()?.Text);
     }
 
     /// <summary>By a call, by the token for other addresses, by the socket: whoever notices first, the game goes on.</summary>
@@ -378,17 +430,7 @@ public class WholeStartTests : TestApp
         var port = _server.Address.Port;
         if (noticedBy == "socket")
             StopServer();
-        using (
-            var database = new Microsoft.Data.Sqlite.SqliteConnection(
-                $"Data Source={Path.Combine(Folders.Root, "server", "game.db")};Pooling=False"
-            )
-        )
-        {
-            database.Open();
-            using var forget = database.CreateCommand();
-            forget.CommandText = "DELETE FROM session";
-            Assert.True(forget.ExecuteNonQuery() > 0);
-        }
+        ForgetSessions();
         var old = service.CurrentSession;
         if (noticedBy == "socket")
             _server = StartServer(port);

@@ -72,6 +72,23 @@ public sealed class CommentTests : StageTests
         Assert.Equal(Enumerable.Range(1, 25).Select(i => $"comment {i}"), Said);
     }
 
+    /// <summary>Ten that are as long as can be would push all others' words away by ten screens.</summary>
+    [Fact]
+    public void A_long_comment_is_folded_until_somebody_reads_on()
+    {
+        Open("reflex");
+        Say(string.Join("\n", Enumerable.Range(1, 10).Select(i => $"line {i}")));
+        Host.StepFor(1);
+        var comment = List.Data![0];
+        float Height() => List.GetLayoutElementForData(comment)!.minHeight;
+        var folded = Height();
+        Assert.InRange(folded, 110, 260);
+        Host.Tap(_popup.Node.AllBelow<Label>().First(label => label.Text == "Read more" && label.Node.OnInTree).Node);
+        Host.StepFor(0.2);
+        Assert.True(Height() > folded * 1.5f);
+        Assert.DoesNotContain("Read more", Shown);
+    }
+
     [Fact]
     public void A_new_comment_stands_on_top_at_once_and_one_that_was_refused_goes_back_to_its_writer()
     {

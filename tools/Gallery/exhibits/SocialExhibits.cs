@@ -27,7 +27,11 @@ internal static class SocialExhibits
     [
         (StandIns.PlayerId, "The gold row got me twice. What a game!"),
         ("amara", "::11"),
-        ("tariq", "31,250 points. Who beats that?"),
+        (
+            "tariq",
+            "31,250 points. Who beats that? I begin with the small ones at the edge, wait for the bell, and only then take the gold row from both "
+                + "ends. It takes some practice, but after a week of evenings it works nearly every time, even on the train."
+        ),
         ("lena", "Leave the basket until the very end, then everything falls at once."),
         ("zola", "::18"),
         ("walter", "My grandson and I play it every evening."),

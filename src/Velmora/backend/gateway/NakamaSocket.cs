@@ -11,6 +11,9 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     private const int ConnectTimeout = 30;
     private const int OtherDeviceCode = -7;
     private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(2);
+
+    /// <summary>Whoever has pressed nothing for longer may have gone on at another device.</summary>
+    private static readonly TimeSpan LongestRest = TimeSpan.FromMinutes(1);
     private static readonly int[] RestoreWaits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
 
     // Calls start one after the other: what happened first is told first.
@@ -53,7 +56,9 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             _active = null;
             await Farewell(old);
         }
-        return age == _age && await Connect(age, "en");
+        // The app also begins anew by itself, as when the computer wakes, and signs in anew when its session is over.
+        var isInUse = (App.Clock.UtcNow - App.Host.LastPress).Duration() < LongestRest;
+        return age == _age && await Connect(age, isInUse ? "en" : "again");
     }
 
     /// <summary>Closes the socket for good, without waiting; false when none was connected.</summary>
@@ -79,7 +84,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             ? _calls.StartNew(() => socket.RpcAsync(function, data)).Unwrap()
             : Task.FromException(new InvalidOperationException("There is no socket"));
 
-    /// <param name="word">The server takes "again" for a game whose line was away: another device that is in use by now goes on.</param>
+    /// <param name="word">The server takes "again" for a game that comes back by itself: another device that is in use by now goes on.</param>
     private async Task<bool> Connect(int age, string word)
     {
         if (Session() is not { } session)

@@ -22,6 +22,10 @@ public sealed class Comment
     [JsonIgnore]
     public Content content = new();
 
+    /// <summary>Whether only its beginning is shown. The list says so of those that are long.</summary>
+    [JsonIgnore]
+    public bool? IsFolded { get; set; }
+
     public string? Emoji => content.message.StartsWith(EmojiMark, StringComparison.Ordinal) ? content.message[EmojiMark.Length..] : null;
 
     /// <param name="now">In milliseconds.</param>

@@ -9,11 +9,33 @@ public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
 
     protected override void InitLayoutElement(Comment data, InfiniteLayoutElement layoutElement)
     {
-        _commentTextReference.Text = data.content.message;
+        var (beginning, all) = (Measure(data, CommentWidget.FewLines), Measure(data, CommentWidget.MostLines));
+        var isFolded = data.IsFolded ??= data.Emoji == null && all > beginning;
         layoutElement.minHeight =
-            data.Emoji != null
-                ? CommentWidget.EmojiHeight
-                : CommentWidget.HeightOf(_commentTextReference.Measure(CommentWidget.TextWidth).Y);
+            data.Emoji != null ? CommentWidget.EmojiHeight : CommentWidget.HeightOf(isFolded ? beginning : all, isFolded);
+    }
+
+    private float Measure(Comment comment, int lines)
+    {
+        (_commentTextReference.Text, _commentTextReference.MaxLines) = (comment.content.message, lines);
+        return _commentTextReference.Measure(CommentWidget.TextWidth).Y;
+    }
+
+    protected override void InitListItem(CommentWidget listItem, Comment data)
+    {
+        base.InitListItem(listItem, data);
+        if (data.IsFolded == true)
+            listItem.SetClickCallback(Unfold);
+    }
+
+    private void Unfold(Comment comment)
+    {
+        comment.IsFolded = false;
+        InitLayoutElement(comment, GetLayoutElementForData(comment)!);
+        var row = GetListItemForData(comment)!;
+        row.SetClickCallback(null);
+        row.Refresh();
+        RefreshFilter();
     }
 
     public static CommentsList On(Node window)
@@ -23,7 +45,6 @@ public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
         var list = window.Add<CommentsList>();
         var reference = new Node("Reference", window) { On = false };
         list._commentTextReference = reference.Write("", TextStyle.Body);
-        list._commentTextReference.MaxLines = CommentWidget.MostLines;
         return list;
     }
 }
@@ -37,10 +58,16 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
     public const float TextWidth = 520,
         EmojiHeight = 150;
 
-    /// <summary>More than any language needs. Of the widest letters each takes a line of its own, and would push the others' words away.</summary>
+    /// <summary>
+    /// So many are shown until somebody wants to read on: a few who write as much as they can would push the others' words away by ten screens.
+    /// </summary>
+    public const int FewLines = 4;
+
+    /// <summary>More than any language needs. Of the widest letters each takes a line of its own.</summary>
     public const int MostLines = 30;
     private const float Width = Look.Width - 2 * Look.SheetMargin,
-        TextTop = 46;
+        TextTop = 46,
+        MoreHeight = 34;
 
     [Inject]
     private readonly PlayerManager _playerManager = null!;
@@ -61,13 +88,14 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         _optionsButton = null!;
     private Label _name = null!,
         _age = null!,
-        _comment = null!;
+        _comment = null!,
+        _more = null!;
     private SpritePicture _emoji = null!;
     private IPlayer? _creator;
 
     public CommentWidget() => _latest = new(this);
 
-    public static float HeightOf(float text) => MathF.Max(104, TextTop + text + 26);
+    public static float HeightOf(float text, bool isFolded) => MathF.Max(104, TextTop + text + (isFolded ? MoreHeight : 0) + 26);
 
     public override async void Refresh()
     {
@@ -80,6 +108,8 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         (_emoji.Node.On, _comment.Text) = (emoji != null, emoji == null ? comment.content.message : "");
         if (emoji != null)
             _emoji.Key = EmojiManager.SpriteOf(emoji);
+        _more.Node.On = comment.IsFolded == true;
+        _comment.MaxLines = _more.Node.On ? FewLines : MostLines;
 
         _creator = own ? _localUser : _playerManager.Get(comment.senderId);
         ShowCreator();
@@ -132,7 +162,10 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         widget._name = Word(Rgba.White).GiveWay(22);
         widget._age = Word(Look.Mist);
         widget._comment = row.Text("", TextStyle.Body, 100, TextTop, TextWidth, 600).FromTop();
-        (widget._comment.MaxLines, widget._comment.Ellipsis) = (MostLines, true);
+        widget._comment.Ellipsis = true;
+        widget._more = row.Text("Read more", TextStyle.Strong.At(22), 100, 0, TextWidth, MoreHeight).Tone(Look.Mist);
+        (widget._more.Node.Box.AnchorMin, widget._more.Node.Box.AnchorMax) = (new(0, 0), new(0, 0));
+        widget._more.Node.Box.Place = new(100 + TextWidth / 2, 20 + MoreHeight / 2);
         widget._emoji = row.Sprite("", 96, 44, 100, 100);
         widget._optionsButton = row.Put("Options", 612, 0, 74, 68);
         widget._optionsButton.Add<TapArea>();

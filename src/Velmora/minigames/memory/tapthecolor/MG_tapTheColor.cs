@@ -122,7 +122,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         foreach (var (place, drop) in _dots.Index())
         {
             drop.On = false;
-            parts.Add((_paints.Drops[place], drop.Find("Label/Item")!, color => drop.Get<SpritePicture>()!.Color = color));
+            parts.Add((_paints.Drops[place], drop.Find("Label/Item")!, color => drop.Find("Art")!.Get<SpritePicture>()!.Color = color));
         }
         var colors = await Task.WhenAll(parts.Select(part => Show(part.Item, part.Place)));
         if (!Node.Exists())

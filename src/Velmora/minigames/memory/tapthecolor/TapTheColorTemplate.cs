@@ -30,8 +30,7 @@ public sealed class TapTheColorTemplate : MinigameAssetLocation
         var drop = new Node("Drop", board) { On = false };
         // As wide as what is seen of it.
         drop.Box.Size = new(145, DropSide);
-        var art = drop.Add<SpritePicture>();
-        (art.Key, art.Cover, art.Hits) = ("shapes/drop", true, false);
+        drop.Put("Art", (145 - DropSide) / 2, 0, DropSide, DropSide).Picture("shapes/drop").Hits = false;
         var label = drop.Put("Label", 145 / 2f - 52, DropSide * 0.6f - 52, 104, 104);
         label.Dress(new BoxStyle { Fill = Look.Cream, Corner = 52 }).Hits = false;
         label.Fill("Item", 9);
