@@ -714,11 +714,8 @@ public sealed class AccountTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
-        for (var i = 0; i < 4; i++)
-            await player.Ask(
-                "ChangeUserDetailsRequest",
-                new() { ["userName"] = $"his{i}@example.com", ["currentPassword"] = "old password" }
-            );
+        foreach (var address in new[] { "his@example.com", "his1@example.com", "his2@example.com", "his3@example.com" })
+            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = address, ["currentPassword"] = "old password" });
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText);
         Assert.Single(mails, mail => mail.StartsWith("To: ann@example.com\r\n", StringComparison.Ordinal));
         using (var database = server.OpenDatabase())
