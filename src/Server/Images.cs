@@ -57,6 +57,9 @@ internal sealed partial class Images(ServerOptions options, Database database, R
     private const int LargestPicture = 6 * 1024 * 1024,
         InMemory = 64 * 1024;
 
+    /// <summary>So much of a picture is read and sent at a time.</summary>
+    private const int Piece = 16 * 1024;
+
     /// <summary>Boards and comments show dozens of faces. The game sends none of half the size.</summary>
     private const int LargestPhoto = 2 * 1024 * 1024;
 
@@ -179,19 +182,38 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         var file = Name.Match(path) is { Success: true } match ? FileOf(match.Groups[1].Value) : null;
         if (!File.Exists(file))
             throw new ProtocolError(404, 5, "There is no such picture");
-        context.Response.ContentType = await IsPng(file) ? "image/png" : "image/jpeg";
+        context.Response.ContentType = IsPng(file) ? "image/png" : "image/jpeg";
         context.Response.Headers.CacheControl = "public, max-age=31536000, immutable";
-        // Never whole in memory: anybody may ask for it, many times, and read nothing.
-        await context.Response.SendFileAsync(file, context.RequestAborted);
+        // Never whole in memory: anybody may ask for it, many times, and read nothing. Nor open for as long: whenever somebody opens or closes a
+        // file, the system looks through all who have it open, and with thousands of them everybody would wait for his pictures.
+        var body = context.Response.BodyWriter;
+        try
+        {
+            for (var (at, read) = (0L, 0); (read = Read(file, at, body.GetMemory(Piece).Span[..Piece])) > 0; at += read)
+            {
+                body.Advance(read);
+                if ((await body.FlushAsync(context.RequestAborted)).IsCompleted)
+                    return;
+            }
+        }
+        catch (FileNotFoundException)
+        {
+            // Its player has just deleted it.
+            context.Abort();
+        }
     }
 
     // What is stored is one or the other.
-    private static async Task<bool> IsPng(string file)
+    private static bool IsPng(string file)
     {
-        var first = new byte[1];
-        using var handle = File.OpenHandle(file, options: FileOptions.Asynchronous);
-        await RandomAccess.ReadAsync(handle, first, 0);
-        return first[0] == 0x89;
+        Span<byte> first = stackalloc byte[1];
+        return Read(file, 0, first) == 1 && first[0] == 0x89;
+    }
+
+    private static int Read(string file, long at, Span<byte> piece)
+    {
+        using var handle = File.OpenHandle(file, share: FileShare.Read | FileShare.Delete);
+        return RandomAccess.Read(handle, piece, at);
     }
 
     /// <summary>

@@ -714,20 +714,25 @@ public sealed class AccountTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
-        for (var i = 0; i < 4; i++)
-            await player.Ask(
-                "ChangeUserDetailsRequest",
-                new() { ["userName"] = $"his{i}@example.com", ["currentPassword"] = "old password" }
-            );
+        foreach (var address in new[] { "his@example.com", "his1@example.com", "his2@example.com", "his3@example.com" })
+            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = address, ["currentPassword"] = "old password" });
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText);
         Assert.Single(mails, mail => mail.StartsWith("To: ann@example.com\r\n", StringComparison.Ordinal));
-        using (var database = server.OpenDatabase())
-            Assert.Equal(player.Id, database.Value("SELECT player FROM former_email WHERE email = 'ann@example.com'"));
-
+        using var database = server.OpenDatabase();
+        Assert.Equal(player.Id, database.Value("SELECT player FROM former_email WHERE email = 'ann@example.com'"));
         await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
         Assert.DoesNotContain(mails, mail => mail.Contains("password is", StringComparison.Ordinal));
-        var other = await server.Join("tablet");
-        await other.Ask("SocialConnect", Email("ann@example.com", "a good password"));
+
+        // As the guide says.
+        database.Run(
+            $"""
+            UPDATE player SET email = 'ann@example.com', password = NULL WHERE id = '{player.Id}';
+            DELETE FROM identity WHERE player = '{player.Id}'; DELETE FROM session WHERE player = '{player.Id}';
+            """
+        );
+        Assert.Equal(401, await Player.Failure(() => player.Call("AccountDetailsRequest")));
+        var mailed = await Mailed(server, await server.Join("tablet"));
+        Assert.Equal(player.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)).UserId);
     }
 
     [Fact]

@@ -130,6 +130,27 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.OK, (await _web.SendAsync(request)).StatusCode);
     }
 
+    /// <summary>With thousands who have the same one open, the system needs seconds to open it for somebody else.</summary>
+    [Fact]
+    public async Task A_picture_that_is_slowly_read_arrives_whole_and_is_not_kept_open()
+    {
+        var sent = Jpeg(20, 20, 5_000_000);
+        Random.Shared.NextBytes(sent.AsSpan(100));
+        var url = new Uri(await Stored(sent));
+        using var answer = await _web.GetAsync(url.AbsolutePath, HttpCompletionOption.ResponseHeadersRead);
+        await using var picture = await answer.Content.ReadAsStreamAsync();
+        // Until nothing more fits on its way.
+        await Task.Delay(500, TestContext.Current.CancellationToken);
+        if (OperatingSystem.IsLinux())
+        {
+            var open = Directory.EnumerateFileSystemEntries("/proc/self/fd").Select(file => new FileInfo(file).LinkTarget);
+            Assert.DoesNotContain(open, file => file?.StartsWith(Folder, StringComparison.Ordinal) == true);
+        }
+        using var read = new MemoryStream();
+        await picture.CopyToAsync(read);
+        Assert.Equal(sent, read.ToArray());
+    }
+
     [Fact]
     public async Task An_uploaded_picture_is_served_under_a_name_of_its_own()
     {

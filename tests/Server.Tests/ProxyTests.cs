@@ -152,20 +152,57 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
-    /// <summary>With one wrong word in it the machine has none at all.</summary>
+    /// <summary>
+    /// With one wrong word in it the machine has no firewall at all. And each connection that says one letter and no more keeps a place at the
+    /// proxy for seconds, whatever letter it is.
+    /// </summary>
     [Fact]
-    public async Task The_system_takes_the_firewall()
+    public async Task The_firewall_lets_an_address_begin_only_so_much()
     {
-        var rules = Path.Combine(_folder, "rules");
-        await File.WriteAllTextAsync(rules, Firewall.Match(await File.ReadAllTextAsync("server.md")).Value);
-        // In a network of its own, which not every machine lets a program have.
-        const string Alone = "unshare --map-root-user --net";
-        using var load = Process.Start(
-            "/bin/sh",
-            ["-c", $"{Alone} /usr/sbin/nft list tables || exit 77; {Alone} /usr/sbin/nft --file {rules}"]
+        await File.WriteAllTextAsync(Path.Combine(_folder, "rules"), Firewall.Match(await File.ReadAllTextAsync("server.md")).Value);
+        await File.WriteAllTextAsync(
+            Path.Combine(_folder, "door.conf"),
+            """
+            user root; daemon off; master_process off; pid door.pid; error_log stderr crit;
+            events { worker_connections 5000; }
+            http {
+                client_body_temp_path other; proxy_temp_path other; fastcgi_temp_path other; uwsgi_temp_path other; scgi_temp_path other;
+                access_log off;
+                server { listen 443 backlog=4096; }
+            }
+            """
         );
-        await load.WaitForExitAsync(TestContext.Current.CancellationToken);
-        Assert.SkipWhen(load.ExitCode == 77, "There is no firewall to try.");
-        Assert.Equal(0, load.ExitCode);
+        // In a network of its own, which not every machine lets a program have.
+        using var knocks = Process.Start(
+            new ProcessStartInfo(
+                "unshare",
+                [
+                    "--map-root-user",
+                    "--net",
+                    "/bin/bash",
+                    "-c",
+                    """
+                    nft list tables && ip link set lo up || exit 77
+                    nft --file rules || exit 1
+                    ulimit -n 6000
+                    nginx -p . -c door.conf &
+                    until (: <>/dev/tcp/127.0.0.1/443) 2>/dev/null; do kill -0 $! || exit 1; sleep 0.1; done
+                    for i in {1..4000}; do exec {line}<>/dev/tcp/127.0.0.1/443; printf G >&$line; done
+                    # Of what came in nothing waits to be sent again.
+                    ss -Htn state established '( dport = :443 )' | awk '$2 == 0' | wc -l
+                    kill $!
+                    """,
+                ]
+            )
+            {
+                WorkingDirectory = _folder,
+                RedirectStandardOutput = true,
+            }
+        )!;
+        var cameIn = await knocks.StandardOutput.ReadToEndAsync(TestContext.Current.CancellationToken);
+        await knocks.WaitForExitAsync(TestContext.Current.CancellationToken);
+        Assert.SkipWhen(knocks.ExitCode == 77, "There is no firewall to try.");
+        Assert.Equal(0, knocks.ExitCode);
+        Assert.InRange(int.Parse(cameIn), 1000, 3000);
     }
 }

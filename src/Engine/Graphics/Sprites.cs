@@ -278,6 +278,7 @@ public enum FillWay
 /// <summary>Shows a sprite on its rectangle; a missing one leaves a quiet placeholder.</summary>
 public sealed class SpritePicture : Graphic
 {
+    private const float Slim = 100;
     private static readonly SKPaint Placeholder = new() { IsAntialias = true };
     private static readonly SKPath Star = SKPath.ParseSvgPathData(
         "M0 -1 .29 -.4 .95 -.31 .48 .15 .59 .81 0 .5 -.59 .81 -.48 .15 -.95 -.31 -.29 -.4Z"
@@ -356,9 +357,9 @@ public sealed class SpritePicture : Graphic
         var left = (width - w) / 2;
         var top = (height - h) / 2;
         canvas.Save();
-        // On a flat strip it would be as high as it is wide.
+        // On a flat strip it would be as high as it is wide. A soft edge takes long where it stands aslant, and is hardly seen on a small thing.
         if (w > width || h > height)
-            canvas.ClipRect(new(0, 0, width, height), antialias: true);
+            canvas.ClipRect(new(0, 0, width, height), antialias: MathF.Min(width, height) > Slim);
         if (Fill < 1)
             Cut(canvas, width, height);
         _sprite.Draw(canvas, new SKRect(left, top, left + w, top + h), ref _image, alpha, Color);

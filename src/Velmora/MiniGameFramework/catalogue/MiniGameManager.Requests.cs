@@ -263,7 +263,10 @@ public sealed partial class MiniGameManager
         if (!_scoreIsKept || _inRound)
             return;
         _scoreIsKept = false;
-        _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
+        var words = Refusals.FullDisk is { } full
+            ? $"{full} Until then your score is kept only while the game is open."
+            : "No connection. Your score is kept and sent later.";
+        _signalBus.Fire(new AlertSignal(words).SetTimer(AlertSeconds));
     }
 
     /// <summary>A refusal is shown to the player.</summary>

@@ -37,7 +37,8 @@ internal sealed class Pile
     /// <summary>
     /// Of a cell. So much even the smallest thing takes: a step in which thousands on one spot turn solid would last for seconds.
     /// </summary>
-    private const float LeastRoom = 0.05f;
+    private const float LeastRoom = 0.05f,
+        LeastMasked = 0.15f;
 
     /// <summary>
     /// So many times as long takes what is turned or scaled anew for each frame. Photos and tiles always are: only drawings are kept as
@@ -94,8 +95,10 @@ internal sealed class Pile
                 }
             }
         }
+        // However small, its edge is cut out anew in each frame.
+        var least = thing.Below<Mask>(true) != null ? LeastMasked : LeastRoom;
         foreach (var cell in covered.Keys.Where(cell => cell.Grid == 0))
-            covered[cell] = MathF.Max(covered[cell], LeastRoom);
+            covered[cell] = MathF.Max(covered[cell], least);
         var most = drifts && thing.Get<IDecorationAsset>() == null ? MostDrifting : MostLayers;
         // However large one is, alone it has room.
         if (covered.Any(cell => _layers.TryGetValue(cell.Key, out var others) && others + cell.Value > most))
