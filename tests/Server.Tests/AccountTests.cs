@@ -736,6 +736,27 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Whoever_is_removed_is_out_at_once_however_long_others_take_to_leave()
+    {
+        await using var server = await TestServer.Start();
+        var players = new[] { await server.Join("phone"), await server.Join("tablet") }
+            .OrderBy(player => player.Id, StringComparer.Ordinal)
+            .ToList();
+        using var database = server.OpenDatabase();
+        database.Run(
+            $"""
+            WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 6000)
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'z' || id, 'z' || id, 0, 0, 0, 0 FROM one;
+            INSERT INTO follow (player, followed, since) SELECT id, '{players[0].Id}', 0 FROM player WHERE id GLOB 'z*';
+            DELETE FROM player WHERE id IN ('{players[0].Id}', '{players[1].Id}');
+            """
+        );
+        while (await Player.Failure(() => players[1].Call("AccountDetailsRequest")) != 401)
+            await Task.Delay(20);
+        Assert.Equal(2L, database.Value($"SELECT count(*) FROM player WHERE id IN ('{players[0].Id}', '{players[1].Id}')"));
+    }
+
+    [Fact]
     public async Task Nobody_learns_which_of_many_addresses_play_here()
     {
         await using var server = await TestServer.Start();

@@ -69,6 +69,9 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
 
     public void Run(Work work)
     {
+        // A crowd that leaves may take an hour, and whoever is removed would play on for as long.
+        if (work.Database.First("SELECT player FROM leaving CROSS JOIN session USING (player) LIMIT 1", r => r.GetString(0)) is { } inside)
+            Close(work.For(inside));
         // One at a time: everybody else waits meanwhile.
         var player = work.Database.First("SELECT player FROM leaving LIMIT 1", r => r.GetString(0));
         _behind = player != null;

@@ -92,6 +92,12 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>So many games of a duel are not picked again.</summary>
     private const int LastGames = 3;
 
+    /// <summary>
+    /// Of a player's duels, when it is his turn to hear from a robot. A crowd has thousands with each other, and everybody else's robots would
+    /// think for minutes.
+    /// </summary>
+    private const int MostLookedAt = 50;
+
     /// <summary>So many days a robot writes to a player who is away.</summary>
     private const int DaysOfLines = 5;
 
@@ -421,10 +427,12 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         // What waits for the player in other duels would look like the same invitation twice.
         var waiting = work.Database.All(
             """
-            SELECT g.game FROM duel_member m JOIN duel d ON d.id = m.duel JOIN duel_game g ON g.id = d.active WHERE m.player = ?1
+            SELECT g.game FROM (SELECT duel FROM duel_member WHERE player = ?1 LIMIT ?2) m
+            JOIN duel d ON d.id = m.duel JOIN duel_game g ON g.id = d.active
             """,
             r => r.GetString(0),
-            player
+            player,
+            MostLookedAt
         );
         var fresh = Playable().Except(last).DefaultIfEmpty(last.FirstOrDefault() ?? "").ToList();
         var games = fresh.Except(waiting).DefaultIfEmpty(fresh[0]).ToList();
@@ -470,10 +478,10 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     {
         double? Average(string sql) => work.Database.First(sql, r => r.IsDBNull(0) ? null : (double?)r.GetDouble(0), player, game);
         return Average(
-                """
-                SELECT avg(score) FROM (SELECT t.score FROM duel_member m JOIN duel_game g ON g.id IN (
+                $"""
+                SELECT avg(score) FROM (SELECT t.score FROM (SELECT duel FROM duel_member WHERE player = ?1 LIMIT {MostLookedAt}) m JOIN duel_game g ON g.id IN (
                     SELECT id FROM duel_game WHERE duel = m.duel AND game = ?2 ORDER BY updated DESC LIMIT 5
-                ) JOIN duel_turn t ON t.game = g.id AND t.player = ?1 WHERE m.player = ?1 AND t.score > 0 ORDER BY t.at DESC LIMIT 5)
+                ) JOIN duel_turn t ON t.game = g.id AND t.player = ?1 WHERE t.score > 0 ORDER BY t.at DESC LIMIT 5)
                 """
             )
             ?? Average(
@@ -505,8 +513,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         return new(
             call.Database.All(
                 """
-                SELECT r.player, p.name FROM duel_member m JOIN duel_member o ON o.duel = m.duel AND o.player <> m.player
-                JOIN robot r ON r.player = o.player JOIN player p ON p.id = r.player WHERE m.player = ?1 ORDER BY r.player
+                SELECT r.player, p.name FROM robot r JOIN player p ON p.id = r.player
+                WHERE EXISTS (SELECT 1 FROM duel WHERE id = min(r.player, ?1) || '.' || max(r.player, ?1)) ORDER BY r.player
                 """,
                 r =>
                     KeyValuePair.Create(

@@ -217,4 +217,28 @@ public class PhotoUploadTests : StageTests
         Assert.Equal([false], results);
         Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
     }
+
+    /// <summary>Each pass goes over the whole picture again, and a few letters are enough for one.</summary>
+    [Theory, InlineData(10, true), InlineData(60, false)]
+    public void A_picture_in_dozens_of_passes_is_not_read(int passes, bool isRead)
+    {
+        List<byte> file =
+        [
+            0xFF,
+            0xD8,
+            .. Part(0xDB, [0, .. Enumerable.Repeat((byte)1, 64)]),
+            .. Part(0xC2, [8, 0, 8, 0, 8, 1, 1, 0x11, 0]),
+            .. Part(0xC4, [0x00, 1, .. new byte[16]]),
+            .. Part(0xC4, [0x10, 1, .. new byte[16]]),
+            .. Pass(0, 0, 0),
+        ];
+        file.AddRange(Pass(1, 63, 0x0D));
+        for (var pass = 2; pass < passes; pass++)
+            file.AddRange(Pass(1, 63, (byte)(0xDC - 0x11 * ((pass - 2) % 13))));
+        using var picture = PhotoFile.Decode([.. file, 0xFF, 0xD9], 100);
+        Assert.Equal(isRead, picture != null);
+
+        static byte[] Part(byte kind, byte[] content) => [0xFF, kind, 0, (byte)(content.Length + 2), .. content];
+        static byte[] Pass(byte from, byte to, byte bits) => [.. Part(0xDA, [1, 1, 0, from, to, bits]), 0x7F];
+    }
 }

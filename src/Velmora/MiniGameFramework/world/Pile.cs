@@ -95,8 +95,8 @@ internal sealed class Pile
                 }
             }
         }
-        // However small, its edge is cut out anew in each frame.
-        var least = thing.Below<Mask>(true) != null ? LeastMasked : LeastRoom;
+        // However small, its edge is cut out anew in each frame. What belongs to the game may stand close.
+        var least = thing.Get<IDecorationAsset>() != null && thing.Below<Mask>(true) != null ? LeastMasked : LeastRoom;
         foreach (var cell in covered.Keys.Where(cell => cell.Grid == 0))
             covered[cell] = MathF.Max(covered[cell], least);
         var most = drifts && thing.Get<IDecorationAsset>() == null ? MostDrifting : MostLayers;

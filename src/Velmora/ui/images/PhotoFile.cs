@@ -12,6 +12,12 @@ internal static class PhotoFile
         MostOwnPoints = 16 * MostPoints,
         MostOwnRead = 4 * MostPoints;
 
+    /// <summary>
+    /// A JPEG may come in passes over the whole picture, of which cameras and programs make about ten. Hundreds of pictures with a hundred
+    /// nearly empty ones each would hold up all others for a minute.
+    /// </summary>
+    private const int MostPasses = 20;
+
     private static readonly string[] Endings = [".jpg", ".jpeg", ".png", ".webp", ".gif", ".bmp"];
 
     public static bool Is(string path) => Endings.Contains(Path.GetExtension(path), StringComparer.OrdinalIgnoreCase);
@@ -34,6 +40,11 @@ internal static class PhotoFile
 
     private static SKImage? Decode(byte[] bytes, int largest, long mostPoints, long mostRead)
     {
+        if (bytes is [0xFF, 0xD8, ..] && MemoryExtensions.Count<byte>(bytes, (ReadOnlySpan<byte>)[0xFF, 0xDA]) > MostPasses)
+        {
+            Log.Warn("A picture in too many passes is not read");
+            return null;
+        }
         try
         {
             using var data = SKData.CreateCopy(OnlyPoints(bytes));
