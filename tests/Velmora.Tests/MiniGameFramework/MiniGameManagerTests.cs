@@ -137,12 +137,19 @@ public sealed class MiniGameManagerTests : TestApp
     public void Long_lists_of_long_levels_do_not_fill_the_memory_and_a_round_has_its_level_again()
     {
         const int games = 40;
-        var level = new string('x', 900_000);
+        var level = new string('x', 450_000);
+        // What stands beside a level may be as long.
         Serve(request =>
-            string.Join(",", Keys(request).Select(key => $$$"""{{{{Made(key)[1..^1]}}},"gameConfigs":{"Easy":"{{{level}}}"}}"""))
+            string.Join(
+                ",",
+                Keys(request)
+                    .Select(key =>
+                        $$$"""{{{{Made(key)[1..^1]}}},"gameConfigs":{"Easy":"{{{level}}}"},"presetMapping":{"1":"{{{level}}}"}}"""
+                    )
+            )
         );
         var seen = Enumerable.Range(0, games).Select(i => Result(_games.GetMinigameDetails($"g{i}"))!).ToList();
-        Assert.InRange(seen.Sum(game => game.GetGameConfigJson()?.Length ?? 0), 20_000_000, 30_000_000);
+        Assert.InRange(seen.Sum(game => game.GetGameConfigJson()?.Length ?? 0), 10_000_000, 15_000_000);
         Assert.Equal(level, seen[^1].GetGameConfigJson());
 
         // The same game, heard of again and again, takes no other's place.

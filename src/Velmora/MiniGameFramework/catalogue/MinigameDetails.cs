@@ -213,9 +213,13 @@ public partial class MinigameDetails
     /// <summary>Letters of the level and of all that belongs to it, roughly: short texts take more room than theirs.</summary>
     [JsonIgnore]
     public int LevelSize =>
-        gameConfigs.Values.Sum(level => level?.Length ?? 0)
-        + favoritePresetsJson.Length
-        + ShortText * (presetMapping.Count + assetManifest.Length);
+        _levelSize ??=
+            gameConfigs.Values.Sum(level => level?.Length ?? 0)
+            + favoritePresetsJson.Length
+            + presetMapping.Sum(preset => ShortText + preset.Key.Length + (preset.Value?.Length ?? 0))
+            + assetManifest.Sum(asset => ShortText + (asset?.Length ?? 0));
+
+    private int? _levelSize;
 
     public void ForgetLevel()
     {
@@ -227,6 +231,7 @@ public partial class MinigameDetails
     {
         (gameConfigs, favoritePresetsJson) = (other.gameConfigs, other.favoritePresetsJson);
         (presetMapping, assetManifest, LevelIsForgotten) = (other.presetMapping, other.assetManifest, false);
+        _levelSize = null;
     }
 
     private void SetGameConfigJson(string? json)
