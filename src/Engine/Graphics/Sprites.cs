@@ -356,14 +356,17 @@ public sealed class SpritePicture : Graphic
         var (w, h) = Fit(_sprite, width, height);
         var left = (width - w) / 2;
         var top = (height - h) / 2;
-        canvas.Save();
+        var (isOver, isPart) = (Cover && (w > width || h > height), Fill < 1);
+        if (isOver || isPart)
+            canvas.Save();
         // On a flat strip it would be as high as it is wide. A soft edge takes long where it stands aslant, and is hardly seen on a small thing.
-        if (w > width || h > height)
+        if (isOver)
             canvas.ClipRect(new(0, 0, width, height), antialias: MathF.Min(width, height) > Slim);
-        if (Fill < 1)
+        if (isPart)
             Cut(canvas, width, height);
         _sprite.Draw(canvas, new SKRect(left, top, left + w, top + h), ref _image, alpha, Color);
-        canvas.Restore();
+        if (isOver || isPart)
+            canvas.Restore();
     }
 
     private (float Width, float Height) Fit(Sprite sprite, float width, float height)

@@ -97,8 +97,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
 
     /// <summary>
     /// The newest, but from one place only few before it is the turn of all others, and one who came this week: a crowd in a handful of places
-    /// says more every day than everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. Of the reader's neighbours there
-    /// are some more, but not all: a crowd may have been there before him. What the maker, friends and the reader himself say is always found.
+    /// says more every day than everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. Of the
+    /// reader's neighbours there are some more, but not all: a crowd may have been there before him. What the maker, friends and the reader himself
+    /// say is always found.
     /// </summary>
     private JsonObject List(Call call)
     {
@@ -108,14 +109,13 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
         var cursor = (call.Params.Text("cursor") ?? "").Split('.');
         var newest = long.TryParse(cursor[0], out var first) ? first : long.MaxValue;
         var passed = int.TryParse(cursor[^1], out var had) && cursor.Length > 1 ? Math.Max(had, 0) : 0;
+        var lately = Newcomers.CameLately("player", "?8");
         var page = call.Database.All(
             $"""
             SELECT id, player, at, message FROM comment WHERE id IN (
                 SELECT id FROM (
-                    SELECT id, player, near, {Newcomers.CameLately(
-                "player",
-                "?8"
-            )} AS lately, row_number() OVER (PARTITION BY iif(near, '', place) ORDER BY own, id DESC) - 1 AS later
+                    SELECT id, player, near, {lately} AS lately,
+                        row_number() OVER (PARTITION BY iif(near, '', place) ORDER BY own, id DESC) - 1 AS later
                     FROM (
                         SELECT *, {OfHisOwn} AS own, {Places.AreNeighbours("?4", "said.player")} AS near FROM (
                             SELECT * FROM (

@@ -84,9 +84,10 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         $"SELECT followed FROM follow own WHERE own.player = {player} AND {AreFriends(player, "own.followed")}";
 
     /// <summary>
-    /// SQL that says whether a group is one for the player. Somebody may have made hundreds of guests lately, so few who came in the last weeks are among
-    /// those who were there before. The others are among themselves: of those from everywhere few are where another one is, or a handful of places
-    /// would take all prizes, and those from one place meet few who are no friends. Patient guests there leave a prize to whoever is among them.
+    /// SQL that says whether a group is one for the player. Somebody may have made hundreds of guests lately, so few who came in the last weeks are
+    /// among those who were there before. The others are among themselves: of those from everywhere few are where another one is, or a handful of
+    /// places would take all prizes, and those from one place meet few who are no friends. Patient guests there leave a prize to whoever is among
+    /// them.
     /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
     /// <param name="group">The group's company.</param>
