@@ -26,16 +26,16 @@ public class ChatTests : StageTests
             id,
         };
 
-    private void Push(string text) =>
+    private void Push(string text, string sender = "amara") =>
         Server.Push<ScriptMessage_ChatMessageReceived>(
             new
             {
-                senderId = "amara",
+                senderId = sender,
                 message = Said(text, ++_now),
                 player = new
                 {
-                    id = "amara",
-                    displayName = "Amara",
+                    id = sender,
+                    displayName = sender,
                     newMessageCount = 0,
                 },
             }
@@ -227,6 +227,35 @@ public class ChatTests : StageTests
         Host.Step();
         Push("me first");
         Host.Step(3);
+        Host.Pointers.ReleaseAt(0, finger);
+        Host.StepFor(0.5);
+        Assert.Equal("ben", Assert.IsType<ChatPanel>(Screens.CurrentPanel).RecipientId);
+    }
+
+    [Fact]
+    public void While_a_crowd_writes_a_conversation_stays_until_a_finger_is_there()
+    {
+        Server.On<LogEventRequest_ChatRequest>(
+            Reply.With(
+                new
+                {
+                    chats = new[] { "zoe", "amara", "ben", "kofi" }.Select(
+                        (id, i) => new { recipientId = id, lastMessage = Said("hi", _now - i) }
+                    ),
+                }
+            )
+        );
+        var friends = Screens.SetRootPanelGeneric<SocialPanel>(animate: false).Node;
+        Host.StepFor(0.5);
+        Push("me first");
+        Host.StepFor(0.1);
+        var list = friends.Below<ChatPlayerList>(true)!;
+        var row = list.ListItems![2].Node;
+        var finger = PointerSystem.ToScreen(row.ToWorld(row.Box.Area.Center));
+        Push("no, me", "kofi");
+        Host.StepFor(1);
+        Host.Pointers.PressAt(0, finger);
+        Host.Step();
         Host.Pointers.ReleaseAt(0, finger);
         Host.StepFor(0.5);
         Assert.Equal("ben", Assert.IsType<ChatPanel>(Screens.CurrentPanel).RecipientId);

@@ -3,6 +3,9 @@ namespace Velmora;
 /// <summary>Everybody the player talks with, the latest talk first.</summary>
 public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
 {
+    /// <summary>Seconds for which the rows keep their places. While a crowd writes, none would stay until a finger is there.</summary>
+    private const float Rest = 5;
+
     [Inject]
     private readonly SignalBus _signalBus = null!;
 
@@ -17,6 +20,7 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
 
     private FromServer _answer = null!;
     private List<ChatSummary> _chatList = [];
+    private IDisposable? _resting;
 
     protected override void InitLayoutElement(ChatSummary data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = ChatPlayerWidget.Height;
@@ -49,11 +53,32 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
 
     private void ShowSorted()
     {
+        if (_resting != null)
+            return;
         _chatList = [.. _chatList.OrderByDescending(chat => chat.lastMessage.ts)];
         if (Data is not { } shown)
+        {
             Init(_chatList, Open);
+        }
         else if (!shown.SequenceEqual(_chatList))
+        {
             Rearrange(_chatList);
+            _resting = App.Timers.After(
+                Rest,
+                () =>
+                {
+                    _resting = null;
+                    ShowSorted();
+                }
+            );
+        }
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _resting?.Dispose();
+        _resting = null;
     }
 
     private void Open(ChatSummary chat)
