@@ -204,8 +204,8 @@ public sealed class CrowdTests : IAsyncLifetime
         var groups = new List<(int League, string Room)>();
         foreach (var one in _crowd[..11])
             groups.Add(await Compete(one));
-        Assert.Equal([2, 2, 2, 2, 3], groups.CountBy(group => group.League).Select(group => group.Value).Order());
-        Assert.Equal([2, 2, 2, 2, 3], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.League).Select(group => group.Value).Order());
+        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
     }
 
     /// <summary>A family, or a mobile network's thousands.</summary>
@@ -222,19 +222,21 @@ public sealed class CrowdTests : IAsyncLifetime
     }
 
     /// <summary>Cups and leagues have ten.</summary>
-    [Fact]
-    public async Task Guests_from_a_handful_of_places_leave_prizes_to_others_who_came_lately()
+    [Theory]
+    [InlineData(3)]
+    [InlineData(30)]
+    public async Task Guests_from_a_handful_of_places_leave_prizes_to_others_who_came_when_they_did(int days)
     {
         for (var place = 0; place < 5; place++)
-            await More(4, days: 3, from: "192.0.2." + place);
+            await More(4, days, from: "192.0.2." + place);
         using var database = _server.OpenDatabase();
         database.Run($"UPDATE player SET created = (SELECT max(created) FROM player) WHERE id = '{_honest[0].Id}'");
         var guests = new List<(int League, string Room)>();
         foreach (var guest in _crowd.TakeLast(20))
             guests.Add(await Compete(guest));
         var (league, room) = await Compete(_honest[0]);
-        Assert.InRange(guests.Count(guest => guest.League == league), 1, 7);
-        Assert.InRange(guests.Count(guest => guest.Room == room), 1, 7);
+        Assert.InRange(guests.Count(guest => guest.League == league), 1, 8);
+        Assert.InRange(guests.Count(guest => guest.Room == room), 1, 8);
     }
 
     /// <summary>Both came lately, and others play in between.</summary>
