@@ -642,9 +642,12 @@ public sealed class CrowdTests : IAsyncLifetime
     }
 
     /// <summary>They may as well be a family, or half a town behind one address.</summary>
-    [Fact]
-    public async Task Neighbours_who_have_been_here_for_long_are_suggested_to_others_too()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(30)]
+    public async Task Few_from_a_crowded_place_are_suggested_to_others_too(int days)
     {
+        await More(0, days);
         using (var database = _server.OpenDatabase())
         {
             database.Run(
@@ -683,9 +686,8 @@ public sealed class CrowdTests : IAsyncLifetime
 
         var (me, friend) = (_honest[0], _honest[1]);
         var found = (await me.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!).ToList();
-        // Of a handful of crowds that are always online he would see nothing else: they come last.
-        Assert.Equal(_honest.Skip(1).Select(one => one.Id).Order(), found.Take(11).Order());
-        Assert.InRange(found.Count(id => _crowd.Exists(one => one.Id == id)), 0, 2);
+        // Of a handful of crowds that are always online he would see nothing else.
+        Assert.Subset(found.Take(11 + Places.Few).ToHashSet(), _honest.Skip(1).Select(one => one.Id).ToHashSet());
         await me.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         await me.Ask("ChatRequest", Message(friend.Id));
 
@@ -713,6 +715,11 @@ public sealed class CrowdTests : IAsyncLifetime
                 $"UPDATE player_place SET place = (SELECT place FROM player_place WHERE player = '{_honest[3].Id}') WHERE place = 'CROWD'"
             );
         }
+        found = [.. (await _honest[3].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
+        Assert.InRange(found.Count(id => _honest.Exists(one => one.Id == id)), 10, 11);
+        // Or they came there long after her, and long ago.
+        using (var database = _server.OpenDatabase())
+            database.Run($"UPDATE player SET created = -{2 * Newcomers.Week} WHERE id = '{_honest[3].Id}'");
         found = [.. (await _honest[3].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
         Assert.InRange(found.Count(id => _honest.Exists(one => one.Id == id)), 10, 11);
 
