@@ -165,11 +165,11 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(await Compete(_honest[0]), await Compete(_crowd[0]));
     }
 
-    /// <summary>They follow everybody, and each other, and come before her and after her. Patient ones leave her a prize.</summary>
+    /// <summary>They follow everybody, and each other, and come before her and after her.</summary>
     [Theory]
-    [InlineData(0, 2)]
-    [InlineData(30, 9)]
-    public async Task Whoever_finds_no_place_among_others_plays_with_friends_and_with_few_of_them(int days, int most)
+    [InlineData(0)]
+    [InlineData(30)]
+    public async Task Whoever_finds_no_place_among_others_plays_with_friends_and_with_few_of_them(int days)
     {
         await More(0, days);
         var (mei, ben) = (_crowd[^1], _crowd[^2]);
@@ -192,8 +192,8 @@ public sealed class CrowdTests : IAsyncLifetime
 
         var league = $"SELECT count(*) FROM league_member WHERE cohort = {group.Item1} AND player NOT IN ({friends})";
         var cup = $"SELECT count(*) FROM tournament_member WHERE plays_at IS NULL AND room = '{group.Item2}' AND player NOT IN ({friends})";
-        Assert.InRange((long)database.Value(league)!, 0, most);
-        Assert.InRange((long)database.Value(cup)!, 0, most);
+        Assert.InRange((long)database.Value(league)!, 0, 2);
+        Assert.InRange((long)database.Value(cup)!, 0, 2);
     }
 
     /// <summary>A class may have come, or its pest with his guests.</summary>
@@ -217,8 +217,8 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var one in _crowd)
             groups.Add(await Compete(one));
         Assert.All(groups[..4], group => Assert.Equal(everybody, group));
-        Assert.Equal([4, 4, 10, 10], groups.CountBy(group => group.League).Select(group => group.Value).Order());
-        Assert.Equal([4, 4, 10, 10], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+        Assert.Equal([3, 3, 3, 3, 3, 3, 3, 3, 4], groups.CountBy(group => group.League).Select(group => group.Value).Order());
+        Assert.Equal([3, 3, 3, 3, 3, 3, 3, 3, 4], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
     }
 
     /// <summary>Cups and leagues have ten.</summary>
@@ -252,10 +252,10 @@ public sealed class CrowdTests : IAsyncLifetime
 
     /// <summary>He follows back whoever follows him, and his guests are friends of each other.</summary>
     [Theory]
-    [InlineData(7, 10, 4)]
-    [InlineData(14, 10, 4)]
-    [InlineData(14, 30, 9)]
-    public async Task Whoever_follows_one_of_them_meets_few_of_his_guests(int before, int days, int most)
+    [InlineData(7, 10)]
+    [InlineData(14, 10)]
+    [InlineData(14, 30)]
+    public async Task Whoever_follows_one_of_them_meets_few_of_his_guests(int before, int days)
     {
         await More(0, days);
         var (mei, maker) = (_honest[0], _crowd[6]);
@@ -274,8 +274,8 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var guest in _crowd[before..])
             await Compete(guest);
         var guests = $"player IN ('{string.Join("', '", _crowd.Select(one => one.Id))}')";
-        Assert.InRange((long)database.Value($"SELECT count(*) FROM league_member WHERE cohort = {league} AND {guests}")!, 0, most);
-        Assert.InRange((long)database.Value($"SELECT count(*) FROM tournament_member WHERE room = '{room}' AND {guests}")!, 0, most);
+        Assert.InRange((long)database.Value($"SELECT count(*) FROM league_member WHERE cohort = {league} AND {guests}")!, 0, 4);
+        Assert.InRange((long)database.Value($"SELECT count(*) FROM tournament_member WHERE room = '{room}' AND {guests}")!, 0, 4);
     }
 
     /// <summary>Somebody with a handful of places makes new ones for each cup and each week.</summary>

@@ -294,17 +294,17 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 division
             );
         ForgetOwn(call, week);
-        const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
+        const string Groups = "SELECT DISTINCT cohort FROM league_member WHERE week = ?1 AND division = ?2 AND company = ?6",
+            Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
         var company = places.Company(call, $"{Board}.{division}.{week}");
         var (cohort, members) =
             call.Database.First(
                 $"""
-                SELECT cohort, members FROM (
-                    SELECT cohort, count(*) AS members FROM league_member WHERE week = ?1 AND division = ?2 AND company = ?7
-                    GROUP BY cohort ORDER BY cohort DESC LIMIT ?5
+                SELECT cohort, (SELECT count(*) FROM ({Members})) AS members FROM (
+                    SELECT * FROM ({Groups} ORDER BY cohort DESC LIMIT ?5) UNION {Groups} AND player IN ({Places.Friends("?3")})
                 ) g
-                WHERE members < ?4 AND {Places.Suits(Members, "?3", company, "?6")}
-                ORDER BY {Places.Friends(Members, "?3")} DESC, {Places.HasBlocked(Members, "?3")}, cohort LIMIT 1
+                WHERE members < ?4 AND {Places.Suits(Members, "?3", company, "?7")}
+                ORDER BY {Places.FriendsAmong(Members, "?3")} DESC, {Places.HasBlocked(Members, "?3")}, cohort LIMIT 1
                 """,
                 r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
                 week,
@@ -312,8 +312,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 call.Player,
                 LargestGroup,
                 MostLookedAt,
-                call.Now.ToUnixTimeMilliseconds(),
-                company
+                company,
+                call.Now.ToUnixTimeMilliseconds()
             ) ?? (next, 0);
         var board = BoardOf(week, division, cohort);
         if (members == 0)

@@ -81,40 +81,43 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// SQL that says whether a group is one for the player. Among everybody few are where another one is, or a handful of places would take all
-    /// prizes. Somebody may have made hundreds of guests lately, so few who came in the last weeks are among those who were there before. The
-    /// others are among themselves, and at one place with few whom they don't know.
+    /// prizes. Somebody may have made hundreds of guests lately, so few who came in the last weeks are among those who were there before, and
+    /// the others among themselves. At one place friends play with each other, and nobody with more than a few whom he does not know.
     /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
     /// <param name="company">Whose group it is.</param>
     /// <param name="now">The parameter that holds the time.</param>
     public static string Suits(string members, string player, string company, string now)
     {
-        var (isNew, areNew) = (Newcomers.IsNew(player, now), Newcomers.IsNew("member", now));
-        var areFewNew = $"total({areNew}) + {isNew} <= {Few}";
-        if (company.Length == 0)
+        if (company.Length > 0)
         {
-            var share = $"count(*) - count(DISTINCT {Of("member")})";
+            var all = $"({members} UNION SELECT {player})";
             return $"""
-                (
-                    SELECT ({share} < {Family - 1} OR NOT max({AreSame(player, "member")})) AND ({areFewNew} OR {isNew} AND min({areNew}))
-                    FROM ({members})
-                )
-                """;
-        }
-        var (all, areStrangers) = ($"({members} UNION SELECT {player})", $"NOT {AreFriends("one.member", "other.member")}");
-        return $"""
-            (
-                SELECT count(*) < {Winners} AND ({areFewNew} OR NOT EXISTS (
-                    SELECT 1 FROM {all} one JOIN {all} other ON other.member <> one.member AND {areStrangers}
+                ((SELECT count(*) FROM ({members})) < {Winners} AND NOT EXISTS (
+                    SELECT 1 FROM {all} one JOIN {all} other ON other.member <> one.member AND NOT {AreFriends(
+                    "one.member",
+                    "other.member"
+                )}
                     GROUP BY one.member HAVING count(*) > {Few}
                 ))
+                """;
+        }
+        var (isNew, areNew) = (Newcomers.IsNew(player, now), Newcomers.IsNew("member", now));
+        return $"""
+            (
+                SELECT (count(*) - count(DISTINCT {Of("member")}) < {Family - 1} OR NOT max({AreSame(player, "member")}))
+                    AND (total({areNew}) + {isNew} <= {Few} OR {isNew} AND min({areNew}))
                 FROM ({members})
             )
             """;
     }
 
-    /// <summary>SQL for how many in a group the player follows who follow him too. Anybody can follow somebody.</summary>
-    public static string Friends(string members, string player) =>
+    /// <summary>SQL for whom a player follows who follows him too. Anybody can follow somebody.</summary>
+    public static string Friends(string player) =>
+        $"SELECT followed FROM follow own WHERE own.player = {player} AND {AreFriends(player, "own.followed")}";
+
+    /// <summary>SQL for how many friends of a player are in a group.</summary>
+    public static string FriendsAmong(string members, string player) =>
         $"(SELECT count(*) FROM ({members}) WHERE {AreFriends(player, "member")})";
 
     /// <summary>

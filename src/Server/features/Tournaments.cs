@@ -318,17 +318,18 @@ internal sealed class Tournaments(
         var (lowest, highest) = (tournament.Record.Number("minLevel") ?? 0, tournament.Record.Number("maxLevel") ?? 0);
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
-        const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
+        const string Rooms = "SELECT id, ends FROM tournament_room WHERE tournament = ?1 AND company = ?6 AND NOT over AND ends > ?2",
+            Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
         var company = places.Company(call, tournament.Id);
         var room =
             call.Database.First(
                 $"""
                 SELECT id FROM (
-                    SELECT id, ends FROM tournament_room WHERE tournament = ?1 AND company = ?7 AND NOT over AND ends > ?2
-                    ORDER BY ends DESC LIMIT ?5
+                    SELECT * FROM ({Rooms} ORDER BY ends DESC LIMIT ?5)
+                    UNION {Rooms} AND id IN (SELECT room FROM tournament_member WHERE player IN ({Places.Friends("?4")}))
                 ) r
-                WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM ({Players}))) AND {Places.Suits(Players, "?4", company, "?6")}
-                ORDER BY {Places.Friends(Players, "?4")} DESC, {Places.HasBlocked(Players, "?4")}, ends LIMIT 1
+                WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM ({Players}))) AND {Places.Suits(Players, "?4", company, "?7")}
+                ORDER BY {Places.FriendsAmong(Players, "?4")} DESC, {Places.HasBlocked(Players, "?4")}, ends LIMIT 1
                 """,
                 r => r.GetString(0),
                 tournament.Id,
@@ -336,8 +337,8 @@ internal sealed class Tournaments(
                 tournament.MostPlayers,
                 call.Player,
                 MostLookedAt,
-                call.Now.ToUnixTimeMilliseconds(),
-                company
+                company,
+                call.Now.ToUnixTimeMilliseconds()
             ) ?? Open(call, tournament, company);
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
