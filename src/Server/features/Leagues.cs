@@ -294,14 +294,15 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 division
             );
         ForgetOwn(call, week);
-        const string Groups = "SELECT DISTINCT cohort FROM league_member WHERE week = ?1 AND division = ?2 AND company = ?6",
+        const string OfCompany = "week = ?1 AND division = ?2 AND company = ?6",
             Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
         var company = places.Company(call, $"{Board}.{division}.{week}");
         var (cohort, members) =
             call.Database.First(
                 $"""
                 SELECT cohort, (SELECT count(*) FROM ({Members})) AS members FROM (
-                    SELECT * FROM ({Groups} ORDER BY cohort DESC LIMIT ?5) UNION {Groups} AND player IN ({Places.Friends("?3")})
+                    SELECT * FROM (SELECT DISTINCT cohort FROM league_member WHERE {OfCompany} ORDER BY cohort DESC LIMIT ?5)
+                    UNION SELECT cohort FROM ({Places.Friends("?3")}) CROSS JOIN league_member ON player = followed AND {OfCompany}
                 ) g
                 WHERE members < ?4 AND {Places.Suits(Members, "?3", company, "?7")}
                 ORDER BY {Places.FriendsAmong(Members, "?3")} DESC, {Places.HasBlocked(Members, "?3")}, cohort LIMIT 1

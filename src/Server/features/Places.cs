@@ -91,13 +91,10 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     {
         if (company.Length > 0)
         {
-            var all = $"({members} UNION SELECT {player})";
+            var (all, areFriends) = ($"({members} UNION SELECT {player})", AreFriends("one.member", "other.member"));
             return $"""
                 ((SELECT count(*) FROM ({members})) < {Winners} AND NOT EXISTS (
-                    SELECT 1 FROM {all} one JOIN {all} other ON other.member <> one.member AND NOT {AreFriends(
-                    "one.member",
-                    "other.member"
-                )}
+                    SELECT 1 FROM {all} one JOIN {all} other ON other.member <> one.member AND NOT {areFriends}
                     GROUP BY one.member HAVING count(*) > {Few}
                 ))
                 """;

@@ -318,15 +318,16 @@ internal sealed class Tournaments(
         var (lowest, highest) = (tournament.Record.Number("minLevel") ?? 0, tournament.Record.Number("maxLevel") ?? 0);
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
-        const string Rooms = "SELECT id, ends FROM tournament_room WHERE tournament = ?1 AND company = ?6 AND NOT over AND ends > ?2",
+        const string OfCompany = "tournament = ?1 AND company = ?6 AND NOT over AND ends > ?2",
             Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
         var company = places.Company(call, tournament.Id);
         var room =
             call.Database.First(
                 $"""
                 SELECT id FROM (
-                    SELECT * FROM ({Rooms} ORDER BY ends DESC LIMIT ?5)
-                    UNION {Rooms} AND id IN (SELECT room FROM tournament_member WHERE player IN ({Places.Friends("?4")}))
+                    SELECT * FROM (SELECT id, ends FROM tournament_room WHERE {OfCompany} ORDER BY ends DESC LIMIT ?5)
+                    UNION SELECT id, ends FROM ({Places.Friends("?4")}) CROSS JOIN tournament_member ON player = followed
+                        CROSS JOIN tournament_room ON id = room AND {OfCompany}
                 ) r
                 WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM ({Players}))) AND {Places.Suits(Players, "?4", company, "?7")}
                 ORDER BY {Places.FriendsAmong(Players, "?4")} DESC, {Places.HasBlocked(Players, "?4")}, ends LIMIT 1
