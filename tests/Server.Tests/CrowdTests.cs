@@ -160,7 +160,7 @@ public sealed class CrowdTests : IAsyncLifetime
     public async Task Whoever_was_at_their_place_before_plays_with_others_however_patient_they_are(int days)
     {
         await More(0, days);
-        foreach (var guest in _crowd[1..4])
+        foreach (var guest in _crowd[1..6])
             await Compete(guest);
         Assert.Equal(await Compete(_honest[0]), await Compete(_crowd[0]));
     }
@@ -188,6 +188,16 @@ public sealed class CrowdTests : IAsyncLifetime
         var group = await Compete(mei);
         foreach (var guest in guests[5..10])
             await Compete(guest);
+        // Then thousands from a mobile network.
+        database.Run(
+            $"""
+            CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 200) SELECT i, '~' || i AS id FROM n;
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
+            INSERT INTO league_member SELECT week, id, division, 100 + i, company FROM late, league_member WHERE player = '{mei.Id}';
+            INSERT INTO tournament_room SELECT late.id, tournament, starts, ends + i, over, company
+                FROM late, tournament_room room WHERE room.id = '{group.Item2}'
+            """
+        );
         Assert.Equal(group, await Compete(ben));
 
         var league = $"SELECT count(*) FROM league_member WHERE cohort = {group.Item1} AND player NOT IN ({friends})";
