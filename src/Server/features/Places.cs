@@ -21,7 +21,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         Class = 30;
 
     /// <summary>So many from one place compete with everybody.</summary>
-    private const int Family = 4;
+    private const int Family = 5;
 
     /// <summary>Cups and leagues have as many prizes.</summary>
     private const int Winners = 10;
@@ -86,8 +86,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// <summary>
     /// SQL that says whether a group is one for the player. Somebody may have made hundreds of guests lately, so few who came in the last weeks are
     /// among those who were there before. The others are among themselves: of those from everywhere few are where another one is, or a handful of
-    /// places would take all prizes, and those from one place meet few who are no friends. Patient guests there leave a prize to whoever is among
-    /// them.
+    /// places would take all prizes. Those from one place are never more than there are prizes.
     /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
     /// <param name="group">The group's company.</param>
@@ -100,18 +99,8 @@ internal sealed class Places(Keys keys, TimeProvider clock)
                 SELECT CASE
                     WHEN {group} <> '' AND count(*) >= {Winners} THEN 0
                     WHEN total({areNew}) + {isNew} <= {Few} THEN 1
-                    WHEN {group} = '' THEN {isNew} AND min({areNew})
-                        AND (NOT max({AreSame(player, "member")}) OR count(*) - count(DISTINCT {Of("member")}) < {Few})
-                    WHEN NOT EXISTS (SELECT 1 FROM ({members}) friend WHERE {AreFriends(player, "friend.member")}) THEN 0
-                    ELSE (
-                        SELECT count(*) <= {Few} AND total(others >= {Few}) = 0 FROM (
-                            SELECT (
-                                SELECT count(*) FROM ({members}) other
-                                WHERE other.member <> stranger.member AND NOT {AreFriends("stranger.member", "other.member")}
-                            ) AS others
-                            FROM ({members}) stranger WHERE NOT {AreFriends(player, "stranger.member")}
-                        )
-                    )
+                    ELSE {isNew} AND min({areNew})
+                        AND ({group} <> '' OR NOT max({AreSame(player, "member")}) OR count(*) - count(DISTINCT {Of("member")}) < {Few})
                 END FROM ({members})
             )
             """;
