@@ -17,9 +17,6 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
     private const int OpenedElsewhere = -7,
         LongestPart = 16 * 1024;
 
-    /// <summary>Of a player. A class may share an account; but each hears all that is told, and somebody would have thousands be told at once.</summary>
-    private const int MostOfPlayer = 100;
-
     private static readonly TimeSpan BetweenPings = TimeSpan.FromSeconds(1);
 
     private readonly Dictionary<string, Connection[]> _open = [];
@@ -108,7 +105,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         {
             var open = Of(player);
             Connection[] others = [.. open.Where(other => other.Session.Id != session)];
-            Connection[] leaving = [.. open.Except(others), .. others.SkipLast(MostOfPlayer - 1)];
+            Connection[] leaving = [.. open.Except(others)];
             if (others.Length > 0 && _sentOff.Take(player))
                 leaving = again ? [.. leaving, connection] : open;
             _open[player] = [.. open.Except(leaving), connection];

@@ -65,18 +65,25 @@ public sealed class LimitTests : IAsyncLifetime
 
     /// <summary>Each of his calls would have all of them told something, and keep the machine busy.</summary>
     [Fact]
-    public async Task A_player_has_so_many_sockets_and_the_latest_go_on()
+    public async Task A_player_has_so_many_sockets_and_keeps_none_from_who_signs_in_by_password()
     {
+        await _player.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a password"));
+        var client = _server.Client();
+        var owner = new Player(client, await client.AuthenticateEmailAsync("ann@example.com", "a password", create: false));
         var open = new List<Player>();
         for (var i = 0; i < 150; i++)
         {
             open.Add(await _server.Join("phone"));
             await open[^1].OpenSocket();
+            // By now nobody is told any more to close for another device.
+            if (i == 20)
+                await owner.OpenSocket();
         }
         using var patience = new CancellationTokenSource(TestServer.Patience);
         while (open.Count(player => player.Socket!.IsConnected) > 100)
             await Task.Delay(10, patience.Token);
         Assert.True(open[^1].Socket!.IsConnected);
+        Assert.True(owner.Socket!.IsConnected);
     }
 
     /// <summary>It is written anew with every coin, and read among a thousand others whenever somebody looks for an opponent.</summary>
