@@ -365,7 +365,7 @@ public sealed class AccountTests
         Assert.Equal(0, await Try("ann@example.com", "se\"cret, 1"));
 
         // Nor does patience help.
-        for (var day = 1; day < 10; day++)
+        for (var day = 1; day < 3; day++)
         {
             server.Clock.Ahead = TimeSpan.FromDays(day);
             Assert.All(

@@ -160,16 +160,16 @@ public sealed class CrowdTests : IAsyncLifetime
     public async Task Whoever_was_at_their_place_before_plays_with_others_however_patient_they_are(int days)
     {
         await More(0, days);
-        foreach (var guest in _crowd[1..4])
+        foreach (var guest in _crowd[1..6])
             await Compete(guest);
         Assert.Equal(await Compete(_honest[0]), await Compete(_crowd[0]));
     }
 
-    /// <summary>They follow everybody, and each other, and come before her and after her. Patient ones leave her a prize.</summary>
+    /// <summary>They follow everybody, and each other, and come before her and after her.</summary>
     [Theory]
-    [InlineData(0, 2)]
-    [InlineData(30, 9)]
-    public async Task Whoever_finds_no_place_among_others_plays_with_friends_and_with_few_of_them(int days, int most)
+    [InlineData(0)]
+    [InlineData(30)]
+    public async Task Whoever_finds_no_place_among_others_plays_with_friends_and_with_few_of_them(int days)
     {
         await More(0, days);
         var (mei, ben) = (_crowd[^1], _crowd[^2]);
@@ -188,12 +188,22 @@ public sealed class CrowdTests : IAsyncLifetime
         var group = await Compete(mei);
         foreach (var guest in guests[5..10])
             await Compete(guest);
+        // Then thousands from a mobile network.
+        database.Run(
+            $"""
+            CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 200) SELECT i, '~' || i AS id FROM n;
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
+            INSERT INTO league_member SELECT week, id, division, 100 + i, company FROM late, league_member WHERE player = '{mei.Id}';
+            INSERT INTO tournament_room SELECT late.id, tournament, starts, ends + i, over, company
+                FROM late, tournament_room room WHERE room.id = '{group.Item2}'
+            """
+        );
         Assert.Equal(group, await Compete(ben));
 
         var league = $"SELECT count(*) FROM league_member WHERE cohort = {group.Item1} AND player NOT IN ({friends})";
         var cup = $"SELECT count(*) FROM tournament_member WHERE plays_at IS NULL AND room = '{group.Item2}' AND player NOT IN ({friends})";
-        Assert.InRange((long)database.Value(league)!, 0, most);
-        Assert.InRange((long)database.Value(cup)!, 0, most);
+        Assert.InRange((long)database.Value(league)!, 0, 2);
+        Assert.InRange((long)database.Value(cup)!, 0, 2);
     }
 
     /// <summary>A class may have come, or its pest with his guests.</summary>
@@ -204,8 +214,8 @@ public sealed class CrowdTests : IAsyncLifetime
         var groups = new List<(int League, string Room)>();
         foreach (var one in _crowd[..11])
             groups.Add(await Compete(one));
-        Assert.Equal([2, 2, 2, 2, 3], groups.CountBy(group => group.League).Select(group => group.Value).Order());
-        Assert.Equal([2, 2, 2, 2, 3], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.League).Select(group => group.Value).Order());
+        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
     }
 
     /// <summary>A family, or a mobile network's thousands.</summary>
@@ -217,24 +227,26 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var one in _crowd)
             groups.Add(await Compete(one));
         Assert.All(groups[..4], group => Assert.Equal(everybody, group));
-        Assert.Equal([4, 4, 10, 10], groups.CountBy(group => group.League).Select(group => group.Value).Order());
-        Assert.Equal([4, 4, 10, 10], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+        Assert.Equal([3, 3, 3, 3, 3, 3, 3, 3, 4], groups.CountBy(group => group.League).Select(group => group.Value).Order());
+        Assert.Equal([3, 3, 3, 3, 3, 3, 3, 3, 4], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
     }
 
     /// <summary>Cups and leagues have ten.</summary>
-    [Fact]
-    public async Task Guests_from_a_handful_of_places_leave_prizes_to_others_who_came_lately()
+    [Theory]
+    [InlineData(3)]
+    [InlineData(30)]
+    public async Task Guests_from_a_handful_of_places_leave_prizes_to_others_who_came_when_they_did(int days)
     {
         for (var place = 0; place < 5; place++)
-            await More(4, days: 3, from: "192.0.2." + place);
+            await More(4, days, from: "192.0.2." + place);
         using var database = _server.OpenDatabase();
         database.Run($"UPDATE player SET created = (SELECT max(created) FROM player) WHERE id = '{_honest[0].Id}'");
         var guests = new List<(int League, string Room)>();
         foreach (var guest in _crowd.TakeLast(20))
             guests.Add(await Compete(guest));
         var (league, room) = await Compete(_honest[0]);
-        Assert.InRange(guests.Count(guest => guest.League == league), 1, 7);
-        Assert.InRange(guests.Count(guest => guest.Room == room), 1, 7);
+        Assert.InRange(guests.Count(guest => guest.League == league), 1, 8);
+        Assert.InRange(guests.Count(guest => guest.Room == room), 1, 8);
     }
 
     /// <summary>Both came lately, and others play in between.</summary>
@@ -250,10 +262,10 @@ public sealed class CrowdTests : IAsyncLifetime
 
     /// <summary>He follows back whoever follows him, and his guests are friends of each other.</summary>
     [Theory]
-    [InlineData(7, 10, 4)]
-    [InlineData(14, 10, 4)]
-    [InlineData(14, 30, 9)]
-    public async Task Whoever_follows_one_of_them_meets_few_of_his_guests(int before, int days, int most)
+    [InlineData(7, 10)]
+    [InlineData(14, 10)]
+    [InlineData(14, 30)]
+    public async Task Whoever_follows_one_of_them_meets_few_of_his_guests(int before, int days)
     {
         await More(0, days);
         var (mei, maker) = (_honest[0], _crowd[6]);
@@ -272,8 +284,8 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var guest in _crowd[before..])
             await Compete(guest);
         var guests = $"player IN ('{string.Join("', '", _crowd.Select(one => one.Id))}')";
-        Assert.InRange((long)database.Value($"SELECT count(*) FROM league_member WHERE cohort = {league} AND {guests}")!, 0, most);
-        Assert.InRange((long)database.Value($"SELECT count(*) FROM tournament_member WHERE room = '{room}' AND {guests}")!, 0, most);
+        Assert.InRange((long)database.Value($"SELECT count(*) FROM league_member WHERE cohort = {league} AND {guests}")!, 0, 4);
+        Assert.InRange((long)database.Value($"SELECT count(*) FROM tournament_member WHERE room = '{room}' AND {guests}")!, 0, 4);
     }
 
     /// <summary>Somebody with a handful of places makes new ones for each cup and each week.</summary>
@@ -640,9 +652,12 @@ public sealed class CrowdTests : IAsyncLifetime
     }
 
     /// <summary>They may as well be a family, or half a town behind one address.</summary>
-    [Fact]
-    public async Task Neighbours_who_have_been_here_for_long_are_suggested_to_others_too()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(30)]
+    public async Task Few_from_a_crowded_place_are_suggested_to_others_too(int days)
     {
+        await More(0, days);
         using (var database = _server.OpenDatabase())
         {
             database.Run(
@@ -681,9 +696,8 @@ public sealed class CrowdTests : IAsyncLifetime
 
         var (me, friend) = (_honest[0], _honest[1]);
         var found = (await me.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!).ToList();
-        // Of a handful of crowds that are always online he would see nothing else: they come last.
-        Assert.Equal(_honest.Skip(1).Select(one => one.Id).Order(), found.Take(11).Order());
-        Assert.InRange(found.Count(id => _crowd.Exists(one => one.Id == id)), 0, 2);
+        // Of a handful of crowds that are always online he would see nothing else.
+        Assert.Subset(found.Take(11 + Places.Few).ToHashSet(), _honest.Skip(1).Select(one => one.Id).ToHashSet());
         await me.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         await me.Ask("ChatRequest", Message(friend.Id));
 
@@ -711,6 +725,11 @@ public sealed class CrowdTests : IAsyncLifetime
                 $"UPDATE player_place SET place = (SELECT place FROM player_place WHERE player = '{_honest[3].Id}') WHERE place = 'CROWD'"
             );
         }
+        found = [.. (await _honest[3].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
+        Assert.InRange(found.Count(id => _honest.Exists(one => one.Id == id)), 10, 11);
+        // Or they came there long after her, and long ago.
+        using (var database = _server.OpenDatabase())
+            database.Run($"UPDATE player SET created = -{2 * Newcomers.Week} WHERE id = '{_honest[3].Id}'");
         found = [.. (await _honest[3].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!)];
         Assert.InRange(found.Count(id => _honest.Exists(one => one.Id == id)), 10, 11);
 

@@ -102,7 +102,7 @@ internal sealed class Accounts(
     private readonly Attempts _guessesAtAccount = new(10, TimeSpan.FromMinutes(15), clock);
 
     // Or somebody patient would try tens of thousands of words. Whoever has really forgotten has a password mailed.
-    private readonly Attempts _guessesInMonth = new(100, TimeSpan.FromDays(30), clock);
+    private readonly Attempts _guessesInMonth = new(30, TimeSpan.FromDays(30), clock);
 
     private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);

@@ -184,9 +184,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         // The maker answers everybody.
         var toMaker = LabGames.MakerOf(call.Database, game) is { } maker && maker != call.Player ? maker : null;
-        var isBehind = toMaker != null && !Reaches(call, toMaker);
-        if (toMaker != null && IsPestered(call, toMaker, isBehind))
+        if (toMaker != null && IsPestered(call, toMaker))
             throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
+        var isBehind = toMaker != null && !Reaches(call, toMaker);
         var place = places.Sign(call.Sender);
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind, place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7)",
@@ -227,14 +227,13 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
             call.Now.ToUnixTimeMilliseconds()
         );
 
-    /// <summary>Whether the maker has blocked many today, and does not know who writes at her own place or what few see.</summary>
-    private static bool IsPestered(Call call, string maker, bool isBehind) =>
+    /// <summary>Whether the maker has blocked many today, and does not know who writes at her own place.</summary>
+    private static bool IsPestered(Call call, string maker) =>
         call.Database.Number(
-            $"SELECT {Blocks.LeftOf(1, "?1", "?2", "?3")} <= 0 AND (?4 OR {Places.AreSame("?1", "?2")}) AND NOT {Strangers.Knows("?1", "?2")}",
+            $"SELECT {Blocks.LeftOf(1, "?1", "?2", "?3")} <= 0 AND {Places.AreSame("?1", "?2")} AND NOT {Strangers.Knows("?1", "?2")}",
             maker,
             call.Player,
-            call.Now.ToUnixTimeMilliseconds(),
-            isBehind
+            call.Now.ToUnixTimeMilliseconds()
         ) != 0;
 
     /// <summary>

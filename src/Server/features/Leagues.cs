@@ -294,38 +294,28 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 division
             );
         ForgetOwn(call, week);
-        const string Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
-        // Most of them may play among everybody.
-        var friends = $"SELECT cohort FROM league_member WHERE week = ?1 AND division = ?2 AND player IN ({Places.Friends("?3")})";
-        var withFriends =
-            $"company <> '' AND cohort IN ({friends} GROUP BY cohort HAVING count(*) > (SELECT count(*) FROM ({friends} AND company = '')))";
-        (int, int, string)? Find(string which, string company = "") =>
+        const string OfCompany = "week = ?1 AND division = ?2 AND company = ?6",
+            Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
+        var company = places.Company(call, $"{Board}.{division}.{week}");
+        var (cohort, members) =
             call.Database.First(
                 $"""
-                SELECT cohort, members, company FROM (
-                    SELECT cohort, count(*) AS members, company FROM league_member
-                    WHERE week = ?1 AND division = ?2 AND {which}
-                    GROUP BY company, cohort ORDER BY company DESC, cohort DESC LIMIT ?5
+                SELECT cohort, (SELECT count(*) FROM ({Members})) AS members FROM (
+                    SELECT * FROM (SELECT DISTINCT cohort FROM league_member WHERE {OfCompany} ORDER BY cohort DESC LIMIT ?5)
+                    UNION SELECT cohort FROM ({Places.Friends("?3")}) CROSS JOIN league_member ON player = followed AND {OfCompany}
                 ) g
-                WHERE members < ?4 AND {Places.Suits(Members, "?3", "g.company", "?6")}
-                ORDER BY {Places.HasBlocked(Members, "?3")}, cohort LIMIT 1
+                WHERE members < ?4 AND {Places.Suits(Members, "?3", company, "?7")}
+                ORDER BY {Places.FriendsAmong(Members, "?3")} DESC, {Places.HasBlocked(Members, "?3")}, cohort LIMIT 1
                 """,
-                r => ((int, int, string)?)(r.GetInt32(0), r.GetInt32(1), r.GetString(2)),
+                r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
                 week,
                 division,
                 call.Player,
                 LargestGroup,
                 MostLookedAt,
-                call.Now.ToUnixTimeMilliseconds(),
-                company
-            );
-        var found = Find(withFriends);
-        if (found == null)
-        {
-            var company = places.Company(call, $"{Board}.{division}.{week}");
-            found = Find("company = ?7", company) ?? (next, 0, company);
-        }
-        var (cohort, members, group) = found.Value;
+                company,
+                call.Now.ToUnixTimeMilliseconds()
+            ) ?? (next, 0);
         var board = BoardOf(week, division, cohort);
         if (members == 0)
         {
@@ -342,7 +332,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 board
             );
         }
-        call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5)", week, call.Player, division, cohort, group);
+        call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5)", week, call.Player, division, cohort, company);
         return (division, cohort);
     }
 

@@ -20,6 +20,7 @@ namespace Velmora.Server;
 internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels) : ICalls
 {
     private const int MostMatches = 30,
+        MostFromHere = MostMatches / 2,
         MostAsked = 100,
         MostViewed = 500,
         MostRemembered = 5000,
@@ -59,15 +60,14 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
 
     /// <summary>
     /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first,
-    /// and last whom the player has a duel with: he is promised somebody new. Crowds stand behind the others, whoever of them is online, also
-    /// one that was at his own place before him. Elsewhere those who came long ago are none: a family would never be suggested to anybody.
-    /// They may be nearly all that there are, so somebody from each of many places is looked at too.
+    /// and last whom the player has a duel with: he is promised somebody new. From each place come few, and from his own as many as from all
+    /// others, his neighbours first: a crowd would be all that he is shown. It may be nearly all that there is, so somebody from each of many
+    /// places is looked at too.
     /// </summary>
     private List<string> Matches(Call call)
     {
         var filters = call.Request["filters"] as JsonObject ?? [];
         var game = (call.Request["minigameInfo"] as JsonObject)?.Text("minigame");
-        const string IsNew = "player.created > ?10";
         var found = call.Database.All(
             $"""
             WITH days AS (
@@ -100,17 +100,16 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
                 ) one
             )
             SELECT player.id, elsewhere, robot,
-                player.id IN (SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1) AS known,
-                (near OR {IsNew}) AND count(*) OVER (PARTITION BY elsewhere, near, {IsNew}) > iif(near, {Places.Class}, {Places.Few}) AS crowd
+                player.id IN (SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1) AS known, near
             FROM some CROSS JOIN player ON player.id = some.id LEFT JOIN player_game g ON g.player = player.id AND g.game = ?5
             WHERE player.id <> ?1 AND name IS NOT NULL
                 AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
                 AND player.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
                 AND player.id NOT IN (SELECT blocked FROM block WHERE player = ?1)
                 AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = player.id AND blocked = ?1)
-            ORDER BY known, robot, crowd, coalesce(g.best, 0) = 0, login_day DESC, random()
+            ORDER BY known, robot, coalesce(g.best, 0) = 0, login_day DESC, random()
             """,
-            r => (Id: r.GetString(0), Elsewhere: r.Text(1), IsBehind: r.GetBoolean(2) || r.GetBoolean(3) || r.GetBoolean(4)),
+            r => (Id: r.GetString(0), Elsewhere: r.Text(1), IsBehind: r.GetBoolean(2) || r.GetBoolean(3), IsNear: r.GetBoolean(4)),
             call.Player,
             call.Now.ToUnixTimeSeconds() / 86400 - DaysUntilForgotten,
             filters.Text("gender"),
@@ -119,13 +118,11 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
             filters.Number("photo") ?? 0,
             Ids.New(),
             LookedAt,
-            LookedAtInPlace,
-            call.Now.ToUnixTimeMilliseconds() - 4 * Newcomers.Week
+            LookedAtInPlace
         );
-        // A crowd from elsewhere would be all that he is shown.
         var few = found
             .GroupBy(one => one.Elsewhere)
-            .SelectMany(place => place.Take(place.Key == null ? MostAsked : Places.Few))
+            .SelectMany(place => place.OrderByDescending(one => one.IsNear).Take(place.Key == null ? MostFromHere : Places.Few))
             .ToHashSet();
         var matches = call.Database.All(
             $"""

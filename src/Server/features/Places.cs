@@ -65,7 +65,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// A family from one place competes with everybody, and one that came in the last weeks: a crowd would be first there each time. All others
-    /// there compete with each other, and with friends from anywhere.
+    /// there compete with each other.
     /// </summary>
     /// <param name="contest">All groups that players are dealt to.</param>
     /// <returns>Whose groups are for the player: those of his place, or with nothing everybody's.</returns>
@@ -79,43 +79,43 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         return isAmongOthers ? "" : place;
     }
 
+    /// <summary>
+    /// SQL that says whether a group is one for the player. Among everybody few are where another one is, or a handful of places would take all
+    /// prizes. Somebody may have made hundreds of guests lately, so few who came in the last weeks are among those who were there before, and
+    /// the others among themselves. At one place friends play with each other, and nobody with more than a few whom he does not know.
+    /// </summary>
+    /// <param name="members">A query for its players, each as "member".</param>
+    /// <param name="company">Whose group it is.</param>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string Suits(string members, string player, string company, string now)
+    {
+        if (company.Length > 0)
+        {
+            var (all, areFriends) = ($"({members} UNION SELECT {player})", AreFriends("one.member", "other.member"));
+            return $"""
+                ((SELECT count(*) FROM ({members})) < {Winners} AND NOT EXISTS (
+                    SELECT 1 FROM {all} one JOIN {all} other ON other.member <> one.member AND NOT {areFriends}
+                    GROUP BY one.member HAVING count(*) > {Few}
+                ))
+                """;
+        }
+        var (isNew, areNew) = (Newcomers.IsNew(player, now), Newcomers.IsNew("member", now));
+        return $"""
+            (
+                SELECT (count(*) - count(DISTINCT {Of("member")}) < {Family - 1} OR NOT max({AreSame(player, "member")}))
+                    AND (total({areNew}) + {isNew} <= {Few} OR {isNew} AND min({areNew}))
+                FROM ({members})
+            )
+            """;
+    }
+
     /// <summary>SQL for whom a player follows who follows him too. Anybody can follow somebody.</summary>
     public static string Friends(string player) =>
         $"SELECT followed FROM follow own WHERE own.player = {player} AND {AreFriends(player, "own.followed")}";
 
-    /// <summary>
-    /// SQL that says whether a group is one for the player. Somebody may have made hundreds of guests lately, so few who came in the last weeks are
-    /// among those who were there before. The others are among themselves: of those from everywhere few are where another one is, or a handful of
-    /// places would take all prizes, and those from one place meet few who are no friends. Patient guests there leave a prize to whoever is among
-    /// them.
-    /// </summary>
-    /// <param name="members">A query for its players, each as "member".</param>
-    /// <param name="group">The group's company.</param>
-    /// <param name="now">The parameter that holds the time.</param>
-    public static string Suits(string members, string player, string group, string now)
-    {
-        var (isNew, areNew) = (Newcomers.IsNew(player, now), Newcomers.IsNew("member", now));
-        return $"""
-            (
-                SELECT CASE
-                    WHEN {group} <> '' AND count(*) >= {Winners} THEN 0
-                    WHEN total({areNew}) + {isNew} <= {Few} THEN 1
-                    WHEN {group} = '' THEN {isNew} AND min({areNew})
-                        AND (NOT max({AreSame(player, "member")}) OR count(*) - count(DISTINCT {Of("member")}) < {Few})
-                    WHEN NOT EXISTS (SELECT 1 FROM ({members}) friend WHERE {AreFriends(player, "friend.member")}) THEN 0
-                    ELSE (
-                        SELECT count(*) <= {Few} AND total(others >= {Few}) = 0 FROM (
-                            SELECT (
-                                SELECT count(*) FROM ({members}) other
-                                WHERE other.member <> stranger.member AND NOT {AreFriends("stranger.member", "other.member")}
-                            ) AS others
-                            FROM ({members}) stranger WHERE NOT {AreFriends(player, "stranger.member")}
-                        )
-                    )
-                END FROM ({members})
-            )
-            """;
-    }
+    /// <summary>SQL for how many friends of a player are in a group.</summary>
+    public static string FriendsAmong(string members, string player) =>
+        $"(SELECT count(*) FROM ({members}) WHERE {AreFriends(player, "member")})";
 
     /// <summary>
     /// SQL that says whether the player has blocked somebody in a group. He joins another one if he can: whom he has blocked would otherwise only

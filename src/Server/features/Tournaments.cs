@@ -318,22 +318,19 @@ internal sealed class Tournaments(
         var (lowest, highest) = (tournament.Record.Number("minLevel") ?? 0, tournament.Record.Number("maxLevel") ?? 0);
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
-        const string Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
-        // Most of them may play among everybody.
-        var friends = $"SELECT room FROM tournament_member WHERE player IN ({Places.Friends("?4")})";
-        const string AmongAll = "SELECT id FROM tournament_room WHERE tournament = ?1 AND company = '' AND NOT over AND ends > ?2";
-        var withFriends =
-            $"company <> '' AND id IN ({friends} GROUP BY room HAVING count(*) > (SELECT count(*) FROM ({friends} AND room IN ({AmongAll}))))";
-        string? Find(string which, string company = "") =>
+        const string OfCompany = "tournament = ?1 AND company = ?6 AND NOT over AND ends > ?2",
+            Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
+        var company = places.Company(call, tournament.Id);
+        var room =
             call.Database.First(
                 $"""
                 SELECT id FROM (
-                    SELECT id, ends, company FROM tournament_room WHERE tournament = ?1 AND {which} AND NOT over AND ends > ?2
-                    ORDER BY ends DESC LIMIT ?5
+                    SELECT * FROM (SELECT id, ends FROM tournament_room WHERE {OfCompany} ORDER BY ends DESC LIMIT ?5)
+                    UNION SELECT id, ends FROM ({Places.Friends("?4")}) CROSS JOIN tournament_member ON player = followed
+                        CROSS JOIN tournament_room ON id = room AND {OfCompany}
                 ) r
-                WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL))
-                    AND {Places.Suits(Players, "?4", "r.company", "?6")}
-                ORDER BY {Places.HasBlocked(Players, "?4")}, ends LIMIT 1
+                WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM ({Players}))) AND {Places.Suits(Players, "?4", company, "?7")}
+                ORDER BY {Places.FriendsAmong(Players, "?4")} DESC, {Places.HasBlocked(Players, "?4")}, ends LIMIT 1
                 """,
                 r => r.GetString(0),
                 tournament.Id,
@@ -341,15 +338,9 @@ internal sealed class Tournaments(
                 tournament.MostPlayers,
                 call.Player,
                 MostLookedAt,
-                call.Now.ToUnixTimeMilliseconds(),
-                company
-            );
-        var room = Find(withFriends);
-        if (room == null)
-        {
-            var company = places.Company(call, tournament.Id);
-            room = Find("company = ?7", company) ?? Open(call, tournament, company);
-        }
+                company,
+                call.Now.ToUnixTimeMilliseconds()
+            ) ?? Open(call, tournament, company);
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
         {
