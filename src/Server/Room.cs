@@ -25,8 +25,8 @@ internal sealed class Room(ServerOptions options, Database database, TimeProvide
     /// <summary>Playing, writing and following add no more than that at once.</summary>
     private const int Little = 64 * 1024;
 
-    /// <summary>Some sixty rounds.</summary>
-    private const int ForPlayer = 64 * 1024;
+    /// <summary>Some five hundred rounds, or a morning in the Game Lab: a class that has stored many pictures plays and builds on.</summary>
+    private const int ForPlayer = 512 * 1024;
 
     private const string Full = "So much is stored for your place! Please go on tomorrow.",
         NoRoom = "There is no room at the moment. Please try again later.";

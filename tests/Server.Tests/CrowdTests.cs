@@ -84,7 +84,7 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(room, await Play(_honest[1], best: false));
 
         var winners = (await TournamentTests.Standings(_honest[0], cup, room)).Select(entry => entry.Need("userId")).ToList();
-        Assert.InRange(winners.Count(id => _crowd.Exists(one => one.Id == id)), 0, 4);
+        Assert.InRange(winners.Count(id => _crowd.Exists(one => one.Id == id)), 0, 5);
     }
 
     [Fact]
@@ -110,7 +110,7 @@ public sealed class CrowdTests : IAsyncLifetime
             var honest = $"SELECT {group} FROM {members} WHERE player IN ('{_honest[0].Id}', '{_honest[1].Id}')";
             Assert.Equal(2L, database.Value($"SELECT count(DISTINCT {group}) FROM ({honest})"));
             var crowd = string.Join("', '", _crowd.Select(one => one.Id));
-            Assert.Equal(4L, database.Value($"SELECT count(*) FROM {members} WHERE {group} IN ({honest}) AND player IN ('{crowd}')"));
+            Assert.Equal(5L, database.Value($"SELECT count(*) FROM {members} WHERE {group} IN ({honest}) AND player IN ('{crowd}')"));
         }
     }
 
@@ -138,7 +138,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 database.Value(
                     $"SELECT count(*) FROM score JOIN player_place USING (player) WHERE place = {There} AND board GLOB '{board}' AND board NOT GLOB '*.unseen'"
                 )!;
-        Assert.InRange(Crowd($"LeaguePoints.cohort.{leagues[0]["cohort"]}.*"), 0, 4);
+        Assert.InRange(Crowd($"LeaguePoints.cohort.{leagues[0]["cohort"]}.*"), 0, 5);
         Assert.Equal(35, Crowd("LeaguePoints.*"));
         Assert.Equal(1, Crowd("XPBoardGlobalPartWeekly.*"));
 
@@ -165,7 +165,7 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(await Compete(_honest[0]), await Compete(_crowd[0]));
     }
 
-    /// <summary>They follow everybody, and each other, and come before her and after her.</summary>
+    /// <summary>They follow everybody, and each other, and come before her and after her. They leave her a prize.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(30)]
@@ -183,10 +183,10 @@ public sealed class CrowdTests : IAsyncLifetime
             """
         );
         await Compete(_honest[0]);
-        foreach (var guest in guests[..5])
+        foreach (var guest in guests[..6])
             await Compete(guest);
         var group = await Compete(mei);
-        foreach (var guest in guests[5..10])
+        foreach (var guest in guests[6..12])
             await Compete(guest);
         // Then thousands from a mobile network.
         database.Run(
@@ -202,33 +202,23 @@ public sealed class CrowdTests : IAsyncLifetime
 
         var league = $"SELECT count(*) FROM league_member WHERE cohort = {group.Item1} AND player NOT IN ({friends})";
         var cup = $"SELECT count(*) FROM tournament_member WHERE plays_at IS NULL AND room = '{group.Item2}' AND player NOT IN ({friends})";
-        Assert.InRange((long)database.Value(league)!, 0, 2);
-        Assert.InRange((long)database.Value(cup)!, 0, 2);
+        Assert.InRange((long)database.Value(league)!, 0, 9);
+        Assert.InRange((long)database.Value(cup)!, 0, 9);
     }
 
-    /// <summary>A class may have come, or its pest with his guests.</summary>
-    [Fact]
-    public async Task Those_who_do_not_know_each_other_meet_few_at_their_own_place()
+    /// <summary>A family, a class on its first morning, or a mobile network's thousands: nobody is alone with robots.</summary>
+    [Theory]
+    [InlineData(30, new[] { 3, 5, 10, 10 })]
+    [InlineData(0, new[] { 2, 3, 3, 10, 10 })]
+    public async Task Five_at_one_place_play_with_everybody_and_all_others_there_with_each_other(int days, int[] together)
     {
-        await More(0, days: 10);
-        var groups = new List<(int League, string Room)>();
-        foreach (var one in _crowd[..11])
-            groups.Add(await Compete(one));
-        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.League).Select(group => group.Value).Order());
-        Assert.Equal([2, 3, 3, 3], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
-    }
-
-    /// <summary>A family, or a mobile network's thousands.</summary>
-    [Fact]
-    public async Task Four_at_one_place_play_with_everybody_and_all_others_there_with_each_other()
-    {
-        var everybody = await Compete(_honest[0]);
+        await More(0, days);
+        await Compete(_honest[0]);
         var groups = new List<(int League, string Room)>();
         foreach (var one in _crowd)
             groups.Add(await Compete(one));
-        Assert.All(groups[..4], group => Assert.Equal(everybody, group));
-        Assert.Equal([3, 3, 3, 3, 3, 3, 3, 3, 4], groups.CountBy(group => group.League).Select(group => group.Value).Order());
-        Assert.Equal([3, 3, 3, 3, 3, 3, 3, 3, 4], groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+        Assert.Equal(together, groups.CountBy(group => group.League).Select(group => group.Value).Order());
+        Assert.Equal(together, groups.CountBy(group => group.Room).Select(group => group.Value).Order());
     }
 
     /// <summary>Cups and leagues have ten.</summary>
@@ -245,8 +235,8 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var guest in _crowd.TakeLast(20))
             guests.Add(await Compete(guest));
         var (league, room) = await Compete(_honest[0]);
-        Assert.InRange(guests.Count(guest => guest.League == league), 1, 8);
-        Assert.InRange(guests.Count(guest => guest.Room == room), 1, 8);
+        Assert.InRange(guests.Count(guest => guest.League == league), 1, 9);
+        Assert.InRange(guests.Count(guest => guest.Room == room), 1, 9);
     }
 
     /// <summary>Both came lately, and others play in between.</summary>
@@ -265,7 +255,7 @@ public sealed class CrowdTests : IAsyncLifetime
     [InlineData(7, 10)]
     [InlineData(14, 10)]
     [InlineData(14, 30)]
-    public async Task Whoever_follows_one_of_them_meets_few_of_his_guests(int before, int days)
+    public async Task Whoever_follows_one_of_them_wins_a_prize_beside_his_guests(int before, int days)
     {
         await More(0, days);
         var (mei, maker) = (_honest[0], _crowd[6]);
@@ -284,8 +274,8 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var guest in _crowd[before..])
             await Compete(guest);
         var guests = $"player IN ('{string.Join("', '", _crowd.Select(one => one.Id))}')";
-        Assert.InRange((long)database.Value($"SELECT count(*) FROM league_member WHERE cohort = {league} AND {guests}")!, 0, 4);
-        Assert.InRange((long)database.Value($"SELECT count(*) FROM tournament_member WHERE room = '{room}' AND {guests}")!, 0, 4);
+        Assert.InRange((long)database.Value($"SELECT count(*) FROM league_member WHERE cohort = {league} AND {guests}")!, 0, 9);
+        Assert.InRange((long)database.Value($"SELECT count(*) FROM tournament_member WHERE room = '{room}' AND {guests}")!, 0, 9);
     }
 
     /// <summary>Somebody with a handful of places makes new ones for each cup and each week.</summary>

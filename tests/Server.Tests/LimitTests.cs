@@ -186,7 +186,7 @@ public sealed class LimitTests : IAsyncLifetime
         }
         var before = Number("PRAGMA page_count");
         await (await _server.Join("elsewhere")).Ask("StoreAsCrowd", new() { ["piece"] = new string('x', 14_000), ["address"] = there });
-        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 20_000_000, 65_000_000);
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 20_000_000, 80_000_000);
         await late.Play("reflex", 100);
         for (var round = 0; round < 20; round++)
             await neighbour.Play("reflex", 100);
@@ -252,7 +252,7 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 70_000_000, 130_000_000);
         // Whoever has stored nothing yet is not kept from it.
         Assert.Null(await Build(guests[29]));
-        // Small pieces fill what is left. An evening's rounds still have room, and others have their own.
+        // Small pieces fill what is left. A morning of building and playing still has room, and others have their own.
         await guests[0].Play("reflex", 100);
         async Task<int> Store(Player player)
         {
@@ -265,7 +265,7 @@ public sealed class LimitTests : IAsyncLifetime
             return stored;
         }
         Assert.InRange(await Store(guests[0]), 1, 39);
-        Assert.InRange(await Store(guests[1]), 1, 2);
+        Assert.InRange(await Store(guests[1]), 15, 20);
         Assert.Equal(40, await Store(_player));
         await guests[0].Play("reflex", 100);
         Assert.Null(await Build(_player));

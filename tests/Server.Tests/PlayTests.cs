@@ -97,7 +97,12 @@ public sealed class PlayTests
             await crowd[^1].Play("reflex", highest - 20 + i);
         }
         Assert.Equal([highest - 1, usual], await Seen(honest));
-        Assert.Equal([.. Enumerable.Range(1, 4).Select(i => highest - i), usual, usual - 100], await Seen(pupil));
+        var few = Enumerable.Range(1, 4).Concat(Enumerable.Range(16, 5)).Select(i => highest - i);
+        Assert.Equal([.. few, usual, usual - 100], await Seen(pupil));
+        // A class compares itself.
+        for (var i = 1; i <= 10; i++)
+            await (await server.Join("classmate" + i, crowded)).Play("reflex", usual - 100 - i);
+        Assert.Equal([.. few, usual, .. Enumerable.Range(0, 11).Select(i => usual - 100 - i)], await Seen(pupil));
         await pupil.OpenSocket();
         await pupil.Ask("AccountDetailsRequest");
         var start = (await pupil.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray();

@@ -162,7 +162,8 @@ internal static class Boards
 
     /// <summary>A player, the best of those whom he follows, and a few of those who are where he is: somebody there may be a crowd.</summary>
     private const int MostUnseen = 30,
-        MostNear = 3;
+        MostNear = 3,
+        MostAbove = 5;
 
     /// <summary>Of those at the player's place. There may be tens of thousands, and everybody waits meanwhile.</summary>
     private const int MostLookedAt = 1000;
@@ -303,38 +304,44 @@ internal static class Boards
         return own;
     }
 
-    /// <summary>Those that stand before a place, the best first: of whom the player follows, of his neighbours, and of others at his place.</summary>
+    /// <summary>
+    /// Those that stand before a place, the best first: whom the player follows, the best few at his place, and those of his neighbours who come
+    /// next before him and after him. So a class compares itself, and a crowd there that gets more than anybody else pushes nobody off a page.
+    /// </summary>
     private static List<UnseenScore> FindUnseen(Call call, string board, long before, bool amongMany)
     {
         var found = call.Database.All(
             $"""
-            SELECT player, known OR player = ?2, near FROM (
-                SELECT player, score, at, EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known,
-                    {Places.AreNeighbours("?2", "score.player")} AS near
-                FROM score
-                WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1) AND player IN (
-                    SELECT ?2
-                    UNION ALL SELECT followed FROM follow WHERE player = ?2 AND NOT ?5
-                    UNION ALL SELECT * FROM (
-                        SELECT player FROM player_place WHERE place = {Places.Of("?2")} LIMIT ?4
+            SELECT player FROM (
+                SELECT *, row_number() OVER (PARTITION BY known ORDER BY near DESC, score DESC, at, player) <= {MostNear} AS best,
+                    near AND (NOT isAbove OR row_number() OVER (PARTITION BY known, near, isAbove ORDER BY score, player) <= {MostAbove}) AS beside
+                FROM (
+                    SELECT player, score, at, {Places.AreNeighbours("?2", "score.player")} AS near,
+                        score > (SELECT total(score) FROM score WHERE player = ?2 AND board IN (?1, ?6)) AS isAbove,
+                        player = ?2 OR EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known
+                    FROM score
+                    WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1) AND player IN (
+                        SELECT ?2
+                        UNION ALL SELECT followed FROM follow WHERE player = ?2 AND NOT ?5
+                        UNION ALL SELECT * FROM (
+                            SELECT player FROM player_place WHERE place = {Places.Of("?2")} LIMIT ?4
+                        )
                     )
-                )
-                ORDER BY player <> ?2, known DESC, near DESC, score DESC, at, player LIMIT ?3
-            ) ORDER BY score DESC, at, player
+                ) ORDER BY player <> ?2, known DESC, best DESC, beside DESC, score DESC LIMIT ?3
+            ) WHERE known OR best OR beside ORDER BY score DESC, at, player
             """,
-            r => (Player: r.GetString(0), IsKnown: r.GetBoolean(1), IsNear: r.GetBoolean(2)),
+            r => r.GetString(0),
             board + Unseen,
             call.Player,
             amongMany ? MostAtOnce : MostUnseen,
             amongMany ? MostLookedAtAtOnce : MostLookedAt,
-            amongMany
+            amongMany,
+            board
         );
-        var beside = found.Where(one => !one.IsKnown).OrderByDescending(one => one.IsNear).Take(MostNear).ToHashSet();
         return
         [
             .. found
-                .Where(one => one.IsKnown || beside.Contains(one))
-                .Select(one => (one.Player, Entry: Own(call.Database, board + Unseen, one.Player, among: board)!))
+                .Select(player => (Player: player, Entry: Own(call.Database, board + Unseen, player, among: board)!))
                 .TakeWhile(one => Place(one.Entry) < before)
                 .Select(one => new UnseenScore(
                     one.Entry,

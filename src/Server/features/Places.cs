@@ -21,7 +21,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         Class = 30;
 
     /// <summary>So many from one place compete with everybody.</summary>
-    private const int Family = 4;
+    private const int Family = 5;
 
     /// <summary>Cups and leagues have as many prizes.</summary>
     private const int Winners = 10;
@@ -80,31 +80,23 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     }
 
     /// <summary>
-    /// SQL that says whether a group is one for the player. Among everybody few are where another one is, or a handful of places would take all
-    /// prizes. Somebody may have made hundreds of guests lately, so few who came in the last weeks are among those who were there before, and
-    /// the others among themselves. At one place friends play with each other, and nobody with more than a few whom he does not know.
+    /// SQL that says whether a group is one for the player. Somebody may have made hundreds of guests lately, so few who came in the last weeks are
+    /// among those who were there before, and the others among themselves. Among everybody a family finds room, but not one from each of a handful
+    /// of places, which would take all prizes. Those from one place are never more than there are prizes.
     /// </summary>
     /// <param name="members">A query for its players, each as "member".</param>
     /// <param name="company">Whose group it is.</param>
     /// <param name="now">The parameter that holds the time.</param>
     public static string Suits(string members, string player, string company, string now)
     {
-        if (company.Length > 0)
-        {
-            var (all, areFriends) = ($"({members} UNION SELECT {player})", AreFriends("one.member", "other.member"));
-            return $"""
-                ((SELECT count(*) FROM ({members})) < {Winners} AND NOT EXISTS (
-                    SELECT 1 FROM {all} one JOIN {all} other ON other.member <> one.member AND NOT {areFriends}
-                    GROUP BY one.member HAVING count(*) > {Few}
-                ))
-                """;
-        }
         var (isNew, areNew) = (Newcomers.IsNew(player, now), Newcomers.IsNew("member", now));
+        var hasRoom =
+            company.Length > 0
+                ? $"count(*) < {Winners}"
+                : $"(count(*) - count(DISTINCT {Of("member")}) < {Family - 1} OR NOT max({AreSame(player, "member")}))";
         return $"""
             (
-                SELECT (count(*) - count(DISTINCT {Of("member")}) < {Family - 1} OR NOT max({AreSame(player, "member")}))
-                    AND (total({areNew}) + {isNew} <= {Few} OR {isNew} AND min({areNew}))
-                FROM ({members})
+                SELECT {hasRoom} AND (total({areNew}) + {isNew} <= {Few} OR {isNew} AND min({areNew})) FROM ({members})
             )
             """;
     }

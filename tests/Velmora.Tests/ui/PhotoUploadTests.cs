@@ -218,6 +218,19 @@ public class PhotoUploadTests : StageTests
         Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
     }
 
+    /// <summary>As many phones write it.</summary>
+    [Fact]
+    public void A_photo_of_ones_own_with_a_film_behind_it_is_read()
+    {
+        var (path, film) = (Picture(), new byte[4_000_000]);
+        new Random(1).NextBytes(film);
+        using (var drawing = SKImage.FromEncodedData(path))
+        using (var photo = drawing.Encode(SKEncodedImageFormat.Jpeg, 90))
+            File.WriteAllBytes(path, [.. photo.ToArray(), .. film]);
+        using var picture = PhotoFile.Load(path, 100);
+        Assert.NotNull(picture);
+    }
+
     /// <summary>Each pass goes over the whole picture again, and a few letters are enough for one.</summary>
     [Theory, InlineData(10, true), InlineData(60, false)]
     public void A_picture_in_dozens_of_passes_is_not_read(int passes, bool isRead)

@@ -36,15 +36,19 @@ internal static class PhotoFile
     }
 
     /// <summary>The picture upright, its longer side at most this many pixels; none from bytes without one or with a huge one.</summary>
-    public static SKImage? Decode(byte[] bytes, int largest) => Decode(bytes, largest, MostPoints, MostPoints);
-
-    private static SKImage? Decode(byte[] bytes, int largest, long mostPoints, long mostRead)
+    public static SKImage? Decode(byte[] bytes, int largest)
     {
+        // Not of the player's own: many phones write a short film behind a photo, in which the same letters stand by chance.
         if (bytes is [0xFF, 0xD8, ..] && MemoryExtensions.Count<byte>(bytes, (ReadOnlySpan<byte>)[0xFF, 0xDA]) > MostPasses)
         {
             Log.Warn("A picture in too many passes is not read");
             return null;
         }
+        return Decode(bytes, largest, MostPoints, MostPoints);
+    }
+
+    private static SKImage? Decode(byte[] bytes, int largest, long mostPoints, long mostRead)
+    {
         try
         {
             using var data = SKData.CreateCopy(OnlyPoints(bytes));
