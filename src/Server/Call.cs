@@ -17,7 +17,7 @@ internal class Work
 
     public Database Database { get; }
 
-    public DateTimeOffset Now { get; }
+    public DateTimeOffset Now { get; protected set; }
 
     /// <summary>The same work on behalf of a player: the opponent who gets a message, the winner who gets coins.</summary>
     public Call For(string player) => new(this, player, []);
@@ -74,6 +74,9 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     public JsonObject Params => request["params"] as JsonObject ?? [];
 
     public string Action => request.Text("action") ?? "";
+
+    /// <summary>Its turn has come. It may have waited for it while a week ended, whose results are settled already.</summary>
+    public void Begin(DateTimeOffset now) => Now = now;
 
     /// <summary>How many entries of a list the call asks for.</summary>
     public int Entries(int most) => (int)Math.Clamp(Params.Number("entries") ?? 0, 1, most);

@@ -102,9 +102,10 @@ internal sealed class Functions(
                             () =>
                             {
                                 log = database.LogLength;
+                                call!.Begin(clock.GetUtcNow());
                                 var answer = Busy(() =>
                                 {
-                                    if (!Sessions.IsOpen(database, session, call!.Now))
+                                    if (!Sessions.IsOpen(database, session, call.Now))
                                         return null;
                                     places.Keep(database, session.Player, session.Sender);
                                     return room.Run(call, run);

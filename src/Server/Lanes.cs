@@ -23,6 +23,9 @@ internal sealed class Lanes(TimeProvider clock)
     /// <summary>Nobody who plays keeps the machine busy for so long in ten minutes. Whoever does shares one line with all who do.</summary>
     private static readonly TimeSpan Much = TimeSpan.FromSeconds(0.5);
 
+    /// <summary>Nor does a family for so long.</summary>
+    private static readonly TimeSpan Family = TimeSpan.FromSeconds(2);
+
     private readonly Dictionary<string, Lane> _lanes = [];
 
     // In microseconds.
@@ -101,7 +104,7 @@ internal sealed class Lanes(TimeProvider clock)
     public Task<T> Turn<T>(Session session, Func<Task<T>> turn, Func<TimeSpan> busy, CancellationToken gone)
     {
         var player = session.Player;
-        var crowd = $"{session.Sender} {session.Crowd ?? player}";
+        var crowd = Crowd(session);
         return Run("turn " + player, Begin, gone, int.MaxValue, End);
 
         Task<T> Begin()
@@ -152,12 +155,13 @@ internal sealed class Lanes(TimeProvider clock)
 
     /// <summary>
     /// Runs the part of a turn for which all others wait. It is somebody's turn from the address that has kept the machine busy for least
-    /// lately: crowds at a handful of addresses, each of whom has called for little, would stand in front of everybody else.
+    /// lately: crowds at a handful of addresses, each of whom has called for little, would stand in front of everybody else. But behind that of a
+    /// mobile network thousands have called for much together: there each goes by what he himself has called for.
     /// </summary>
     public Task<T> InOrder<T>(Session session, Func<Task<T>> part) => InOrder("everybody", session, part, default, null);
 
     private Task<T> InOrder<T>(string line, Session session, Func<Task<T>> part, CancellationToken gone, Func<TimeSpan>? rest) =>
-        Run(line, part, gone, int.MaxValue, rest, Behind * Busy(session.Sender));
+        Run(line, part, gone, int.MaxValue, rest, Behind * Shorter(Busy(session.Sender), Family + 10 * Busy(Crowd(session))));
 
     /// <param name="whose">A session's id, or something of a player or an address.</param>
     /// <param name="gone">Whoever has hung up waits no more: without a connection he would have any number of places.</param>
@@ -223,6 +227,8 @@ internal sealed class Lanes(TimeProvider clock)
             _ = Leave(whose, lane, rest?.Invoke() ?? default);
         }
     }
+
+    private static string Crowd(Session session) => $"{session.Sender} {session.Crowd ?? session.Player}";
 
     private TimeSpan Busy(string whose) => TimeSpan.FromMicroseconds(_busy.Taken(whose));
 

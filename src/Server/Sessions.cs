@@ -48,6 +48,9 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     /// </summary>
     private const int MostSessions = 20;
 
+    /// <summary>The same for those in which somebody plays: each hears all that is told, and somebody would have thousands be told at once.</summary>
+    private const int MostPlaying = 100;
+
     private static readonly TimeSpan AuthLife = TimeSpan.FromHours(1);
     private static readonly TimeSpan RefreshLife = TimeSpan.FromDays(60);
 
@@ -101,9 +104,10 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             player,
             by
         );
+        ILookup<bool, string> byPlaying;
         lock (_underway)
-            sessions.RemoveAll(_underway.ContainsKey);
-        foreach (var id in sessions.Skip(MostSessions - 1))
+            byPlaying = sessions.ToLookup(_underway.ContainsKey);
+        foreach (var id in byPlaying[false].Skip(MostSessions - 1).Concat(byPlaying[true].Skip(MostPlaying - 1)))
             End(work, id);
         database.Execute(
             "INSERT INTO session (id, player, expires, opened_by) VALUES (?1, ?2, ?3, ?4)",

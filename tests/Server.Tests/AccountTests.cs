@@ -723,9 +723,14 @@ public sealed class AccountTests
         await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
         Assert.DoesNotContain(mails, mail => mail.Contains("password is", StringComparison.Ordinal));
 
+        // He gives it to another one of his, so that it is not free.
+        var other = await server.Join("another phone");
+        await other.Ask("SocialConnect", Email("ann@example.com", "his password"));
+
         // As the guide says.
         database.Run(
             $"""
+            UPDATE player SET email = NULL WHERE email = 'ann@example.com';
             UPDATE player SET email = 'ann@example.com', password = NULL WHERE id = '{player.Id}';
             DELETE FROM identity WHERE player = '{player.Id}'; DELETE FROM session WHERE player = '{player.Id}';
             """

@@ -776,6 +776,57 @@ public sealed class DuelTests
         Assert.Equal(7, await Reward());
     }
 
+    /// <summary>A call for which all others wait until the test lets it end.</summary>
+    [Service]
+    internal sealed class Hold : ICalls
+    {
+        private static readonly SemaphoreSlim _ended = new(0);
+
+        public static void End(int calls) => _ended.Release(calls);
+
+        public void AddTo(Functions functions) =>
+            functions.Add(
+                "Hold",
+                _ =>
+                {
+                    _ended.Wait(TestServer.Patience);
+                    return Reply.Done;
+                }
+            );
+    }
+
+    [Fact]
+    public async Task What_waits_for_its_turn_while_the_week_ends_counts_in_the_next_one()
+    {
+        await using var server = await TestServer.Start();
+        var saturday = DateTimeOffset.FromUnixTimeMilliseconds(DuelWeeks.Start(server.Clock.GetUtcNow())).AddDays(7).AddMinutes(-10);
+        server.Clock.Ahead = saturday - server.Clock.GetUtcNow();
+        var (mei, ben, duel) = await Begin(server);
+        var (ann, tom) = (await server.Join("ann", "198.51.100.1"), await server.Join("tom", "198.51.100.2"));
+        var game = await Pick(mei, duel);
+        await Duel(mei, "SubmitScore", Turn(game, 700));
+        await Duel(ben, "AcceptRelationship", Named(duel));
+
+        // Two at a time go on to the database.
+        var held = new[] { ann.Ask("Hold"), ann.Ask("Hold") };
+        await Task.Delay(300, TestContext.Current.CancellationToken);
+        var last = Duel(ben, "SubmitScore", Turn(game, 600));
+        await Task.Delay(300, TestContext.Current.CancellationToken);
+        server.Clock.Ahead += TimeSpan.FromMinutes(20);
+        var next = tom.Ask("SetXPMultiplier");
+        await Task.Delay(300, TestContext.Current.CancellationToken);
+        Hold.End(held.Length);
+        await Task.WhenAll([.. held, last, next]);
+
+        server.Clock.Ahead += TimeSpan.FromDays(7);
+        foreach (var (player, coins) in new[] { (mei, 7), (ben, 2) })
+        {
+            player.Session = await player.Client.SessionRefreshAsync(player.Session);
+            var week = (await Duel(player, "ListRelationships", new() { ["entries"] = 20 }))["completedWeeks"]!.AsArray().Single();
+            Assert.Equal(coins, (int)week!["reward"]!["coins"]!);
+        }
+    }
+
     /// <summary>Whoever has so many is settled alone, and nobody is left out behind him.</summary>
     [Fact]
     public async Task A_week_ends_for_everybody_who_plays_with_somebody_of_a_thousand_duels()

@@ -63,6 +63,29 @@ public sealed class LimitTests : IAsyncLifetime
         }
     }
 
+    /// <summary>Each of his calls would have all of them told something, and keep the machine busy.</summary>
+    [Fact]
+    public async Task A_player_has_so_many_sockets_and_keeps_none_from_who_signs_in_by_password()
+    {
+        await _player.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a password"));
+        var client = _server.Client();
+        var owner = new Player(client, await client.AuthenticateEmailAsync("ann@example.com", "a password", create: false));
+        var open = new List<Player>();
+        for (var i = 0; i < 150; i++)
+        {
+            open.Add(await _server.Join("phone"));
+            await open[^1].OpenSocket();
+            // By now nobody is told any more to close for another device.
+            if (i == 20)
+                await owner.OpenSocket();
+        }
+        using var patience = new CancellationTokenSource(TestServer.Patience);
+        while (open.Count(player => player.Socket!.IsConnected) > 100)
+            await Task.Delay(10, patience.Token);
+        Assert.True(open[^1].Socket!.IsConnected);
+        Assert.True(owner.Socket!.IsConnected);
+    }
+
     /// <summary>It is written anew with every coin, and read among a thousand others whenever somebody looks for an opponent.</summary>
     [Fact]
     public async Task Whatever_a_game_says_about_itself_leaves_a_players_row_short()
@@ -857,13 +880,17 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     /// <param name="areBusy">All who ask have kept the machine busy, as whoever looks through his friends' profiles does.</param>
+    /// <param name="areMany">He is behind the address of a mobile network, and they came this week.</param>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public async Task Crowds_at_a_handful_of_addresses_keep_nobody_elsewhere_waiting(bool areBusy)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    [InlineData(true, true)]
+    public async Task Crowds_at_a_handful_of_addresses_keep_nobody_elsewhere_waiting(bool areBusy, bool areMany)
     {
         var (lanes, begun, free) = (new Lanes(TimeProvider.System), Channel.CreateUnbounded<string>(), new SemaphoreSlim(0));
-        Task KeepBusy(Session by) => lanes.Turn(by, () => Task.FromResult(0), () => TimeSpan.FromSeconds(1), default);
+        Task KeepBusy(Session by, int seconds = 1) =>
+            lanes.Turn(by, () => Task.FromResult(0), () => TimeSpan.FromSeconds(seconds), default);
         Task<int> Ask(Session by)
         {
             async Task<int> Answer()
@@ -878,6 +905,13 @@ public sealed class LimitTests : IAsyncLifetime
         var crowds = Enumerable.Range(0, 5).Select(i => "crowd " + i).ToList();
         var players = crowds.SelectMany(crowd => Enumerable.Range(0, 4).Select(i => new Session("", $"{crowd} {i}", crowd))).ToList();
         players.Add(new("", "player", "elsewhere"));
+        if (areMany)
+        {
+            players = players.ConvertAll(player => player.Sender == "elsewhere" ? player : player with { Crowd = "day" });
+            foreach (var crowd in crowds)
+                await KeepBusy(new("", crowd, crowd, "day"), seconds: 60);
+            await KeepBusy(new("", "another", "elsewhere"), seconds: 300);
+        }
         // If they have called for nothing before, others beside them have.
         foreach (var busy in areBusy ? players : crowds.ConvertAll(crowd => new Session("", crowd, crowd)))
             await KeepBusy(busy);
