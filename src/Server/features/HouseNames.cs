@@ -21,7 +21,7 @@ internal static class HouseNames
         "zᴢΖ",
     ];
 
-    private static readonly string[] Own = [Look(House.Maker), Look(nameof(Velmora))];
+    private static readonly string[] Own = [Look(House.Maker), Look(nameof(Velmora)), Look("ZingGames")];
 
     public static bool IsIn(string name) => Own.Any(Look(name).Contains);
 
