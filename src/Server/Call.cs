@@ -65,6 +65,9 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     /// <summary>The address that the call comes from.</summary>
     public string Sender { get; init; } = "";
 
+    /// <summary>Of the text that was sent.</summary>
+    public int Length { get; init; }
+
     /// <summary>Nobody waits for the answer any more.</summary>
     public CancellationToken Gone { get; init; }
 
@@ -143,6 +146,9 @@ internal sealed record JsonLater(Action<Utf8JsonWriter> Write)
 /// <summary>Reads what players send: a member of another kind counts as missing.</summary>
 internal static class JsonReading
 {
+    /// <summary>Digits.</summary>
+    private const int LongestNumber = 300;
+
     private static readonly JsonDocumentOptions OneOfEach = new() { AllowDuplicateProperties = false };
 
     /// <summary>Members are looked up much later: what could not be read then is no JSON now.</summary>
@@ -158,6 +164,9 @@ internal static class JsonReading
             {
                 if (reader.TokenType is JsonTokenType.String or JsonTokenType.PropertyName && reader.ValueIsEscaped)
                     reader.GetString();
+                // Games read no such numbers, nor anything around them.
+                else if (reader.TokenType == JsonTokenType.Number && reader.ValueSpan.Length > LongestNumber)
+                    throw new JsonException("This is no number.");
             }
             return JsonNode.Parse(json, documentOptions: OneOfEach);
         }

@@ -20,6 +20,9 @@ internal sealed class Functions(
     Faults faults
 )
 {
+    /// <summary>Letters. Understood, a short text may take sixty times its length of the memory, and thousands of calls may wait for others.</summary>
+    private const int LongestThatWaits = 4 * 1024;
+
     /// <summary>Bytes in a millionth of a second.</summary>
     private const double SlowDisk = 10;
 
@@ -40,8 +43,7 @@ internal sealed class Functions(
             {
                 // Whoever has called it goes on without it.
                 await Task.Yield();
-                // Many may wait here, and what they have sent lies in the memory.
-                if (call.Request.ToJsonString().Length > Http.LargestFromStranger)
+                if (call.Length > LongestThatWaits)
                     throw new Refusal("This is too long.");
                 // It may use up what others have a share in. Whoever has signed out gets nothing done with it.
                 return await sessions.IsOpen(new(call.Session, call.Player)) ? await prepare(call) : throw ProtocolError.SessionEnded;
@@ -62,7 +64,8 @@ internal sealed class Functions(
             // What waits for its turn is not understood yet: then it would take ten times the memory.
             var reply = await Turn(async () =>
             {
-                request = Busy(() => Parse(read()));
+                var text = read();
+                request = Busy(() => Parse(text));
                 var function =
                     _functions.GetValueOrDefault((name, request.Text("action")))
                     ?? _functions.GetValueOrDefault((name, null))
@@ -72,6 +75,7 @@ internal sealed class Functions(
                 {
                     Session = session.Id,
                     Sender = session.Sender,
+                    Length = text.Length,
                     Gone = gone,
                 };
                 prepared = function(call);

@@ -67,17 +67,30 @@ public sealed class MemoryTests : IAsyncLifetime
         await socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, TestContext.Current.CancellationToken);
     }
 
+    /// <summary>The same, with a record that takes much more than its text once it is understood.</summary>
+    private static Task AskForPassword(Player player)
+    {
+        var call = AccountTests.Email(player.Id + "@example.com", "some password");
+        for (var i = 0; i < 120; i++)
+            call["x" + i] = JsonNode.Parse(new string('[', 55) + new string(']', 55));
+        for (var i = 0; i < 4; i++)
+            _ = player.Call("SocialConnect", call.DeepClone().AsObject());
+        return Task.CompletedTask;
+    }
+
     [Theory]
     [InlineData(nameof(BeginCall), 300, 170)]
     [InlineData(nameof(BeginUpload), 18, 60)]
     [InlineData(nameof(AskBySocket), 300, 130)]
+    [InlineData(nameof(AskForPassword), 300, 60)]
     public async Task What_a_crowd_sends_takes_little_memory(string what, int players, int mostMegabytes)
     {
         Func<Player, Task> send = what switch
         {
             nameof(BeginCall) => BeginCall,
             nameof(BeginUpload) => BeginUpload,
-            _ => AskBySocket,
+            nameof(AskBySocket) => AskBySocket,
+            _ => AskForPassword,
         };
         var crowd = new List<Player>();
         for (var i = 0; i < players; i++)

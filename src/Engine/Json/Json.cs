@@ -116,7 +116,8 @@ public static partial class Json
     private static JTokenReader Tree(string text, int longest = int.MaxValue)
     {
         using var reader = new JsonTextReader(new StringReader(text)) { DateParseHandling = DateParseHandling.None };
-        var tree = JToken.ReadFrom(reader);
+        // To replace what stands under a name it searches the whole record: a stranger may have written tens of thousands of the same.
+        var tree = JToken.ReadFrom(reader, new() { DuplicatePropertyNameHandling = DuplicatePropertyNameHandling.Ignore });
         while (reader.Read()) { }
         if (tree is JContainer all)
         {

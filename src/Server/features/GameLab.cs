@@ -371,6 +371,7 @@ internal sealed partial class GameLab(
             return text;
         try
         {
+            JsonReading.Read(Encoding.UTF8.GetBytes(text));
             using var level = JsonDocument.Parse(text);
             if (level.RootElement.ValueKind != JsonValueKind.Object)
                 throw new Refusal("This game cannot be read.");
@@ -380,8 +381,7 @@ internal sealed partial class GameLab(
                     throw new Refusal($"This game holds more than {most:N0} things. Take some away, then save it.");
             }
         }
-        // Letters that are none are noticed only when a name is read.
-        catch (Exception failure) when (failure is JsonException or InvalidOperationException)
+        catch (JsonException)
         {
             throw new Refusal("This game cannot be read.");
         }
