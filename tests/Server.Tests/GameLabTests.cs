@@ -372,6 +372,8 @@ public sealed class GameLabTests
     [InlineData("gameConfigs", """{"Easy":"{\"totalLives\":"}""")]
     [InlineData("gameConfigs", """{"Easy":"[1]"}""")]
     [InlineData("gameConfigs", """{"Easy":"{\"\\ud800\":1}"}""")]
+    [InlineData("gameConfigs", """{"Easy":"{\"totalLives\":1,\"totalLives\":1}"}""")]
+    [InlineData("gameConfigs", """{"Easy":"{\"totalLives\":DIGITS}"}""")]
     [InlineData("iconUrl", "\"../../other/place.png\"")]
     [InlineData("previewImageUrl", "\"http://elsewhere/picture.png\"")]
     public async Task A_broken_record_is_refused_and_the_saved_one_stays(string member, string value)
@@ -381,7 +383,7 @@ public sealed class GameLabTests
         var key = await Create(mei);
         await Lab(mei, "Save", Record(key));
         var broken = Record(key);
-        broken[member] = JsonNode.Parse(value);
+        broken[member] = JsonNode.Parse(value.Replace("DIGITS", new string('1', 400)));
 
         Assert.NotNull(await Refused(mei, "Save", broken));
 
