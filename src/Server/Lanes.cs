@@ -23,9 +23,6 @@ internal sealed class Lanes(TimeProvider clock)
     /// <summary>Nobody who plays keeps the machine busy for so long in ten minutes. Whoever does shares one line with all who do.</summary>
     private static readonly TimeSpan Much = TimeSpan.FromSeconds(0.5);
 
-    /// <summary>Nor does a family for so long.</summary>
-    private static readonly TimeSpan Family = TimeSpan.FromSeconds(2);
-
     private readonly Dictionary<string, Lane> _lanes = [];
 
     // In microseconds.
@@ -47,20 +44,25 @@ internal sealed class Lanes(TimeProvider clock)
         public List<Waiter> Waiting { get; } = [];
 
         /// <summary>
-        /// Whose turn it is, and every third time whoever has waited the longest: with thousands of players, none of whom has called for
-        /// much, somebody would keep all others at his address waiting for ever.
+        /// Whose turn it is, by one order and the other in turn, and every third time whoever has waited the longest: with thousands of players,
+        /// none of whom has called for much, somebody would keep all others at his address waiting for ever.
         /// </summary>
         /// <returns>None when nobody waits.</returns>
         public Waiter? Next()
         {
-            var next = ++_turns % 3 == 0 ? Waiting.FirstOrDefault() : Waiting.MinBy(waiter => waiter.From);
+            var next = (++_turns % 3) switch
+            {
+                0 => Waiting.FirstOrDefault(),
+                1 => Waiting.MinBy(waiter => waiter.From),
+                _ => Waiting.MinBy(waiter => waiter.OrFrom),
+            };
             if (next != null)
                 Waiting.Remove(next);
             return next;
         }
     }
 
-    private sealed record Waiter(TaskCompletionSource Turn, long From);
+    private sealed record Waiter(TaskCompletionSource Turn, long From, long OrFrom);
 
     /// <summary>
     /// Runs what takes the machine's time for an address, whoever is behind it. Nothing that waits for others belongs in here, such as
@@ -154,14 +156,14 @@ internal sealed class Lanes(TimeProvider clock)
     }
 
     /// <summary>
-    /// Runs the part of a turn for which all others wait. It is somebody's turn from the address that has kept the machine busy for least
-    /// lately: crowds at a handful of addresses, each of whom has called for little, would stand in front of everybody else. But behind that of a
-    /// mobile network thousands have called for much together: there each goes by what he himself has called for.
+    /// Runs the part of a turn for which all others wait. First it is somebody's turn from the address that has kept the machine busy for least
+    /// lately: crowds at a handful of addresses, each of whom has called for little, would stand in front of everybody else. Then that of whoever
+    /// has called for least himself: behind the address of a mobile network thousands have called for much together.
     /// </summary>
     public Task<T> InOrder<T>(Session session, Func<Task<T>> part) => InOrder("everybody", session, part, default, null);
 
     private Task<T> InOrder<T>(string line, Session session, Func<Task<T>> part, CancellationToken gone, Func<TimeSpan>? rest) =>
-        Run(line, part, gone, int.MaxValue, rest, Behind * Shorter(Busy(session.Sender), Family + 10 * Busy(Crowd(session))));
+        Run(line, part, gone, int.MaxValue, rest, Behind * Busy(session.Sender), Behind * Busy(Crowd(session)));
 
     /// <param name="whose">A session's id, or something of a player or an address.</param>
     /// <param name="gone">Whoever has hung up waits no more: without a connection he would have any number of places.</param>
@@ -178,13 +180,15 @@ internal sealed class Lanes(TimeProvider clock)
 
     /// <inheritdoc cref="Run(string, Func{Task}, CancellationToken)"/>
     /// <param name="behind">How much later than those who come now it is its turn, if it has to wait.</param>
+    /// <param name="orBehind">The same by another order, which counts every other time.</param>
     public async Task<T> Run<T>(
         string whose,
         Func<Task<T>> request,
         CancellationToken gone,
         int mostWaiting = MostWaiting,
         Func<TimeSpan>? rest = null,
-        TimeSpan behind = default
+        TimeSpan behind = default,
+        TimeSpan? orBehind = null
     )
     {
         Lane? lane;
@@ -201,7 +205,12 @@ internal sealed class Lanes(TimeProvider clock)
             }
             else
             {
-                waiter = new(new(TaskCreationOptions.RunContinuationsAsynchronously), Stopwatch.GetTimestamp() + InTicks(behind));
+                var now = Stopwatch.GetTimestamp();
+                waiter = new(
+                    new(TaskCreationOptions.RunContinuationsAsynchronously),
+                    now + InTicks(behind),
+                    now + InTicks(orBehind ?? behind)
+                );
                 lane.Waiting.Add(waiter);
             }
         }
