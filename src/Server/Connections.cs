@@ -26,8 +26,11 @@ internal sealed class Connections(int files)
     private const int LeastShare = 200;
 
     private readonly int _most = Math.Max(Others, files / 2 - Others);
+
+    // A game that comes back after a restart calls for several things at once. No socket makes room for them: its game would do the same again.
     private readonly Open _connections = new(),
-        _requests = new();
+        _sockets = new(),
+        _calls = new();
 
     private sealed class Open
     {
@@ -148,7 +151,8 @@ internal sealed class Connections(int files)
     {
         try
         {
-            return await Run(_requests, request.Connection.RemoteIpAddress, request.Items, request.Abort, serve);
+            var open = request.WebSockets.IsWebSocketRequest ? _sockets : _calls;
+            return await Run(open, request.Connection.RemoteIpAddress, request.Items, request.Abort, serve);
         }
         finally
         {
@@ -163,12 +167,12 @@ internal sealed class Connections(int files)
         Find(ConnectionOf(request))?.Serve(session.Player, session.Crowd);
     }
 
-    /// <summary>Somebody has to make room for one more request from there.</summary>
+    /// <summary>Somebody has to make room for one more socket from there.</summary>
     public bool IsFull(HttpContext request)
     {
         var address = request.Connection.RemoteIpAddress;
-        lock (_requests)
-            return IsFull(_requests, address, _requests.At.GetValueOrDefault(Place(address)));
+        lock (_sockets)
+            return IsFull(_sockets, address, _sockets.At.GetValueOrDefault(Place(address)));
     }
 
     // From this machine itself comes the proxy, for everybody.

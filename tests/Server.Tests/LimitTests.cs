@@ -1248,20 +1248,15 @@ public sealed class LimitTests : IAsyncLifetime
     {
         const string Home = "198.51.100.7";
         var player = await _server.Join("traveller", Home);
-        var lines = new List<TcpClient>();
-        for (var i = 0; i < 1000; i++)
+        var others = new List<ClientWebSocket>();
+        for (var i = 0; i < 50; i++)
         {
-            lines.Add(new());
-            await lines[i].ConnectAsync(_server.Address.Host, _server.Address.Port);
-            // The rest never comes.
-            var call =
-                "POST /v2/account/authenticate/device HTTP/1.1\r\nHost: fair\r\nContent-Length: 9000\r\n"
-                + $"X-Forwarded-For: {Home}\r\nAuthorization: Basic {Convert.ToBase64String(Encoding.UTF8.GetBytes(_server.Key + ":"))}\r\n\r\n";
-            await lines[i].GetStream().WriteAsync(Encoding.UTF8.GetBytes(call));
+            var guests = Enumerable.Range(0, 20).Select(async i => await OpenSocket(await _server.Join($"guest{i}", Home), Home, "en"));
+            others.AddRange(await Task.WhenAll(guests));
         }
         await Assert.ThrowsAsync<WebSocketException>(ComeBack);
         await ComeBack();
-        lines.ForEach(line => line.Dispose());
+        others.ForEach(socket => socket.Dispose());
 
         async Task ComeBack()
         {
