@@ -102,7 +102,7 @@ public sealed class PlayTests
         // A class compares itself.
         for (var i = 1; i <= 10; i++)
             await (await server.Join("classmate" + i, crowded)).Play("reflex", usual - 100 - i);
-        Assert.Equal([.. few, usual, .. Enumerable.Range(0, 11).Select(i => usual - 100 - i)], await Seen(pupil));
+        Assert.Equal([.. few, usual, .. Enumerable.Range(0, 6).Select(i => usual - 100 - i)], await Seen(pupil));
         await pupil.OpenSocket();
         await pupil.Ask("AccountDetailsRequest");
         var start = (await pupil.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray();

@@ -163,7 +163,7 @@ internal static class Boards
     /// <summary>A player, the best of those whom he follows, and a few of those who are where he is: somebody there may be a crowd.</summary>
     private const int MostUnseen = 30,
         MostNear = 3,
-        MostAbove = 5;
+        MostBeside = 5;
 
     /// <summary>Of those at the player's place. There may be tens of thousands, and everybody waits meanwhile.</summary>
     private const int MostLookedAt = 1000;
@@ -314,10 +314,10 @@ internal static class Boards
             $"""
             SELECT player FROM (
                 SELECT *, row_number() OVER (PARTITION BY known ORDER BY near DESC, score DESC, at, player) <= {MostNear} AS best,
-                    near AND (NOT isAbove OR row_number() OVER (PARTITION BY known, near, isAbove ORDER BY score, player) <= {MostAbove}) AS beside
+                    near AND row_number() OVER (PARTITION BY known, near, distance > 0 ORDER BY abs(distance), player) <= {MostBeside} AS beside
                 FROM (
                     SELECT player, score, at, {Places.AreNeighbours("?2", "score.player")} AS near,
-                        score > (SELECT total(score) FROM score WHERE player = ?2 AND board IN (?1, ?6)) AS isAbove,
+                        score - (SELECT total(score) FROM score WHERE player = ?2 AND board IN (?1, ?6)) AS distance,
                         player = ?2 OR EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known
                     FROM score
                     WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1) AND player IN (
