@@ -193,7 +193,7 @@ public sealed class CrowdTests : IAsyncLifetime
             $"""
             CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 200) SELECT i, '~' || i AS id FROM n;
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
-            INSERT INTO league_member SELECT week, id, division, 100 + i, company FROM late, league_member WHERE player = '{mei.Id}';
+            INSERT INTO league_member SELECT week, id, division, 100 + i, company, id FROM late, league_member WHERE player = '{mei.Id}';
             INSERT INTO tournament_room SELECT late.id, tournament, starts, ends + i, over, company
                 FROM late, tournament_room room WHERE room.id = '{group.Item2}'
             """
@@ -221,7 +221,7 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(together, groups.CountBy(group => group.Room).Select(group => group.Value).Order());
     }
 
-    /// <summary>Cups and leagues have ten.</summary>
+    /// <summary>Cups and leagues have ten. Whoever has joined goes elsewhere.</summary>
     [Theory]
     [InlineData(3)]
     [InlineData(30)]
@@ -233,7 +233,10 @@ public sealed class CrowdTests : IAsyncLifetime
         database.Run($"UPDATE player SET created = (SELECT max(created) FROM player) WHERE id = '{_honest[0].Id}'");
         var guests = new List<(int League, string Room)>();
         foreach (var guest in _crowd.TakeLast(20))
+        {
             guests.Add(await Compete(guest));
+            database.Run($"UPDATE player_place SET place = player WHERE player = '{guest.Id}'");
+        }
         var (league, room) = await Compete(_honest[0]);
         Assert.InRange(guests.Count(guest => guest.League == league), 1, 9);
         Assert.InRange(guests.Count(guest => guest.Room == room), 1, 9);

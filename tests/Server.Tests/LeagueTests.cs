@@ -236,7 +236,7 @@ public sealed class LeagueTests
             """
             WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 100)
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'other' || i, 'OTHER' || i, 0, 0, 0, 0 FROM n;
-            INSERT INTO league_member SELECT week, p.id, 0, -substr(p.id, 6), 0 FROM league_member JOIN player p ON p.id LIKE 'other%';
+            INSERT INTO league_member SELECT week, p.id, 0, -substr(p.id, 6), 0, p.id FROM league_member JOIN player p ON p.id LIKE 'other%';
             """
         );
 
@@ -264,7 +264,7 @@ public sealed class LeagueTests
             """
             CREATE TEMP TABLE n AS WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3000) SELECT i FROM n;
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'other' || i, 'OTHER' || i, 0, 0, 0, 0 FROM n;
-            INSERT INTO league_member SELECT week, 'other' || i, 0, i, 0 FROM league_member, n;
+            INSERT INTO league_member SELECT week, 'other' || i, 0, i, 0, i FROM league_member, n;
             INSERT INTO score SELECT replace(board, 'cohort.0', 'cohort.' || i), player, 0, 0 FROM score, n
                 WHERE board GLOB 'LeaguePoints.*' AND player IN (SELECT player FROM robot);
             """

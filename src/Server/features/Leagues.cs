@@ -54,6 +54,15 @@ namespace Velmora.Server;
         """,
     After = "league apart"
 )]
+[DatabaseStep(
+    "league place",
+    """
+        -- Where the player was when he joined.
+        ALTER TABLE league_member ADD COLUMN place TEXT;
+        UPDATE league_member SET place = (SELECT p.place FROM player_place p WHERE p.player = league_member.player)
+        """,
+    After = "league company, player place"
+)]
 internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Places places, Sockets sockets)
     : ICalls,
         IAccountSection,
@@ -295,7 +304,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             );
         ForgetOwn(call, week);
         const string OfCompany = "week = ?1 AND division = ?2 AND company = ?6",
-            Members = "SELECT player AS member FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
+            Members = "SELECT player AS member, place FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
         var company = places.Company(call, $"{Board}.{division}.{week}");
         var (cohort, members) =
             call.Database.First(
@@ -332,7 +341,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 board
             );
         }
-        call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5)", week, call.Player, division, cohort, company);
+        call.Database.Execute(
+            $"INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5, {Places.Of("?2")})",
+            week,
+            call.Player,
+            division,
+            cohort,
+            company
+        );
         return (division, cohort);
     }
 

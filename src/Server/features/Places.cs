@@ -84,7 +84,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// among those who were there before, and the others among themselves. Among everybody a family finds room, but not one from each of a handful
     /// of places, which would take all prizes. Those from one place are never more than there are prizes.
     /// </summary>
-    /// <param name="members">A query for its players, each as "member".</param>
+    /// <param name="members">A query for its players, each as "member", and the "place" where he joined it: a crowd would go elsewhere then.</param>
     /// <param name="company">Whose group it is.</param>
     /// <param name="now">The parameter that holds the time.</param>
     public static string Suits(string members, string player, string company, string now)
@@ -93,7 +93,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         var hasRoom =
             company.Length > 0
                 ? $"count(*) < {Winners}"
-                : $"(count(*) - count(DISTINCT {Of("member")}) < {Family - 1} OR NOT max({AreSame(player, "member")}))";
+                : $"(count(*) - count(DISTINCT place) < {Family - 1} OR NOT max(place = {Of(player)}))";
         return $"""
             (
                 SELECT {hasRoom} AND (total({areNew}) + {isNew} <= {Few} OR {isNew} AND min({areNew})) FROM ({members})

@@ -56,6 +56,15 @@ namespace Velmora.Server;
         """,
     After = "tournament apart"
 )]
+[DatabaseStep(
+    "tournament place",
+    """
+        -- Where the player was when he joined.
+        ALTER TABLE tournament_member ADD COLUMN place TEXT;
+        UPDATE tournament_member SET place = (SELECT p.place FROM player_place p WHERE p.player = tournament_member.player)
+        """,
+    After = "tournament company, player place"
+)]
 internal sealed class Tournaments(
     Records records,
     Wallet wallet,
@@ -319,7 +328,7 @@ internal sealed class Tournaments(
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
         const string OfCompany = "tournament = ?1 AND company = ?6 AND NOT over AND ends > ?2",
-            Players = "SELECT player AS member FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
+            Players = "SELECT player AS member, place FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
         var company = places.Company(call, tournament.Id);
         var room =
             call.Database.First(
@@ -382,7 +391,12 @@ internal sealed class Tournaments(
 
     private static void AddMember(Call call, string room, long? playsAt)
     {
-        call.Database.Execute("INSERT INTO tournament_member (room, player, plays_at) VALUES (?1, ?2, ?3)", room, call.Player, playsAt);
+        call.Database.Execute(
+            $"INSERT INTO tournament_member (room, player, plays_at, place) VALUES (?1, ?2, ?3, {Places.Of("?2")})",
+            room,
+            call.Player,
+            playsAt
+        );
         Boards.Enter(call, Board(room), 0);
     }
 
