@@ -455,7 +455,12 @@ public sealed class TournamentTests : StageTests
     public void Between_two_games_the_player_may_think_but_a_pause_of_the_app_ends_the_entry()
     {
         var panel = StandBetweenGames(800);
+        // A friend's game would take the entry's place.
+        Player.basicMinigameStats = new() { allTime = new BasicMinigameStats { roundCount = 9 } };
+        Main.Add<PopupListener>(new Node("Listener"));
+        Main.Get<ISocial>().SetLoginContext("""{ "deep_link_value": "whichsign" }""", fromLink: true);
         Host.StepFor(4);
+        Assert.Null(Screens.CurrentPopup);
         Assert.Contains(panel.Node.AllBelow<Label>(), label => label.Text == "800");
 
         // No game begins while the player thinks about leaving.

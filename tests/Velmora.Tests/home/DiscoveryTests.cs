@@ -460,6 +460,10 @@ public class DiscoveryTests : StageTests
         page.Setup("reflex", MiniGameContext.Discover);
         Host.StepFor(1);
         Assert.DoesNotContain("More games", page.Node.Texts());
+        // Whoever opens the link again stays here.
+        Main.Add<PopupListener>(new Node("Listener"));
+        Main.Get<ISocial>().SetLoginContext("""{"deep_link_value":"reflex"}""", fromLink: true);
+        Host.StepFor(1);
         Tap(page.Node, "Play");
         // The rules come first.
         Assert.IsType<TutorialSwipePopup>(Screens.CurrentPopup).Close(animated: false);

@@ -22,12 +22,12 @@ public sealed class BackgroundLimit : Component
     private bool _isOverdue;
 
     /// <summary>A tournament's entry is paid for and not over between its rounds.</summary>
-    private bool IsPlaying => _displayManager.CurrentPanel is BaseGameController or TournamentUpNextPanel;
+    public static bool IsPlaying(DisplayManager screens) => screens.CurrentPanel is BaseGameController or TournamentUpNextPanel;
 
     protected override void OnFrame()
     {
         _isOverdue |= IsTooLong(ComeBack());
-        if (_isOverdue && !IsPlaying)
+        if (_isOverdue && !IsPlaying(_displayManager))
             StartAnew();
     }
 

@@ -21,11 +21,13 @@ public sealed class FTUE_DeepLink : GuidedStep
         _exploreButton = null!;
     private Label _points = null!;
     private bool _needsPlay = true;
+    private string? _linked;
 
     // Goes before the steps of a game that the player has chosen.
     public FTUE_DeepLink() => overlayType = OverlayTypes.FTUE_Explore;
 
-    private string? LinkedGame => _social.LoginContext?.MinigameKey;
+    // A link that is opened later is forgotten with this one.
+    private string? LinkedGame => _linked ?? _social.LoginContext?.MinigameKey;
 
     public override bool shouldShow =>
         base.shouldShow
@@ -37,6 +39,7 @@ public sealed class FTUE_DeepLink : GuidedStep
     protected override void PresentOverlay()
     {
         base.PresentOverlay();
+        _linked = LinkedGame;
         _exploreButton.Node.On = !_needsPlay;
         (_playButton.Text, _playButton.Kind) = _needsPlay ? ("Play", SlabKind.Primary) : ("Play again", SlabKind.Secondary);
         _playButton.Node.At(Look.SheetMargin, 54, _needsPlay ? Wide : Half, 88);

@@ -35,13 +35,14 @@ public sealed class PopupListener : Component
             OfferGame();
     }
 
-    // The clock of a round runs on below a popup, so the friend's game waits for its end, and for whatever follows it.
+    // The clock of a round runs on below a popup, and an entry to a tournament would be lost: the friend's game waits for the end, and for whatever
+    // follows it.
     private void OfferGame()
     {
         _waiting?.Dispose();
         if (_social.LoginContext?.MinigameKey is not { Length: > 0 } game)
             return;
-        if (_displayManager.CurrentPanel is AppGameController || _displayManager.CurrentPopup is not (null or DeepLinkPopup))
+        if (BackgroundLimit.IsPlaying(_displayManager) || _displayManager.CurrentPopup is not (null or DeepLinkPopup))
             _waiting = App.Timers.After(LookAgain, OfferGame).In(UntilHidden);
         else
             _displayManager.OpenPopup<DeepLinkPopup>().Offer(game);
