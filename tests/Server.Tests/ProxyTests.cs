@@ -187,6 +187,9 @@ public sealed partial class ProxyTests : IAsyncLifetime
                     ulimit -n 6000
                     nginx -p . -c door.conf &
                     until (: <>/dev/tcp/127.0.0.1/443) 2>/dev/null; do kill -0 $! || exit 1; sleep 0.1; done
+                    # One says that 130,000 letters will follow, the other two hundred.
+                    for much in '\x01\xff\xb8' '\x00\x00\xca'; do exec {line}<>/dev/tcp/127.0.0.1/443; printf "\x16\x03\x01\x00\xce\x01$much" >&$line; done
+                    ss -Htn state established '( dport = :443 )' | awk '$2 > 0' | wc -l
                     for i in {1..4000}; do exec {line}<>/dev/tcp/127.0.0.1/443; printf G >&$line; done
                     # Of what came in nothing waits to be sent again.
                     ss -Htn state established '( dport = :443 )' | awk '$2 == 0' | wc -l
@@ -199,10 +202,11 @@ public sealed partial class ProxyTests : IAsyncLifetime
                 RedirectStandardOutput = true,
             }
         )!;
-        var cameIn = await knocks.StandardOutput.ReadToEndAsync(TestContext.Current.CancellationToken);
+        var said = (await knocks.StandardOutput.ReadToEndAsync(TestContext.Current.CancellationToken)).Split('\n');
         await knocks.WaitForExitAsync(TestContext.Current.CancellationToken);
         Assert.SkipWhen(knocks.ExitCode == 77, "There is no firewall to try.");
         Assert.Equal(0, knocks.ExitCode);
-        Assert.InRange(int.Parse(cameIn), 1000, 3000);
+        Assert.Equal("1", said[^3]);
+        Assert.InRange(int.Parse(said[^2]), 1000, 3000);
     }
 }
