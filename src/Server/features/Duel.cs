@@ -169,7 +169,8 @@ internal sealed class Duel
     /// <summary>
     /// What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation, and what nobody has
     /// begun to play for its like only. Of those who are not alone at their place a few may stay, since half a town may be behind one address.
-    /// The first ones to go came to the fair lately, and from where most do: a crowd has seldom the patience to wait.
+    /// The first ones to go are not alone at their place, since friends may be as new as the player, and came to the fair lately: a crowd has
+    /// seldom the patience to wait.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player, bool begun)
@@ -179,7 +180,10 @@ internal sealed class Duel
             SELECT d.id, {IsFresh("?2")}, count(*) OVER (
                 PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
             ) AS crowd
-            FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY {Newcomers.Newness(Inviter, "?2")} DESC, crowd DESC, d.updated
+            FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY crowd > 1 DESC, {Newcomers.Newness(
+                Inviter,
+                "?2"
+            )} DESC, crowd DESC, d.updated
             """,
             r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1), IsOfCrowd: r.GetInt32(2) > 1),
             player,

@@ -100,16 +100,25 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
                 ) one
             )
             SELECT player.id, elsewhere, robot,
-                player.id IN (SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1) AS known, near
+                player.id IN (SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1) AS known, near,
+                coalesce(g.best, 0) = 0 AS plays_others
             FROM some CROSS JOIN player ON player.id = some.id LEFT JOIN player_game g ON g.player = player.id AND g.game = ?5
             WHERE player.id <> ?1 AND name IS NOT NULL
                 AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
                 AND player.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
                 AND player.id NOT IN (SELECT blocked FROM block WHERE player = ?1)
                 AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = player.id AND blocked = ?1)
-            ORDER BY known, robot, coalesce(g.best, 0) = 0, login_day DESC, random()
+            ORDER BY known, robot, plays_others, login_day DESC, random()
             """,
-            r => (Id: r.GetString(0), Elsewhere: r.Text(1), IsBehind: r.GetBoolean(2) || r.GetBoolean(3), IsNear: r.GetBoolean(4)),
+            r =>
+                (
+                    Id: r.GetString(0),
+                    Elsewhere: r.Text(1),
+                    IsRobot: r.GetBoolean(2),
+                    IsKnown: r.GetBoolean(3),
+                    IsNear: r.GetBoolean(4),
+                    PlaysOthers: r.GetBoolean(5)
+                ),
             call.Player,
             call.Now.ToUnixTimeSeconds() / 86400 - DaysUntilForgotten,
             filters.Text("gender"),
@@ -124,6 +133,13 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
             .GroupBy(one => one.Elsewhere)
             .SelectMany(place => place.OrderByDescending(one => one.IsNear).Take(place.Key == null ? MostFromHere : Places.Few))
             .ToHashSet();
+        // Who is online is looked for among all of them: of a few hardly anybody would be, but for crowds that always are.
+        var inOrder = found
+            .Where(few.Contains)
+            .Select(one => (one.Id, Order: (one.IsKnown || one.IsRobot, !sockets.IsOnline(one.Id), one.IsKnown, one.PlaysOthers)))
+            .OrderBy(one => one.Order)
+            .Take(MostAsked)
+            .ToList();
         var matches = call.Database.All(
             $"""
             SELECT player.id FROM json_each(?2) j CROSS JOIN player ON player.id = j.value
@@ -131,19 +147,20 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
             """,
             r => r.GetString(0),
             call.Player,
-            JsonSerializer.Serialize(found.Where(few.Contains).Select(one => one.Id).Take(MostAsked)),
+            JsonSerializer.Serialize(inOrder.Select(one => one.Id)),
             call.Now.ToUnixTimeMilliseconds(),
             MostMatches,
             duels.Invited(call.Sender),
             duels.Invited(call.Player)
         );
-        var behind = found.Where(one => one.IsBehind).Select(one => one.Id).ToHashSet();
+        // Drawn anew: the best few of a crowd would stand in front of everybody else.
         return
         [
-            .. matches
-                .Where(id => filters.Number("online") != 1 || sockets.IsOnline(id))
-                .OrderBy(behind.Contains)
-                .ThenBy(id => !sockets.IsOnline(id)),
+            .. inOrder
+                .Where(one => matches.Contains(one.Id) && (filters.Number("online") != 1 || sockets.IsOnline(one.Id)))
+                .Shuffle()
+                .OrderBy(one => one.Order)
+                .Select(one => one.Id),
         ];
     }
 }
