@@ -180,10 +180,8 @@ internal sealed class Duel
             SELECT d.id, {IsFresh("?2")}, count(*) OVER (
                 PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
             ) AS crowd
-            FROM {FromStrangers("?1")} AND {IsBegun} = ?3 ORDER BY crowd > 1 DESC, {Newcomers.Newness(
-                Inviter,
-                "?2"
-            )} DESC, crowd DESC, d.updated
+            FROM {FromStrangers("?1")} AND {IsBegun} = ?3
+            ORDER BY crowd > 1 DESC, {Newcomers.Newness(Inviter, "?2")} DESC, crowd DESC, d.updated
             """,
             r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1), IsOfCrowd: r.GetInt32(2) > 1),
             player,
