@@ -177,7 +177,9 @@ internal sealed class Connections(int files)
 
     // From this machine itself comes the proxy, for everybody.
     private bool IsFull(Open open, IPAddress? address, Share? share) =>
-        open.All >= _most || share?.Used >= (address == null || IPAddress.IsLoopback(address) ? _most : Math.Max(LeastShare, _most / 10));
+        open.All >= _most
+        || share?.Used
+            >= (address == null || IPAddress.IsLoopback(address) ? _most : Math.Max(LeastShare, _most / (open == _calls ? 20 : 10)));
 
     private static IDictionary<object, object?>? ConnectionOf(HttpContext request) =>
         request.Features.Get<IConnectionItemsFeature>()?.Items;

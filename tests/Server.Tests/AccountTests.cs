@@ -942,28 +942,6 @@ public sealed class AccountTests
         await Mailed(server, player, "ann.b.lee@example.com");
     }
 
-    /// <summary>He made them on the day on which she came.</summary>
-    [Fact]
-    public async Task A_crowd_uses_up_her_mails_on_one_day_and_not_day_after_day()
-    {
-        await using var server = await TestServer.Start();
-        await (await server.Join("phone")).Ask("SocialConnect", Email("ann@example.com", "old password"));
-        var guests = await Task.WhenAll(Enumerable.Range(0, 15).Select(i => server.Join("guest" + i)));
-        using (var database = server.OpenDatabase())
-            database.Run("UPDATE player SET email = id || '@example.com' WHERE email IS NULL");
-        for (var day = 0; day < 2; day++)
-        {
-            server.Clock.Ahead = TimeSpan.FromDays(1.1 * day);
-            for (var i = 0; i < 30; i++)
-            {
-                var guest = await server.Join("guest" + i % 15);
-                await guest.Call("ResetPassword", new() { ["accountEmail"] = guest.Id + "@example.com" });
-            }
-        }
-        var player = await server.Join("phone");
-        await Mailed(server, player);
-    }
-
     /// <summary>Somebody who has made as many accounts as he likes at her address has the server write to all of them.</summary>
     [Fact]
     public async Task Mails_to_a_crowd_take_none_from_whoever_came_on_another_day()

@@ -116,10 +116,6 @@ internal sealed class Accounts(
     // By address and the day on which the players came. Anybody can be hundreds with invented mailboxes, and whoever delivers the mails would
     // soon take none any more. Those who came on other days lose nothing by them.
     private readonly Attempts _mailsToThoseOf = new(MailsToThoseOf, Rules.ResetPasswordLife, clock);
-
-    // By player. Somebody would have the same crowd ask day after day.
-    private readonly Attempts _mailsInMonth = new(int.MaxValue, Keeping, clock);
-
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
 
     // Or anybody would learn from the answers which of many thousands play here.
@@ -706,7 +702,6 @@ internal sealed class Accounts(
             throw new Refusal("There were many mails today. Please try again tomorrow.");
         if (!HasMailsLeft(call, "passwords", player, address))
             throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
-        _mailsInMonth.Take(call, player);
         var password = Ids.Password();
         database.Execute("DELETE FROM mailed_password WHERE until <= ?1", now);
         database.Execute(
@@ -738,7 +733,7 @@ internal sealed class Accounts(
             player,
             call.Now.ToUnixTimeMilliseconds()
         );
-        var (group, hasHadSome) = ($"{kind} {call.Sender} {day}", _mailsInMonth.Taken(player) > 1);
+        var (group, hasHadSome) = ($"{kind} {call.Sender} {day}", _mailsInAll.Taken(player) > 1);
         // A third of them in the first week, in which few forget theirs.
         if (!Take(_mailsToThoseOf, MailsToThoseOf, group, newness == 2 ? 3 : 1))
             return false;

@@ -169,8 +169,8 @@ internal sealed class Duel
     /// <summary>
     /// What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation, and what nobody has
     /// begun to play for its like only. Of those who are not alone at their place a few may stay, since half a town may be behind one address.
-    /// The first ones to go are not alone at their place, since friends may be as new as the player, and came to the fair lately: a crowd has
-    /// seldom the patience to wait.
+    /// The first ones to go are not alone at their place, since friends may be as new as the player, and came to the fair last: a crowd has seldom
+    /// the patience to wait.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player, bool begun)
@@ -181,7 +181,8 @@ internal sealed class Duel
                 PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
             ) AS crowd
             FROM {FromStrangers("?1")} AND {IsBegun} = ?3
-            ORDER BY crowd > 1 DESC, {Newcomers.Newness(Inviter, "?2")} DESC, crowd DESC, d.updated
+            ORDER BY count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
+                (SELECT created / 86400000 FROM player WHERE id = {Inviter}) DESC, d.updated
             """,
             r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1), IsOfCrowd: r.GetInt32(2) > 1),
             player,
