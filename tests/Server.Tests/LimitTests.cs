@@ -462,6 +462,7 @@ public sealed class LimitTests : IAsyncLifetime
                 INSERT INTO comment (game, player, at, message) SELECT 'reflex', '{_player.Id}', 1, '?' FROM counted_round;
                 INSERT INTO payment SELECT '{_player.Id}', id FROM counted_round;
                 INSERT INTO report (at, reported, explanation) SELECT 1, '{_player.Id}', id FROM counted_round;
+                INSERT INTO report (at, player, reported, explanation) SELECT 1, '{_player.Id}', '{_friend.Id}', id FROM counted_round;
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '~' || id, '~' || id, 0, 0, 0, 0 FROM counted_round;
                 INSERT INTO viewed_opponent SELECT '~' || id, '{_player.Id}' FROM counted_round;
                 INSERT INTO block SELECT '~' || id, '{_player.Id}', 1, 0 FROM counted_round;
@@ -490,7 +491,7 @@ public sealed class LimitTests : IAsyncLifetime
             "score",
             "comment",
             "payment",
-            "report",
+            $"report WHERE reported = '{_player.Id}'",
             "viewed_opponent",
             "block",
             "invitation",
@@ -498,6 +499,8 @@ public sealed class LimitTests : IAsyncLifetime
         ];
         foreach (var heap in heaps)
             Assert.InRange(Number($"SELECT count(*) FROM {heap}"), 1000, 2900);
+        // Each of these is written anew.
+        Assert.InRange(Number($"SELECT count(*) FROM report WHERE player = '{_player.Id}'"), 1000, 3000);
         Assert.Equal(401, await Player.Failure(() => _player.Call("SetXPMultiplier")));
         Assert.NotEqual(_player.Id, (await _server.Join("phone")).Id);
         for (var left = 1L; left > 0; await Task.Delay(20))

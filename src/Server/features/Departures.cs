@@ -92,6 +92,12 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
     private bool HasMore(Call call) =>
         Boards.LeaveSome(call)
         || Heaps.Count(heap => call.Database.Execute("DELETE FROM " + heap, call.Player, MostAtOnce) >= MostAtOnce) > 0
+        // What he has reported stays.
+        || call.Database.Execute(
+            "UPDATE report SET player = NULL WHERE id IN (SELECT id FROM report WHERE player = ?1 LIMIT ?2)",
+            call.Player,
+            MostAtOnce
+        ) >= MostAtOnce
         || duels.EndSome(call)
         || duels.TakeSomeGames(call)
         || LabGames.DeleteSome(call, "TRUE");
