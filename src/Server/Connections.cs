@@ -179,7 +179,20 @@ internal sealed class Connections(int files)
     private bool IsFull(Open open, IPAddress? address, Share? share) =>
         open.All >= _most
         || share?.Used
-            >= (address == null || IPAddress.IsLoopback(address) ? _most : Math.Max(LeastShare, _most / (open == _calls ? 20 : 10)));
+            >= (
+                address == null || IPAddress.IsLoopback(address) ? _most
+                : open == _calls ? CallsOf(address)
+                : ShareOfOne
+            );
+
+    private int ShareOfOne => Math.Max(LeastShare, _most / 10);
+
+    // What its sockets leave, or half: with both in full a handful of addresses would have all that there are.
+    private int CallsOf(IPAddress address)
+    {
+        lock (_sockets)
+            return Math.Max(ShareOfOne / 2, ShareOfOne - (_sockets.At.GetValueOrDefault(Place(address))?.Used ?? 0));
+    }
 
     private static IDictionary<object, object?>? ConnectionOf(HttpContext request) =>
         request.Features.Get<IConnectionItemsFeature>()?.Items;
