@@ -155,6 +155,20 @@ internal static class JsonReading
     /// <exception cref="JsonException">It is none.</exception>
     public static JsonNode? Read(ReadOnlySpan<byte> json)
     {
+        Check(json);
+        return JsonNode.Parse(json, documentOptions: OneOfEach);
+    }
+
+    /// <summary>The same for what is only looked through, and stored as it is.</summary>
+    /// <exception cref="JsonException">It is none.</exception>
+    public static JsonDocument Open(byte[] json)
+    {
+        Check(json);
+        return JsonDocument.Parse(json, OneOfEach);
+    }
+
+    private static void Check(ReadOnlySpan<byte> json)
+    {
         if (!Utf8.IsValid(json))
             throw new JsonException("These are no letters.");
         try
@@ -168,7 +182,6 @@ internal static class JsonReading
                 else if (reader.TokenType == JsonTokenType.Number && reader.ValueSpan.Length > LongestNumber)
                     throw new JsonException("This is no number.");
             }
-            return JsonNode.Parse(json, documentOptions: OneOfEach);
         }
         catch (InvalidOperationException unreadable)
         {

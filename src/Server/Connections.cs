@@ -175,23 +175,19 @@ internal sealed class Connections(int files)
             return IsFull(_sockets, address, _sockets.At.GetValueOrDefault(Place(address)));
     }
 
-    // From this machine itself comes the proxy, for everybody.
-    private bool IsFull(Open open, IPAddress? address, Share? share) =>
-        open.All >= _most
-        || share?.Used
-            >= (
-                address == null || IPAddress.IsLoopback(address) ? _most
-                : open == _calls ? CallsOf(address)
-                : ShareOfOne
-            );
+    private bool IsFull(Open open, IPAddress? address, Share? share) => open.All >= _most || share?.Used >= MostOf(open, address);
 
-    private int ShareOfOne => Math.Max(LeastShare, _most / 10);
-
-    // What its sockets leave, or half: with both in full a handful of addresses would have all that there are.
-    private int CallsOf(IPAddress address)
+    private int MostOf(Open open, IPAddress? address)
     {
+        // From this machine itself comes the proxy, for everybody.
+        if (address == null || IPAddress.IsLoopback(address))
+            return _most;
+        var most = Math.Max(LeastShare, _most / 10);
+        if (open != _calls)
+            return most;
+        // What its sockets leave, or half: with both in full a handful of addresses would have all that there are.
         lock (_sockets)
-            return Math.Max(ShareOfOne / 2, ShareOfOne - (_sockets.At.GetValueOrDefault(Place(address))?.Used ?? 0));
+            return Math.Max(most / 2, most - (_sockets.At.GetValueOrDefault(Place(address))?.Used ?? 0));
     }
 
     private static IDictionary<object, object?>? ConnectionOf(HttpContext request) =>

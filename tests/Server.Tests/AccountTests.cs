@@ -730,6 +730,7 @@ public sealed class AccountTests
         // As the guide says.
         database.Run(
             $"""
+            INSERT OR IGNORE INTO former_email SELECT id, email, unixepoch() * 1000 FROM player WHERE id = '{player.Id}' AND email > '';
             UPDATE player SET email = NULL WHERE email = 'ann@example.com';
             UPDATE player SET email = 'ann@example.com', password = NULL WHERE id = '{player.Id}';
             DELETE FROM identity WHERE player = '{player.Id}'; DELETE FROM session WHERE player = '{player.Id}';

@@ -492,6 +492,7 @@ public sealed class LimitTests : IAsyncLifetime
             "comment",
             "payment",
             $"report WHERE reported = '{_player.Id}'",
+            $"report WHERE player = '{_player.Id}'",
             "viewed_opponent",
             "block",
             "invitation",
@@ -499,8 +500,6 @@ public sealed class LimitTests : IAsyncLifetime
         ];
         foreach (var heap in heaps)
             Assert.InRange(Number($"SELECT count(*) FROM {heap}"), 1000, 2900);
-        // Each of these is written anew.
-        Assert.InRange(Number($"SELECT count(*) FROM report WHERE player = '{_player.Id}'"), 1000, 3000);
         Assert.Equal(401, await Player.Failure(() => _player.Call("SetXPMultiplier")));
         Assert.NotEqual(_player.Id, (await _server.Join("phone")).Id);
         for (var left = 1L; left > 0; await Task.Delay(20))

@@ -36,25 +36,27 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
     /// <summary>What somebody may have any number of, such as whoever lets a program play or write.</summary>
     private static readonly string[] Heaps =
     [
-        "counted_round WHERE player = ?1 AND id IN (SELECT id FROM counted_round WHERE player = ?1 LIMIT ?2)",
-        "solo_round WHERE player = ?1 AND id IN (SELECT id FROM solo_round WHERE player = ?1 LIMIT ?2)",
-        "chat_message WHERE one = ?1 AND (two, at) IN (SELECT two, at FROM chat_message WHERE one = ?1 LIMIT ?2)",
-        "chat_message WHERE two = ?1 AND (one, at) IN (SELECT one, at FROM chat_message WHERE two = ?1 LIMIT ?2)",
-        "chat WHERE player = ?1 AND partner IN (SELECT partner FROM chat WHERE player = ?1 LIMIT ?2)",
-        "chat WHERE partner = ?1 AND player IN (SELECT player FROM chat WHERE partner = ?1 LIMIT ?2)",
-        "follow WHERE followed = ?1 AND player IN (SELECT player FROM follow WHERE followed = ?1 LIMIT ?2)",
-        "score WHERE player = ?1 AND board IN (SELECT board FROM score WHERE player = ?1 LIMIT ?2)",
-        "comment WHERE id IN (SELECT id FROM comment WHERE player = ?1 LIMIT ?2)",
-        "payment WHERE player = ?1 AND id IN (SELECT id FROM payment WHERE player = ?1 LIMIT ?2)",
+        "DELETE FROM counted_round WHERE player = ?1 AND id IN (SELECT id FROM counted_round WHERE player = ?1 LIMIT ?2)",
+        "DELETE FROM solo_round WHERE player = ?1 AND id IN (SELECT id FROM solo_round WHERE player = ?1 LIMIT ?2)",
+        "DELETE FROM chat_message WHERE one = ?1 AND (two, at) IN (SELECT two, at FROM chat_message WHERE one = ?1 LIMIT ?2)",
+        "DELETE FROM chat_message WHERE two = ?1 AND (one, at) IN (SELECT one, at FROM chat_message WHERE two = ?1 LIMIT ?2)",
+        "DELETE FROM chat WHERE player = ?1 AND partner IN (SELECT partner FROM chat WHERE player = ?1 LIMIT ?2)",
+        "DELETE FROM chat WHERE partner = ?1 AND player IN (SELECT player FROM chat WHERE partner = ?1 LIMIT ?2)",
+        "DELETE FROM follow WHERE followed = ?1 AND player IN (SELECT player FROM follow WHERE followed = ?1 LIMIT ?2)",
+        "DELETE FROM score WHERE player = ?1 AND board IN (SELECT board FROM score WHERE player = ?1 LIMIT ?2)",
+        "DELETE FROM comment WHERE id IN (SELECT id FROM comment WHERE player = ?1 LIMIT ?2)",
+        "DELETE FROM payment WHERE player = ?1 AND id IN (SELECT id FROM payment WHERE player = ?1 LIMIT ?2)",
         // What a crowd leaves with a player.
-        "viewed_opponent WHERE opponent = ?1 AND player IN (SELECT player FROM viewed_opponent WHERE opponent = ?1 LIMIT ?2)",
-        "block WHERE blocked = ?1 AND player IN (SELECT player FROM block WHERE blocked = ?1 LIMIT ?2)",
-        "report WHERE id IN (SELECT id FROM report WHERE reported = ?1 LIMIT ?2)",
-        "invitation WHERE host = ?1 AND player IN (SELECT player FROM invitation WHERE host = ?1 LIMIT ?2)",
+        "DELETE FROM viewed_opponent WHERE opponent = ?1 AND player IN (SELECT player FROM viewed_opponent WHERE opponent = ?1 LIMIT ?2)",
+        "DELETE FROM block WHERE blocked = ?1 AND player IN (SELECT player FROM block WHERE blocked = ?1 LIMIT ?2)",
+        "DELETE FROM report WHERE id IN (SELECT id FROM report WHERE reported = ?1 LIMIT ?2)",
+        // What he has reported himself stays.
+        "UPDATE report SET player = NULL WHERE id IN (SELECT id FROM report WHERE player = ?1 LIMIT ?2)",
+        "DELETE FROM invitation WHERE host = ?1 AND player IN (SELECT player FROM invitation WHERE host = ?1 LIMIT ?2)",
         // Of the duels that end next, or all would be looked through each time. The games that the others still see or get something for go
         // with them.
         """
-            duel_game WHERE id IN (
+            DELETE FROM duel_game WHERE id IN (
                 SELECT g.id FROM (SELECT duel FROM duel_member WHERE player = ?1 LIMIT ?2) m
                 JOIN duel d ON d.id = m.duel JOIN duel_game g ON g.duel = d.id
                 WHERE g.id IS NOT d.active AND g.id IS NOT d.finished LIMIT ?2
@@ -91,13 +93,7 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
 
     private bool HasMore(Call call) =>
         Boards.LeaveSome(call)
-        || Heaps.Count(heap => call.Database.Execute("DELETE FROM " + heap, call.Player, MostAtOnce) >= MostAtOnce) > 0
-        // What he has reported stays.
-        || call.Database.Execute(
-            "UPDATE report SET player = NULL WHERE id IN (SELECT id FROM report WHERE player = ?1 LIMIT ?2)",
-            call.Player,
-            MostAtOnce
-        ) >= MostAtOnce
+        || Heaps.Count(some => call.Database.Execute(some, call.Player, MostAtOnce) >= MostAtOnce) > 0
         || duels.EndSome(call)
         || duels.TakeSomeGames(call)
         || LabGames.DeleteSome(call, "TRUE");

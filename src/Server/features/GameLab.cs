@@ -371,8 +371,7 @@ internal sealed partial class GameLab(
             return text;
         try
         {
-            JsonReading.Read(Encoding.UTF8.GetBytes(text));
-            using var level = JsonDocument.Parse(text);
+            using var level = JsonReading.Open(Encoding.UTF8.GetBytes(text));
             if (level.RootElement.ValueKind != JsonValueKind.Object)
                 throw new Refusal("This game cannot be read.");
             foreach (var (game, list, most) in LevelLimits.All)
