@@ -124,6 +124,9 @@ public sealed class LeagueTests
         await player.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = others[0].Id }));
         foreach (var (other, blocked) in new[] { (others[1], player), (others[2], player), (others[2], others[0]) })
             await other.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = blocked.Id }));
+        // They were friends before.
+        foreach (var (one, two) in new[] { (others[1], player), (player, others[1]) })
+            Set(server, $"INSERT INTO follow (player, followed, since) VALUES ('{one.Id}', '{two.Id}', 0)");
         var groups = new List<int>();
         foreach (var other in others)
         {

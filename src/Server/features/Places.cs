@@ -101,7 +101,10 @@ internal sealed class Places(Keys keys, TimeProvider clock)
             """;
     }
 
-    /// <summary>SQL for whom a player follows who follows him too. Anybody can follow somebody.</summary>
+    /// <summary>
+    /// SQL for whom a player follows who follows him too. Anybody can follow somebody. One who was blocked since is none, though he is still
+    /// followed: the player would meet him in each group.
+    /// </summary>
     public static string Friends(string player) =>
         $"SELECT followed FROM follow own WHERE own.player = {player} AND {AreFriends(player, "own.followed")}";
 
@@ -121,6 +124,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
             (
                 EXISTS (SELECT 1 FROM follow WHERE follow.player = {player} AND followed = {other})
                 AND EXISTS (SELECT 1 FROM follow WHERE follow.player = {other} AND followed = {player})
+                AND NOT EXISTS (SELECT 1 FROM block WHERE (block.player, blocked) IN (({player}, {other}), ({other}, {player})))
             )
             """;
 }
