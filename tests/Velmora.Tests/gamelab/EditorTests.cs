@@ -589,6 +589,25 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal("0,12:2x1 2,12:2x1 4,12:2x1", Level);
     }
 
+    /// <summary>Nobody would find it anywhere else, and a stroke goes through the cells of all bricks: still further away they never ended.</summary>
+    [Fact]
+    public void A_stranger_s_brick_beyond_the_field_is_found_at_its_edge()
+    {
+        var game = new MinigameDetails
+        {
+            key = "mine",
+            assetId = Game,
+            creatorId = StandIns.PlayerId,
+        };
+        const string level = """{"levelAssets":[{"key":"BB_Brick_Normal","configJson":"{\"localPosition\":{\"x\":1e9,\"y\":75}}"}]}""";
+        game.ApplyTheme(new() { config = level });
+        Open(game);
+        CloseDrawer();
+        Stamp("Small coral");
+        Stroke(12, 0, 1);
+        Assert.Equal("0,12:1x1 1,12:1x1 12.5,1:1x1", Level);
+    }
+
     private void OpenWith(string icon, string? preview = null, bool? isChosen = null) =>
         Open(
             new()

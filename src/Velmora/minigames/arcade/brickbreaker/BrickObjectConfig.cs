@@ -69,11 +69,14 @@ public class BrickObjectConfig : MinigameAssetConfig, IArtInfoContainer
         set => artAssetInfo = value;
     }
 
-    /// <summary>For the editor, which goes through all cells of a brick: whole ones, and no more than the field has.</summary>
+    /// <summary>
+    /// For the editor, which goes through all cells of a brick and shows all bricks at once: whole ones, no more than the field has, and in it.
+    /// </summary>
     internal void KeepToCells()
     {
         (xCount, yCount) = (Math.Clamp(xCount, 1, BrickBreakerTemplate.Columns), Math.Clamp(yCount, 1, BrickBreakerTemplate.Rows));
         sizeDelta = BrickBreakerTemplate.Cell * new Vector2(xCount, yCount);
+        localPosition = Vector2.Clamp(localPosition, default, new(BrickBreakerTemplate.Width, BrickBreakerTemplate.Height));
     }
 
     /// <summary>The cells of the field that it touches with its middle there.</summary>
