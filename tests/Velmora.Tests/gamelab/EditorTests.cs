@@ -599,13 +599,13 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
             assetId = Game,
             creatorId = StandIns.PlayerId,
         };
-        const string level = """{"levelAssets":[{"key":"BB_Brick_Normal","configJson":"{\"localPosition\":{\"x\":1e9,\"y\":75}}"}]}""";
+        const string level = """{"levelAssets":[{"key":"BB_Brick_Normal","configJson":"{\"localPosition\":{\"x\":75,\"y\":1e9}}"}]}""";
         game.ApplyTheme(new() { config = level });
         Open(game);
         CloseDrawer();
         Stamp("Small coral");
         Stroke(12, 0, 1);
-        Assert.Equal("0,12:1x1 1,12:1x1 12.5,1:1x1", Level);
+        Assert.Equal("0,12:1x1 1,12:1x1 1,19.5:1x1", Level);
     }
 
     private void OpenWith(string icon, string? preview = null, bool? isChosen = null) =>
