@@ -10,8 +10,6 @@ internal static class Rules
     /// <summary>Raise it when the terms change: everybody is asked again.</summary>
     public const int TermsVersion = 1;
 
-    public static readonly TimeSpan ResetPasswordLife = TimeSpan.FromDays(1);
-
     /// <summary>So long a player is new. Anybody can be many new players, so these together may do little to others.</summary>
     private static readonly TimeSpan New = TimeSpan.FromDays(1);
 
