@@ -59,12 +59,11 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
     private const int MostCounted = 500;
 
-    // What a player may write in a day to somebody who doesn't know him, to how many, from how many places such may write to him, a star's
-    // followers, and how many where he is himself, a class to its teacher.
+    // What a player may write in a day to somebody who doesn't know him, to how many, and from how many places such may write to him, a star's
+    // followers.
     private const int MostUnasked = 5,
         MostStrangers = 10,
-        MostFromStrangers = 50,
-        MostFromHere = 30;
+        MostFromStrangers = 50;
     private const long Day = 86_400_000;
     private const string Gift = "__";
 
@@ -73,7 +72,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     // A crowd that the player has blocked takes no place of his friends. Nor does one that he knows since he follows all who follow him: of
     // those at one place a class comes first.
-    private static readonly string Latest = $"ORDER BY blocked, known AND nth > {MostFromHere}, newest DESC LIMIT ?2";
+    private static readonly string Latest = $"ORDER BY blocked, known AND nth > {Places.Class}, newest DESC LIMIT ?2";
 
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
@@ -94,7 +93,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             ) AS nth FROM met
         )
         SELECT player, partner, newest, read, unread FROM (
-            SELECT * FROM (SELECT * FROM near WHERE NOT known AND nth <= iif(here, {MostFromHere}, {Places.Few}) {Latest} / 2)
+            SELECT * FROM (SELECT * FROM near WHERE NOT known AND nth <= iif(here, {Places.Class}, {Places.Few}) {Latest} / 2)
             UNION ALL SELECT * FROM near WHERE known
         ) {Latest}
         """;
@@ -364,20 +363,22 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         if (places >= MostFromStrangers)
             return "Many others have written to this player today. Please wait until some of them are answered.";
         // Whoever is blocked makes room for another.
-        var mostFromHere = Places.AreSame(call.Database, partner, call.Player)
-            ? call.Database.Number(
-                $"""
-                SELECT {Blocks.LeftOf(MostFromHere, "?1", "?2", "?3")} + count(*) FROM block WHERE player = ?1 AND since > ?3 - ?4
-                """,
-                partner,
-                call.Player,
-                now,
-                Day
-            )
-            : Places.Few;
+        var most = call.Database.Number(
+            $"""
+            SELECT CASE
+                WHEN {Blocks.HasPeace("?1", "?2", "?3")} THEN 0
+                WHEN {Places.AreSame("?1", "?2")} THEN {Places.Class} + (SELECT count(*) FROM block WHERE player = ?1 AND since > ?3 - ?4)
+                ELSE {Places.Few}
+            END
+            """,
+            partner,
+            call.Player,
+            now,
+            Day
+        );
         // Not by where the others are now: whoever has written may start the game elsewhere.
         var fromHere = FromPlace(call, call.Player, partner);
-        if (_fromPlace.Taken(fromHere) >= mostFromHere)
+        if (_fromPlace.Taken(fromHere) >= most)
             return "Others at your place have written to this player. Please wait until they are answered.";
         _fromPlace.Take(call, fromHere);
         return null;

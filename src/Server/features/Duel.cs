@@ -156,7 +156,8 @@ internal sealed class Duel
                     SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
                         AND d.earlier <= {earlier}
                 ))
-                AND iif({Places.AreSame("?1", "player.id")}, {Blocks.LeftOf(MostFromStrangers, "player.id", "?1", now)}, {Places.Few}) > (
+                AND NOT {Blocks.HasPeace("player.id", "?1", now)}
+                AND iif({Places.AreSame("?1", "player.id")}, {MostFromStrangers}, {Places.Few}) > (
                     SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.AreSame("?1", Inviter)}
                         AND (d.earlier <= {own} OR NOT {Places.AreSame("?1", "player.id")})
                         AND {Newcomers.Newness(Inviter, now)} = {Newcomers.Newness("?1", now)}
