@@ -300,7 +300,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             gifts.Give(call, gift);
         // Whoever is answered makes room for the next from his place: a whole family may write to somebody.
         if (Strangers.Are(call.Database, call.Player, partner))
-            _fromPlace.GiveBack(FromPlace(call, partner, call.Player));
+            _fromPlace.GiveBack(Strangers.GroupOf(call, partner, call.Player));
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
@@ -362,39 +362,13 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         );
         if (places >= MostFromStrangers)
             return "Many others have written to this player today. Please wait until some of them are answered.";
-        // Whoever is blocked makes room for another.
-        var most = call.Database.Number(
-            $"""
-            SELECT CASE
-                WHEN {Blocks.HasPeace("?1", "?2", "?3")} THEN 0
-                WHEN {Places.AreSame("?1", "?2")} THEN {Places.Class} + (SELECT count(*) FROM block WHERE player = ?1 AND since > ?3 - ?4)
-                ELSE {Places.Few}
-            END
-            """,
-            partner,
-            call.Player,
-            now,
-            Day
-        );
         // Not by where the others are now: whoever has written may start the game elsewhere.
-        var fromHere = FromPlace(call, call.Player, partner);
-        if (_fromPlace.Taken(fromHere) >= most)
+        var fromHere = Strangers.GroupOf(call, call.Player, partner);
+        if (_fromPlace.Taken(fromHere) >= Strangers.MostInGroup(call, partner, Places.Few))
             return "Others at your place have written to this player. Please wait until they are answered.";
         _fromPlace.Take(call, fromHere);
         return null;
     }
-
-    // Those who came lately take nothing from whoever was at their place before, nor others from the reader's neighbours.
-    private static string FromPlace(Work work, string writer, string reader) =>
-        work.Database.First(
-            $"""
-            SELECT {Places.Of("?1")} || ' ' || {Newcomers.Newness("?1", "?3")} || ' ' || {Places.AreNeighbours("?2", "?1")} || ' ' || ?2
-            """,
-            r => r.GetString(0),
-            writer,
-            reader,
-            work.Now.ToUnixTimeMilliseconds()
-        )!;
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
 
