@@ -97,7 +97,8 @@ public class BaseGameController : Component, IMiniGameHost
     {
         if (MgController is { } game)
             game.Run();
-        else
+        // Whoever has left meanwhile plays nothing.
+        else if (ActiveAndEnabled)
             Log.Error("Error: Game Controller null after intro completion");
     }
 
