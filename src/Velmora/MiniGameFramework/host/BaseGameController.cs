@@ -208,8 +208,11 @@ public class BaseGameController : Component, IMiniGameHost
     /// <summary>Another page came before the game began, and took the intro away: the player is back, and it opens anew.</summary>
     protected void ResumeBeginning()
     {
-        if (_beginning is { } key && _introPanel is not Popup { ActiveAndEnabled: true })
-            Run(key, _gameCompleteCallback);
+        if (_beginning is not { } key || _introPanel is Popup { ActiveAndEnabled: true })
+            return;
+        // It may still count down unseen.
+        _introPanel?.CloseIntro();
+        Run(key, _gameCompleteCallback);
     }
 
     private void ShowQuestionDots(int questions)
