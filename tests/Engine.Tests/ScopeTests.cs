@@ -255,8 +255,12 @@ public sealed class ScopeTests : IDisposable
         row.UntilRebound.Add(R3.Disposable.Create(() => ended++));
         row.Node.Name = "renamed";
         row.Node.Scale = new(2, 2);
+        // A row that is still empty hides until its answer comes.
+        row.Node.On = false;
+        var answer = new Latest(row).Begin();
         row.Dispose();
         row.Dispose();
+        Assert.True(answer.Stale);
         Assert.Equal((2, 1), (row.Resets, ended));
         Assert.Equal((2, "idle/Row"), (rows.NumInactive, row.Node.Path));
 

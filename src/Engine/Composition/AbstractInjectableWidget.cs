@@ -34,6 +34,8 @@ public abstract class AbstractInjectableWidget : Component, IPoolable<Node?>, ID
     public void Dispose()
     {
         _pool?.Despawn(this);
+        // What it began while it was hidden no hiding ends.
+        UntilHidden.Dispose();
         UntilRebound.Dispose();
         Reset();
     }

@@ -23,7 +23,7 @@ public sealed class DuelTurnTests : StageTests
         Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "ListRelationships" ? Duel() : Duel(score: 5));
     }
 
-    private static Reply Duel(int? score = null, string? options = null) =>
+    private static Reply Duel(int? score = null, string? options = null, string? kind = null) =>
         Reply.With(
             new
             {
@@ -34,6 +34,7 @@ public sealed class DuelTurnTests : StageTests
                         pingPongGameId = "game",
                         relationshipId = "duel",
                         minigame = "whichsign",
+                        minigameGameType = kind,
                         playerSelected = "ben",
                         dynamicConfigId = options,
                         scores = new[]
@@ -299,6 +300,30 @@ public sealed class DuelTurnTests : StageTests
         Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 8));
         Assert.True(Assert.Single(_finished).isSurrender);
         Assert.Equal((1, 0, left), (Sent("SurrenderGame"), Sent("SubmitScore"), Wallet.Coins.Value));
+    }
+
+    [Theory]
+    [InlineData(0.5)]
+    [InlineData(2.2)]
+    public void A_turn_that_a_link_has_covered_before_it_began_begins_when_the_player_is_back(double after)
+    {
+        // The maker may have changed the level: the server is asked first.
+        Server.On<LogEventRequest_PingPongRequest>(request => Duel(score: request.Action == "SubmitScore" ? 5 : null, kind: "Published"));
+        var duel = _duels.GetRelationship("duel")!;
+        _ = _duels.Refresh(duel);
+        Assert.True(Host.StepUntil(() => duel.ActivePingPongGame!.MinigameGameType != MinigameGameType.Stock, 1));
+        Server.Delay = 1;
+        var host = Screens.SetRootPanelGeneric<PvpGameController>(animate: false);
+        host.SetRelationshipAndGame(duel);
+        Host.StepFor(after);
+        Screens.PushGeneric<StorePanel>();
+        Host.StepFor(1);
+        Assert.IsType<StorePanel>(Screens.CurrentPanel);
+        Screens.Pop();
+        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }));
+        PlayOut(host);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 15));
+        Assert.Equal(1, Sent("SubmitScore"));
     }
 
     [Fact]

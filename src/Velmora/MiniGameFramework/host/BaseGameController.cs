@@ -61,6 +61,9 @@ public class BaseGameController : Component, IMiniGameHost
     private BoardGround? _ground;
     private bool _hurrying;
 
+    /// <summary>The game that is to begin, until it does.</summary>
+    private string? _beginning;
+
     protected GridTimer GridTimer { get; private set; } = null!;
     public GameControllerView View { get; private set; } = null!;
     public PointsDisplayManager PointsManager { get; private set; } = null!;
@@ -96,8 +99,9 @@ public class BaseGameController : Component, IMiniGameHost
     protected void RunAfterIntro()
     {
         if (MgController is { } game)
-            game.Run();
-        else
+            Begin(game);
+        // Whoever has left meanwhile plays nothing.
+        else if (ActiveAndEnabled)
             Log.Error("Error: Game Controller null after intro completion");
     }
 
@@ -135,6 +139,7 @@ public class BaseGameController : Component, IMiniGameHost
             Reset();
         }
         _gameCompleteCallback = gameCompleteCallback;
+        _beginning = miniGameKey;
         RoundHasEnded = false;
         var run = ++_run;
         try
@@ -191,7 +196,23 @@ public class BaseGameController : Component, IMiniGameHost
         View.ScoreCounter.SetCountTextImmediate(0);
         ShowQuestionDots(game.MG_numberOfQuestions);
         if (execute)
-            game.Run();
+            Begin(game);
+    }
+
+    private void Begin(IMiniGameController game)
+    {
+        _beginning = null;
+        game.Run();
+    }
+
+    /// <summary>Another page came before the game began, and took the intro away: the player is back, and it opens anew.</summary>
+    protected void ResumeBeginning()
+    {
+        if (_beginning is not { } key || _introPanel is Popup { ActiveAndEnabled: true })
+            return;
+        // It may still count down unseen.
+        _introPanel?.CloseIntro();
+        Run(key, _gameCompleteCallback);
     }
 
     private void ShowQuestionDots(int questions)
@@ -210,6 +231,7 @@ public class BaseGameController : Component, IMiniGameHost
         if (RoundHasEnded)
             return;
         RoundHasEnded = true;
+        _beginning = null;
         MgController?.MG_abort();
         _signalBus.Fire(
             new AlertSignal(

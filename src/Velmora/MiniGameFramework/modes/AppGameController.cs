@@ -83,6 +83,9 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         foreach (var overlay in _conditionalOverlays)
             currentOverlay = overlay.Display(overlay.shouldShow);
         ResumeHeldEnd();
+        if (isOpenedFromBack)
+            ResumeBeginning();
+        isOpenedFromBack = false;
     }
 
     public virtual void OnClose()
