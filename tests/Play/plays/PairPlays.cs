@@ -10,14 +10,15 @@ internal static class PairPlays
             table.Host().Invite(name);
         var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
 
+        // Who is there comes first among the best matches.
+        ben.See("Your duels", 60);
+
         // Mei chooses the game.
         GamePlays.OpenGames(mei);
         mei.Tap("Bottom");
         mei.Tap("Duel");
         mei.See("Surprise me");
-        Thread.Sleep(2500);
-        // Who is there comes first among the best matches.
-        mei.TapAt(106, 540);
+        mei.Tap("Ben");
         mei.Tap("Play");
         mei.See("Make it yours");
         GamePlays.PlayRound(mei);
