@@ -187,8 +187,10 @@ public sealed partial class ProxyTests : IAsyncLifetime
                     ulimit -n 6000
                     nginx -p . -c door.conf &
                     until (: <>/dev/tcp/127.0.0.1/443) 2>/dev/null; do kill -0 $! || exit 1; sleep 0.1; done
-                    # One says that 130,000 letters will follow, the other two hundred.
-                    for much in '\x01\xff\xb8' '\x00\x00\xca'; do exec {line}<>/dev/tcp/127.0.0.1/443; printf "\x16\x03\x01\x00\xce\x01$much" >&$line; done
+                    # One says that 130,000 letters will follow, one does so in two pieces, and the last says two hundred.
+                    for hello in '\xce\x01\x01\xff\xb8' '\x02\x01\x00\x16\x03\x01\x00\x07\xff\xff' '\xce\x01\x00\x00\xca'; do
+                        exec {line}<>/dev/tcp/127.0.0.1/443; printf "\x16\x03\x01\x00$hello" >&$line
+                    done
                     ss -Htn state established '( dport = :443 )' | awk '$2 > 0' | wc -l
                     for i in {1..4000}; do exec {line}<>/dev/tcp/127.0.0.1/443; printf G >&$line; done
                     # Of what came in nothing waits to be sent again.
@@ -206,7 +208,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
         await knocks.WaitForExitAsync(TestContext.Current.CancellationToken);
         Assert.SkipWhen(knocks.ExitCode == 77, "There is no firewall to try.");
         Assert.Equal(0, knocks.ExitCode);
-        Assert.Equal("1", said[^3]);
+        Assert.Equal("2", said[^3]);
         Assert.InRange(int.Parse(said[^2]), 1000, 3000);
     }
 }
