@@ -7,23 +7,14 @@ using System.Text.RegularExpressions;
 
 namespace Server.Tests;
 
-/// <summary>The proxy that docs/server.md gives to whoever runs a server, without its certificate.</summary>
+/// <summary>The proxy that the guide gives to whoever runs a server, without its certificate.</summary>
 public sealed partial class ProxyTests : IAsyncLifetime
 {
     private const string Program = "/usr/sbin/nginx";
 
-    [GeneratedRegex(@"^    worker_.*?^    events .*?$", RegexOptions.Multiline | RegexOptions.Singleline)]
-    private static partial Regex Room { get; }
-
-    // All but where it listens and what it needs for that.
-    [GeneratedRegex(@"^    upstream .*?^    server \{.*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
-    private static partial Regex Section { get; }
-
-    [GeneratedRegex(@"^ *(listen|ssl_\w+|error_log) .*$", RegexOptions.Multiline)]
+    // Where it listens, and what it needs for that.
+    [GeneratedRegex(@"^ *(user|listen|ssl_\w+|error_log) .*$", RegexOptions.Multiline)]
     private static partial Regex OfThePlace { get; }
-
-    [GeneratedRegex(@"^    table inet .*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
-    private static partial Regex Firewall { get; }
 
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-proxy-").FullName;
     private TestServer _server = null!;
@@ -39,19 +30,21 @@ public sealed partial class ProxyTests : IAsyncLifetime
             free.Start();
             _port = ((IPEndPoint)free.LocalEndpoint).Port;
         }
-        var guide = await File.ReadAllTextAsync("server.md");
-        var section = OfThePlace.Replace(Section.Match(guide).Value, "");
+        var settings = OfThePlace.Replace(await File.ReadAllTextAsync("guide/nginx.conf"), "");
         await File.WriteAllTextAsync(
             Path.Combine(_folder, "nginx.conf"),
-            $$"""
-            daemon off; pid nginx.pid; error_log stderr crit; user root;
-            {{Room.Match(guide).Value}}
-            http {
-                client_body_temp_path kept/sent; proxy_temp_path kept/answered;
-                fastcgi_temp_path other; uwsgi_temp_path other; scgi_temp_path other;
-                {{section.Replace("server {", $"server {{ listen 127.0.0.1:{_port};").Replace("127.0.0.1:7350", _server.Address.Authority)}}
-            }
-            """
+            "daemon off; pid nginx.pid; error_log stderr crit; user root;\n"
+                + settings
+                    .Replace(
+                        "http {",
+                        """
+                        http {
+                            client_body_temp_path kept/sent; proxy_temp_path kept/answered;
+                            fastcgi_temp_path other; uwsgi_temp_path other; scgi_temp_path other;
+                        """
+                    )
+                    .Replace("server {", $"server {{ listen 127.0.0.1:{_port};")
+                    .Replace("127.0.0.1:7350", _server.Address.Authority)
         );
         Directory.CreateDirectory(Path.Combine(_folder, "kept"));
         // As many files as a service usually has.
@@ -159,7 +152,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
     [Fact]
     public async Task The_firewall_lets_an_address_begin_only_so_much()
     {
-        await File.WriteAllTextAsync(Path.Combine(_folder, "rules"), Firewall.Match(await File.ReadAllTextAsync("server.md")).Value);
+        File.Copy("guide/nftables.conf", Path.Combine(_folder, "rules"));
         await File.WriteAllTextAsync(
             Path.Combine(_folder, "door.conf"),
             """
