@@ -15,6 +15,7 @@ internal sealed class Disappointment(string message) : Exception(message);
 internal sealed class Player : IDisposable
 {
     private const double BusyMachine = 4;
+    private const int FewestLooks = 20;
 
     private readonly Display _display;
     private readonly Hand _hand;
@@ -175,19 +176,17 @@ internal sealed class Player : IDisposable
 
     /// <summary>Waits until the screen has the colour at that place.</summary>
     public void SeeColor(float x, float y, Rgba color, double seconds = 5) =>
-        Until(
-            seconds,
-            $"{x}, {y} is {color.ToHex()}",
-            () =>
-            {
-                using var now = Picture();
-                var scale = now.Width / Look.Width;
-                var (seen, wanted) = (now.GetPixel((int)(x * scale), (int)(y * scale)), color.ToSkColor());
-                return Math.Abs(seen.Red - wanted.Red) + Math.Abs(seen.Green - wanted.Green) + Math.Abs(seen.Blue - wanted.Blue) < 30
-                    ? ""
-                    : null;
-            }
-        );
+        Until(seconds, $"{x}, {y} is {color.ToHex()}", () => Alike(ColorAt(x, y), color.ToSkColor()) ? "" : null);
+
+    public SKColor ColorAt(float x, float y)
+    {
+        using var now = Picture();
+        var scale = now.Width / Look.Width;
+        return now.GetPixel((int)(x * scale), (int)(y * scale));
+    }
+
+    public static bool Alike(SKColor one, SKColor other) =>
+        Math.Abs(one.Red - other.Red) + Math.Abs(one.Green - other.Green) + Math.Abs(one.Blue - other.Blue) < 30;
 
     private sealed record Found(SKPoint At, SKRectI Place, SKBitmap Seen);
 
@@ -336,20 +335,24 @@ internal sealed class Player : IDisposable
         return text.Trim();
     }
 
-    /// <summary>Waits at least the seconds in which a quiet machine has long done it; a busy one gets more.</summary>
+    /// <summary>
+    /// Waits at least the seconds in which a quiet machine has long done it; a busy one gets more. Where each look takes seconds, the program
+    /// is as slow: it gets time for some looks too.
+    /// </summary>
     public T Until<T>(double seconds, string what, Func<T?> look)
         where T : class
     {
         seconds *= BusyMachine;
         _hasLooked = true;
-        for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(50))
+        var watch = Stopwatch.StartNew();
+        for (var looks = 1; ; looks++, Thread.Sleep(50))
         {
             if (look() is { } seen)
                 return seen;
             if (_program.HasExited)
                 throw new Disappointment($"The program ended with {_program.ExitCode} before {what}");
-            if (watch.Elapsed.TotalSeconds > seconds)
-                throw new Disappointment($"Waited {seconds} s in vain until {what}");
+            if (watch.Elapsed.TotalSeconds > seconds && looks >= FewestLooks)
+                throw new Disappointment($"Waited {watch.Elapsed.TotalSeconds:N0} s in vain until {what}");
         }
     }
 

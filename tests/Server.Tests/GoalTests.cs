@@ -160,6 +160,38 @@ public sealed class GoalTests
     }
 
     [Fact]
+    public async Task What_was_reached_and_not_collected_is_paid_once_though_an_update_ends_the_goal()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        var today = (string)(await Today(player))[0]["key"]!;
+        var records = server.CopyRecords();
+        var file = Path.Combine(records, "achievementsMeta.json");
+        var goals = JsonNode.Parse(await File.ReadAllTextAsync(file))!.AsArray();
+        var worth = 0;
+        foreach (var key in new[] { today, "Games_PlayRounds_250" })
+        {
+            using var database = server.OpenDatabase();
+            database.Run($"INSERT INTO goal VALUES ('{player.Id}', '{key}', 0, 250, 0) ON CONFLICT DO UPDATE SET progress = 250");
+            var goal = goals.Single(goal => (string)goal!["key"]! == key)!["details"]!;
+            goal["enable"] = 0;
+            worth += goal["rewards"]!.AsObject().Sum(part => (int)part.Value!);
+        }
+        async Task<int> Owns() => await Balance(player, 1) + await Balance(player, 5) + await Balance(player, 6);
+        var before = await Owns();
+        await File.WriteAllTextAsync(file, goals.ToJsonString());
+        await server.Restart(options => options with { RecordFolder = records });
+        player = await server.Join("phone");
+        Assert.DoesNotContain("Games_PlayRounds_250", (await Goals(player)).Keys);
+
+        for (var day = 0; day < 2; day++)
+        {
+            await Tomorrow(server, player);
+            Assert.Equal(before + worth, await Owns());
+        }
+    }
+
+    [Fact]
     public async Task Yesterdays_goal_can_be_collected_from_a_page_that_is_still_open()
     {
         await using var server = await TestServer.Start();

@@ -763,10 +763,30 @@ public sealed class LimitTests : IAsyncLifetime
                 "LongSearch",
                 _ =>
                 {
-                    Thread.Sleep(50);
+                    // The server doesn't count the time in which the memory is tidied.
+                    var (time, tidied) = (Stopwatch.StartNew(), GC.GetTotalPauseDuration());
+                    while (time.Elapsed - (GC.GetTotalPauseDuration() - tidied) < TimeSpan.FromMilliseconds(50))
+                        Thread.Sleep(5);
                     return Reply.Data(new() { ["runs"] = ++_runs });
                 }
             );
+    }
+
+    /// <summary>A call that lasts until the test ends it.</summary>
+    [Service]
+    internal sealed class LastingCall : ICalls
+    {
+        public static SemaphoreSlim Begun { get; } = new(0);
+        public static SemaphoreSlim Over { get; } = new(0);
+
+        public void AddTo(Functions functions) =>
+            functions.Add("LastingCall", _ => Reply.Data(new() { ["isOver"] = JsonLater.Of(() => JsonValue.Create(Last())) }));
+
+        private static bool Last()
+        {
+            Begun.Release();
+            return Over.Wait(TestServer.Patience);
+        }
     }
 
     [Fact]
@@ -778,15 +798,20 @@ public sealed class LimitTests : IAsyncLifetime
             await Task.WhenAll(Enumerable.Range(0, 8).Select(_ => _player.Ask("LongSearch")));
             return time.Elapsed;
         }
-        // Whoever is alone keeps nobody waiting, and waits for nothing himself.
-        var alone = await Search();
-        var together = Search();
-        while (!together.IsCompleted)
-            await _friend.Call("SetXPMultiplier");
-        // Two go at once, the others after a rest each. Without it all would be over after eight times 50 ms.
-        Assert.True(await together > TimeSpan.FromSeconds(3 * 0.45));
-        Assert.True(alone < await together);
-        Assert.Equal(17, (int)(await _friend.Ask("LongSearch"))["runs"]!);
+        // Two go at once, the others after a rest each.
+        var rests = TimeSpan.FromSeconds(3 * 0.45);
+        // Whoever is alone keeps nobody waiting, and has none. On a busy machine it may take as long now and then, but not again and again.
+        var searches = 1;
+        for (var patience = Stopwatch.StartNew(); await Search() >= rests; searches++)
+            Assert.True(patience.Elapsed < TestServer.Patience);
+
+        var friends = _friend.Ask("LastingCall");
+        await LastingCall.Begun.WaitAsync(TestContext.Current.CancellationToken);
+        var together = await Search();
+        LastingCall.Over.Release();
+        Assert.True((bool)(await friends)["isOver"]!);
+        Assert.True(together >= rests);
+        Assert.Equal(8 * (searches + 1) + 1, (int)(await _friend.Ask("LongSearch"))["runs"]!);
     }
 
     [Fact]

@@ -44,13 +44,19 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     public const string Gift = "Daily_Gift_Send",
         Tournament = "Daily_Tournament_Enter";
 
-    private readonly Dictionary<string, Goal> _goals = records
-        .Read("achievementsMeta")
-        .AsArray()
-        .OfType<JsonObject>()
-        .Select(record => new Goal(record))
-        .Where(goal => goal.Enabled)
-        .ToDictionary(goal => goal.Key);
+    private readonly Dictionary<string, Goal> _goals = Read(records, enabled: true);
+
+    /// <summary>Nobody sees these any more. Whoever had reached one is still paid.</summary>
+    private readonly Dictionary<string, Goal> _retired = Read(records, enabled: false);
+
+    private static Dictionary<string, Goal> Read(Records records, bool enabled) =>
+        records
+            .Read("achievementsMeta")
+            .AsArray()
+            .OfType<JsonObject>()
+            .Select(record => new Goal(record))
+            .Where(goal => goal.Enabled == enabled)
+            .ToDictionary(goal => goal.Key);
 
     private IEnumerable<Goal> Trophies => _goals.Values.Where(goal => goal.HasTrophy);
 
@@ -279,9 +285,11 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         call.Database.Execute("INSERT OR REPLACE INTO goal_day (player, day) VALUES (?1, ?2)", call.Player, day);
         foreach (var (key, progress, collected) in reached)
         {
-            if (!collected && _goals.GetValueOrDefault(key) is { } goal && progress >= goal.Target)
+            if (!collected && (_goals.GetValueOrDefault(key) ?? _retired.GetValueOrDefault(key)) is { } goal && progress >= goal.Target)
                 PayLate(call, goal);
         }
+        foreach (var goal in _retired.Values.Where(goal => goal.Lasts && Take(call, goal)))
+            PayLate(call, goal);
         // One to begin with that every round brings nearer, and others of different kinds.
         var dealt = Choices(call, yesterday, []).OrderByDescending(goal => goal.What == "Daily_Play_Games").Take(PerDay).ToList();
         dealt.AddRange(_goals.Values.Where(goal => goal.IsBonus));
@@ -348,14 +356,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         var goal = Find(call, call.Request.Need("name"));
         if (goal.Key == Rating)
             Advance(call, goal);
-        if (
-            call.Database.Execute(
-                "UPDATE goal SET collected = 1 WHERE player = ?1 AND key = ?2 AND collected = 0 AND progress >= ?3",
-                call.Player,
-                goal.Key,
-                goal.Target
-            ) > 0
-        )
+        if (Take(call, goal))
         {
             prizes.Grant(call, goal.Reward, $"Goal {goal.Key}");
         }
@@ -369,6 +370,15 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         Tell(call, [goal]);
         return Reply.Done;
     }
+
+    /// <returns>Whether it was reached and not collected before.</returns>
+    private static bool Take(Call call, Goal goal) =>
+        call.Database.Execute(
+            "UPDATE goal SET collected = 1 WHERE player = ?1 AND key = ?2 AND collected = 0 AND progress >= ?3",
+            call.Player,
+            goal.Key,
+            goal.Target
+        ) > 0;
 
     /// <summary>Another goal instead of one that the player does not like, for a video.</summary>
     private JsonObject Exchange(Call call)

@@ -73,12 +73,18 @@ internal static class GamePlays
     internal static void Answer(Player player)
     {
         var yes = player.See("Yes", 30);
-        // A wrong answer stands for a moment, so every tap meets a new question.
-        for (var question = 0; question < 10; question++)
+        var face = Face();
+        // A wrong answer stands for a moment, so every tap meets a new question. On a busy machine some of them run out before their tap: one
+        // too many would meet what comes after the round.
+        for (var question = 0; question < 10 && (IsThere() || IsThere()); question++)
         {
             player.TapAt(yes.X, yes.Y);
             Thread.Sleep(1300);
         }
+
+        SkiaSharp.SKColor Face() => player.ColorAt(yes.X, yes.Y - 50);
+
+        bool IsThere() => Player.Alike(Face(), face);
     }
 
     [Play]

@@ -3,6 +3,10 @@ namespace Velmora.Play;
 /// <summary>Two people on one server, each before a window of their own.</summary>
 internal static class PairPlays
 {
+    // Of the two scores of a game.
+    private const float Left = 236,
+        Right = 399;
+
     [Play]
     private static void Two_people_duel_each_other(Table table)
     {
@@ -10,14 +14,15 @@ internal static class PairPlays
             table.Host().Invite(name);
         var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
 
+        // Who is there comes first among the best matches.
+        ben.See("Your duels", 60);
+
         // Mei chooses the game.
         GamePlays.OpenGames(mei);
         mei.Tap("Bottom");
         mei.Tap("Duel");
         mei.See("Surprise me");
-        Thread.Sleep(2500);
-        // Who is there comes first among the best matches.
-        mei.TapAt(106, 540);
+        mei.Tap("Ben");
         mei.Tap("Play");
         mei.See("Make it yours");
         GamePlays.PlayRound(mei);
@@ -29,7 +34,11 @@ internal static class PairPlays
         mei.Until(
             30,
             "both see the same result",
-            () => Scores(mei) is [var hers, var his] && Scores(ben) is [var own, var other] && Same(hers + his, other + own) ? "" : null
+            () =>
+                (Score(mei, Left), Score(mei, Right)) is ({ Length: >= 3 } hers, { Length: >= 3 } his)
+                && Same(hers + his, Score(ben, Right) + Score(ben, Left))
+                    ? ""
+                    : null
         );
     }
 
@@ -99,14 +108,7 @@ internal static class PairPlays
     private static bool Same(string digits, string others) =>
         digits.Length == others.Length && digits.Zip(others).Count(pair => pair.First != pair.Second) <= 1;
 
-    // Between the pictures at both sides. The winner's star may stand too close to the first digit to read it.
-    private static string[] Scores(Player player) =>
-        [
-            .. player
-                .Read(150, 1180, 420, 200)
-                .Split(' ')
-                .Where(word => word.Length >= 3)
-                .Select(word => word[^3..])
-                .Where(end => end.All(char.IsAsciiDigit)),
-        ];
+    // Each alone: beside the winner's star the page's reader takes some digits for letters.
+    private static string Score(Player player, float x) =>
+        player.Read(x, 1242, 117, 61, alone: true).Split(' ')[0] is var word && word.All(char.IsAsciiDigit) ? word : "";
 }

@@ -30,6 +30,21 @@ public sealed class UnwelcomeTests : TwoPlayerTests
         Assert.Equal(["I like it"], Said());
     }
 
+    [Fact]
+    public void Nobody_picks_a_game_for_somebody_who_has_left()
+    {
+        var ben = Main.Get<PlayerManager>().Get(BenId)!;
+        Get(ben.RefreshPlayer(true));
+        ReplaceBen();
+        Screens.ShowProfile(ben);
+        Until(() => ben.hasLeft);
+        var profile = (FullPlayerProfilePanel)Screens.CurrentPanel!;
+        Host.StepFor(1);
+        Host.Tap(profile.Node, "Play");
+        Assert.True(Host.StepUntil(() => Alert == "This player has left the fair."));
+        Assert.Same(profile, Screens.CurrentPanel);
+    }
+
     /// <summary>Its maker has left the fair, or whoever wrote the message made it up.</summary>
     [Theory]
     [InlineData(true)]

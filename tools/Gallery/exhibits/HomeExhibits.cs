@@ -110,6 +110,26 @@ internal static class HomeExhibits
     private static void All(Node page) =>
         Open(Fair, then: _ => ScreenStage.Scope.Get<DisplayManager>().FindPanel<AsyncGamesPanel>().OnClick_SeeAll());
 
+    [Exhibit("home/duels-mute", After = 2.5)]
+    private static void Mute(Node page) =>
+        Open(
+            Fair,
+            then: _ =>
+            {
+                var home = ScreenStage.Scope.Get<DisplayManager>().FindPanel<AsyncGamesPanel>();
+                home.OnClick_SeeAll();
+                App.Timers.After(
+                    1,
+                    () =>
+                    {
+                        var row = home.Node.AllBelow<PingPongRelationshipRowItem>()[1];
+                        row.Node.Get<SlideRow>()!.OpenOptions();
+                        home.MutePlayer(row.Data!);
+                    }
+                );
+            }
+        );
+
     [Exhibit("home/somebody", After = 2.5, Of = typeof(SmartMatchToaster))]
     private static void Somebody(Node page) => Open(Fair, then: screens => screens.OpenPopup<SmartMatchToaster>());
 

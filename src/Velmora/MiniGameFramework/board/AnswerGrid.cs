@@ -67,6 +67,16 @@ public sealed class AnswerGrid : Component
 
     private static int Rows(int count, int columns) => (count + columns - 1) / columns;
 
+    /// <summary>All words stand in one size: up to this, that in which the longest fit.</summary>
+    public void Even(float size)
+    {
+        foreach (var tile in _tiles)
+            tile.Label.Size = size;
+        var fitting = _tiles.Min(tile => tile.Label.FittedSize);
+        foreach (var tile in _tiles)
+            tile.Label.Size = fitting;
+    }
+
     /// <summary>The tiles grow to their size, one after another when they are some time apart.</summary>
     public void PopIn(float from = 0, float duration = 0.2f, float apart = 0)
     {

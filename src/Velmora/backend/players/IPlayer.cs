@@ -49,6 +49,9 @@ public interface IPlayer
     int activePingPongRelationships { get; }
     bool isBot { get; }
 
+    /// <summary>Has deleted the account, as far as is known here.</summary>
+    bool hasLeft { get; }
+
     /// <summary>The drawing that stands for the player while there is no photo to show.</summary>
     string portrait { get; }
 

@@ -184,6 +184,7 @@ public class Player : IPlayer, IComparable<IPlayer>
     public int gamesCount => basicMinigameStats?.allTime?.pvpTotal ?? 0;
     public bool IsChatGeneralBlocked => chatBlocked || chatBanned;
     public int activePingPongRelationships => _duels.Value.ActiveRelationships.Count();
+    public bool hasLeft { get; internal set; }
     public bool isBot => _isBot ??= _config.botIds.Contains(velmoraID);
 
     // Names of pictures come from other players' records: they only ever pick one of the portraits.
@@ -253,7 +254,7 @@ public class Player : IPlayer, IComparable<IPlayer>
         publishedGameIds.Clear();
         Json.FillWhatFits(record.JSON, this);
         previousLocalUpdate = App.Clock.UtcNow;
-        _downloading = false;
+        (_downloading, hasLeft) = (false, false);
         unlockedMinigames = unlockedMinigames?.ToLowerInvariant();
         if (hasPingPongRelationship)
             _ = _duels.Value.RequestPlayerRelationship(this);

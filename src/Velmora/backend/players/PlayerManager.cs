@@ -102,9 +102,9 @@ public sealed class PlayerManager : RLConfig
         {
             Log.Error("Error Getting Profile for multi players: " + reply.JSONString);
         }
-        else
+        else if (reply?.ScriptData?.GetRLDataList("profiles") is { } profiles)
         {
-            foreach (var record in reply?.ScriptData?.GetRLDataList("profiles") ?? [])
+            foreach (var record in profiles)
             {
                 if (Get(record.GetString("id")) is { } player)
                 {
@@ -112,6 +112,9 @@ public sealed class PlayerManager : RLConfig
                     player.UpdateWithProfileResponse(record, null);
                 }
             }
+            // The server leaves out whoever is no more.
+            foreach (var player in batch)
+                player.hasLeft = true;
         }
 
         Finish(batch);

@@ -129,7 +129,7 @@ public sealed class DailyRewardWidget : Component
     {
         var tile = Begin(node);
         tile._rewardDisplayWidget = Display(tile._rewardGroup.Node);
-        tile._vipWidget = DailyVIPRewardWidget.On(node.Put("Extra", 96, 112, 98, 46));
+        tile._vipWidget = DailyVIPRewardWidget.On(node.Put("Extra", 122, 162, 76, 38));
         return End(tile, node);
     }
 

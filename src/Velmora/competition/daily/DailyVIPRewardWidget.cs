@@ -34,8 +34,8 @@ public sealed class DailyVIPRewardWidget : Component
         var widget = node.Add<DailyVIPRewardWidget>();
         widget._tag = node.Dress(new BoxStyle { Corner = 14 });
         node.Angle = -5;
-        widget.rewardIcon = node.Sprite("", 8, 6, 34, 34);
-        widget.rewardText = node.Text("", TextStyle.Number.At(26), 48, 4, 48, 38).Tone(Look.Ink);
+        widget.rewardIcon = node.Sprite("", 4, 5, 28, 28);
+        widget.rewardText = node.Text("", TextStyle.Number.At(24), 33, 2, 42, 34).Tone(Look.Ink);
         return widget;
     }
 }

@@ -174,7 +174,12 @@ public sealed class AsyncGamesPanel : AppPanel
                 "Cancel",
                 () => Remove(relationship, _pingPongManager.MuteRelationship),
                 null,
-                popup => popup.SetDismissable()
+                popup =>
+                {
+                    popup.SetDismissable();
+                    if (relationship.Opponent is { } opponent)
+                        popup.ShowPlayer(opponent);
+                }
             )
         );
     }

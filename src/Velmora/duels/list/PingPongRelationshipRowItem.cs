@@ -65,7 +65,8 @@ public sealed class PingPongRelationshipRowItem : PingPongRelationshipListItem
         row._slideLabel = option.Text("", TextStyle.SmallButton, 0, 62, Option, 32, Align.Middle).OneLine();
 
         var face = node.Put("Face", 0, 0, Look.Content, Height);
-        face.Dress(Styles.Row);
+        // On what it uncovers.
+        face.Dress(Styles.Row with { Shadow = Styles.SlabShadow with { Y = 0 } });
         row._edge = face.Put("Edge", 0, 20, 8, Height - 40).Dress(new BoxStyle { Fill = Look.Gold, Corner = 4 });
         row._opponent = Avatar.On(face.Put("Opponent", 22, 16, 76, 76), "avatars/default-player");
         row._nameLabel = face.Text("", TextStyle.Name, 212, 12, 300, 32).OneLine();

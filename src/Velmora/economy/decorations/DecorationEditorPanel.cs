@@ -158,6 +158,7 @@ public sealed class DecorationEditorPanel : AppPanel
     private void CheckChanges()
     {
         _strip.SetSelectedDecorations(_fitting.Cart);
+        _ownList.HasTicketBelow = _storeList.HasTicketBelow = _fitting.Cart.Count > 0;
         var edited = _fitting.Edited;
         _saveButton.Node.On = _undoButton.Node.On = edited;
         _statsButton.Node.On = !edited;
@@ -241,8 +242,18 @@ public sealed class DecorationEditorPanel : AppPanel
         var tabs = sheet.AddTabs(32, 28, 686, ("My stuff", MaterialIconKind.Hanger), ("Get more", MaterialIconKind.Store));
         panel._getMore = tabs.Members[1];
         panel._ornaments = AddCategories(sheet.Put("Kinds", 32, 110, 686, 52));
-        panel._ownList = DecorationList.On(sheet.Put("MyStuff", 0, ListTop, Look.Width, Look.Height - SheetTop - ListTop));
-        panel._storeList = DecorationList.On(sheet.Put("GetMore", 0, ListTop, Look.Width, Look.Height - SheetTop - ListTop));
+        panel._ownList = DecorationList.On(
+            sheet.Put("MyStuff", 0, ListTop, Look.Width, Look.Height - SheetTop - ListTop),
+            "critters/fox",
+            "Looking good",
+            "There is more to try on."
+        );
+        panel._storeList = DecorationList.On(
+            sheet.Put("GetMore", 0, ListTop, Look.Width, Look.Height - SheetTop - ListTop),
+            "critters/fox",
+            "Nearly all yours",
+            "You own everything else here."
+        );
         panel._ownList.Node.On = false;
         panel._allYours = sheet.Put("AllYours", 0, ListTop + 60, Look.Width, 480);
         panel._allYours.On = false;

@@ -31,6 +31,17 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
         }
     }
 
+    /// <summary>Below the last row the ticket of what is not paid has room.</summary>
+    public bool HasTicketBelow
+    {
+        set
+        {
+            Layout.FootRoom = value ? 146 : 0;
+            Layout.ForceLayoutCalculations();
+            UpdateItemVisibility();
+        }
+    }
+
     protected override bool ItemMatchesFilter(DecorationsManager.Decoration data) =>
         _category == DecorationCategory.all || data.category == _category;
 
@@ -99,14 +110,17 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
         }
     }
 
-    public static DecorationList On(Node node)
+    /// <param name="face">Of whoever stands below a few decorations,</param>
+    /// <param name="head">and says this</param>
+    /// <param name="line">and that.</param>
+    public static DecorationList On(Node node, string face, string head, string line)
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.spacing, grid.HeightOfFew) = (new(Gap, 16), 280);
         // A single one stands in the middle.
         grid.childAlignment = Corner.Upper;
-        // Below the last row the ticket of what is not paid has room.
-        grid.padding = new(Margin, Margin, 12, 170);
+        grid.padding = new(Margin, Margin, 12, 24);
+        ListClosing.On(node, face, head, line);
         return node.Add<DecorationList>();
     }
 }

@@ -80,7 +80,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
             return tile;
         // In rows small tiles stand far enough apart for words that are a little wider.
         var more = side > MiniGameSurfacingListItem_Default.RowSide || align == Align.Middle ? 0 : 18;
-        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), 0, side + 9, side + more, 58, align).Shrink(20).OneLine().OnSky();
+        tile._gameTitle = node.Text("", TextStyle.Strong.At(21), 0, side + 9, side + more, 58, align).Shrink(20).OneLine().OnSky();
         (tile._gameTitle.Down, tile._gameTitle.LineHeight) = (Align.Start, 1.25f);
         tile._makerLabel = node.Text("", TextStyle.Small, 0, side + 38, side + more, 28, align).Tone(Look.Mist).OneLine().OnSky();
         tile._side = side;

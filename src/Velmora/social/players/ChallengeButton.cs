@@ -5,6 +5,8 @@ namespace Velmora;
 /// </summary>
 public sealed class ChallengeButton : Component
 {
+    private const float AlertSeconds = 3;
+
     [Inject]
     private readonly PingPongManager _pingPongManager = null!;
 
@@ -72,7 +74,11 @@ public sealed class ChallengeButton : Component
     {
         if (_player is not { } player)
             return;
-        if (Free)
+        if (player.hasLeft)
+        {
+            _signalBus.Fire(new AlertSignal("This player has left the fair.").SetTimer(AlertSeconds));
+        }
+        else if (Free)
         {
             if (GameSource != null)
                 _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = GameSource });

@@ -2,7 +2,9 @@ namespace Velmora;
 
 public sealed class ArrowSwipeTemplate : MinigameAssetLocation
 {
-    private const float Wide = 1700;
+    /// <summary>Below the rule there is room for the wake of an arrow.</summary>
+    private const float Top = 350,
+        Wide = 1700;
 
     public override string key => "arrowswipe";
 
@@ -16,7 +18,7 @@ public sealed class ArrowSwipeTemplate : MinigameAssetLocation
         game.drifting = board.Fill("Field");
         game.lines = Lines(game.drifting);
         game._gridSizer = MG_GridSizer.On(
-            game.drifting.Put("Cells", Look.Margin, 290, Look.Content, GameBoard.Bottom - 290),
+            game.drifting.Put("Cells", Look.Margin, Top, Look.Content, GameBoard.Bottom - Top),
             ratio: 0,
             spacing: 0
         );

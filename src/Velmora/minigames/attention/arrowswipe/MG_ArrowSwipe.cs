@@ -8,9 +8,9 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     internal const int Columns = 4,
         Rows = 4;
 
-    /// <summary>Arrows that drift up are gone before they reach the bulbs: from the top, and over how long a way they fade.</summary>
-    private const float Gone = 200,
-        Fading = 110;
+    /// <summary>Arrows that drift up are gone before they lie under the rule: from the top, and over how long a way they fade.</summary>
+    private const float Gone = 350,
+        Fading = 80;
 
     /// <summary>The arrows begin this far upwind, so that none has left the screen before it was looked at.</summary>
     private const float Upwind = 35;

@@ -21,7 +21,8 @@ public sealed class DaysedAndConfusedTemplate : MinigameAssetLocation
         foreach (var ((tile, day), color) in game.answerButtons.Zip(DayQuestions.days).Zip(dayColors))
         {
             (tile.Text, tile.Color) = (day, color);
-            tile.Label.Size = 74;
+            // Wednesday fits too.
+            tile.Label.Size = 62;
             foreach (var at in (ReadOnlySpan<float>)[0.24f, 0.76f])
             {
                 var holder = tile.Face.Fill("Extras");

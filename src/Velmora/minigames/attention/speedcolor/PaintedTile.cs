@@ -34,7 +34,7 @@ public sealed class PaintedTile : Component
         Wave("wave-light");
         painted._word = Part(window, "Word", Level + 0.08f, 1, 14).Write("", TextStyle.Board.At(100), Align.Middle).Shrink(40);
         // Yellow can be read on cream only with a rim, so all of them have one.
-        (painted._word.Wrap, painted._word.Outline, painted._word.OutlineColor) = (false, 5, Look.Ink);
+        (painted._word.Wrap, painted._word.Outline) = (false, 3);
         return painted;
 
         SpritePicture Wave(string name)
@@ -59,6 +59,7 @@ public sealed class PaintedTile : Component
     {
         _word.Text = word;
         _word.Color = _wave.Color = color;
+        _word.OutlineColor = Slab.Shade(Slab.Shade(color));
         // As dark as the shade under the wave.
         _rest.Style = new BoxStyle { Fill = Shapes.Shade(color, 0.14f) };
         Tweens.KillAll(_paint);

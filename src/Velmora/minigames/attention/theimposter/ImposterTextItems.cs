@@ -46,7 +46,7 @@ public sealed class ImposterCollectionSupport : Component
 {
     internal const float Letter = 216;
     private const float Lip = 16,
-        Rim = 7;
+        Rim = 4;
 
     /// <summary>Size from which on it looks as on the board.</summary>
     private const float Usual = 210,

@@ -55,7 +55,7 @@ public sealed class CounterButton : Component
         sheep._coin.Hits = false;
         var words = coin.Fill("Number", 12);
         words.Box.InsetMin += new Vector2(0, 10);
-        sheep._label = words.Write(OperatorSign.InPrint(text), TextStyle.Hero.At(94), Align.Middle).Tone(Look.Ink).Shrink(30);
+        sheep._label = words.Write(OperatorSign.InPrint(text), TextStyle.Hero.At(80), Align.Middle).Tone(Look.Ink).Shrink(30);
         sheep._label.Wrap = false;
         sheep._groupCorrect = Verdict(coin, MaterialIconKind.CheckBold);
         sheep._groupIncorrect = Verdict(coin, MaterialIconKind.CloseThick);

@@ -18,7 +18,8 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
         }
     }
 
-    private const float JumpTilt = 4;
+    private const float JumpTilt = 4,
+        LargestWords = 190;
 
     internal Label questionLBL = null!;
     internal Audience twins = null!;
@@ -47,6 +48,7 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
         questionLBL.Node.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.InSine);
         for (var k = 0; k < answerButtons.Count; k++)
             (answerButtons[k].Text, worths[k].Text) = (OperatorSign.InPrint(_question.Tiles[k]), "");
+        Answers.Even(LargestWords);
         Answers.PopIn(from: 0.5f);
         for (var k = 0; k < answerButtons.Count; k++)
             answerButtons[k].Node.Angle = Tilt(k);

@@ -14,8 +14,6 @@ public sealed class Reflex2Template : MinigameAssetLocation
         game.twins = new(3, Twins(53), Twins(159), Twins(265));
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Reflex2Questions.Tiles);
         game.Answers.Node.Add<PreviewEnd>().Shrinks = true;
-        foreach (var tile in game.Answers.Tiles)
-            tile.Label.Size = 190;
         game.worths = game
             .Answers.Tiles.Select(tile => tile.Face.PutLow("Worth", 130, 10).Write("", TextStyle.Hero.At(100), Align.Middle).Tone(Look.Ink))
             .ToArray();
