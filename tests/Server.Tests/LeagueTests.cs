@@ -167,10 +167,35 @@ public sealed class LeagueTests
         await Monday(server, player);
         Assert.Equal(2, (int)(await League(player))["division"]!);
         server.Clock.Ahead = right;
+        Assert.Equal(1, (int)(await League(player))["division"]!);
         await PlayBest();
         await Monday(server, player);
         var league = await League(player);
         Assert.Equal((2, 1), ((int)league["division"]!, league["history"]!.AsArray().Count));
+    }
+
+    /// <summary>Some machines have another date until they have asked for the time.</summary>
+    [Theory]
+    [InlineData(3650, true)]
+    [InlineData(-3650, true)]
+    [InlineData(-3650, false)]
+    public async Task A_round_on_a_day_that_is_years_away_costs_nobody_the_division(int days, bool isInGroup)
+    {
+        await using var server = await TestServer.Start();
+        var player = await JoinGroup(server);
+        await Monday(server, player);
+        await League(player);
+        Set(server, $"UPDATE player SET division = 3 WHERE id = '{player.Id}'");
+        if (isInGroup)
+            await player.Play("reflex", 100);
+        var right = server.Clock.Ahead;
+        server.Clock.Ahead += TimeSpan.FromDays(days);
+        player = await server.Join("phone");
+        await player.Play("reflex", 100);
+        server.Clock.Ahead = right;
+        player = await server.Join("phone");
+        var league = await League(player);
+        Assert.Equal((3, isInGroup), ((int)league["division"]!, league["status"] != null));
     }
 
     /// <summary>Some machines start there until they have asked for the time. The rewards of later weeks wait for this one.</summary>

@@ -333,10 +333,14 @@ public sealed class TournamentTests
         var room = (await Room(Request(player, "Enter", before["sunset-cup"].Need("id")))).Need("roomId");
         var records = server.CopyRecords();
         File.Delete(Path.Combine(records, "minigamesInventory", gone + ".json"));
+        // Who has paid plays for what was promised.
+        var cups = Path.Combine(records, "tournaments.json");
+        File.WriteAllText(cups, File.ReadAllText(cups).Replace("\"coins\": ", "\"coins\": 1"));
         await server.Restart(options => options with { RecordFolder = records });
 
         player = await server.Join("phone");
         var now = await Offers(player);
+        Assert.Equal(before["sunset-cup"]["prizeTiers"]!.ToJsonString(), now["sunset-cup"]["prizeTiers"]!.ToJsonString());
         Assert.All(now.Values, offer => Assert.DoesNotContain($"\"{gone}\"", offer.ToJsonString()));
         Assert.Equal(before["quick-eyes"].ToJsonString(), now["quick-eyes"].ToJsonString());
         Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(now["sunset-cup"], room, 900))))["entryCount"]!);

@@ -161,7 +161,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
     private JsonObject Data(Call call)
     {
         var week = Week(call.Now);
-        var (division, cohort) = Group(call, week) ?? (Of(call) ?? 0, 0);
+        var (division, cohort) = Group(call, week) ?? GoOn(call, week) ?? (Of(call) ?? 0, 0);
         var data = new JsonObject
         {
             ["week"] = Name(week),
@@ -281,7 +281,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
         if (levels.Of(xp) < UnlockLevel)
             return;
         var week = Week(call.Now);
-        var group = Group(call, week);
+        var group = Group(call, week) ?? GoOn(call, week);
         // An opponent's move may bring something to whoever is away: in a group he would fall for it.
         if (group == null && call.Session.Length == 0)
             return;
@@ -341,6 +341,11 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 board
             );
         }
+        Enter(call, week, division, cohort, company);
+        return (division, cohort);
+    }
+
+    private static void Enter(Call call, int week, int division, int cohort, string company) =>
         call.Database.Execute(
             $"INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5, {Places.Of("?2")})",
             week,
@@ -349,8 +354,29 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             cohort,
             company
         );
+
+    /// <summary>A clock that was ahead has ended the running week: the player goes on in his group, unless he has taken the reward.</summary>
+    private (int Division, int Cohort)? GoOn(Call call, int week)
+    {
+        if (IsPast(call.Database, call.Player, week))
+            return null;
+        var board = call.Database.First(
+            "DELETE FROM league_result WHERE player = ?1 AND week = ?2 AND NOT claimed RETURNING board",
+            r => r.GetString(0),
+            call.Player,
+            week
+        );
+        if (board?.Split('.') is not [_, _, var group, _, var of, ..])
+            return null;
+        var (division, cohort) = (int.Parse(of, CultureInfo.InvariantCulture), int.Parse(group, CultureInfo.InvariantCulture));
+        call.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", call.Player, division);
+        Enter(call, week, division, cohort, places.Company(call, $"{Board}.{division}.{week}"));
         return (division, cohort);
     }
+
+    /// <summary>The player has results of later weeks: the clock that shows this one is behind.</summary>
+    private static bool IsPast(Database database, string player, int week) =>
+        database.Number("SELECT count(*) FROM league_result WHERE player = ?1 AND week > ?2", player, week) > 0;
 
     /// <summary>Groups in which the player was alone with the robots, once nobody looks at them any more: there are as many as players.</summary>
     private static void ForgetOwn(Call call, int week) =>
@@ -421,6 +447,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             var change = Known(division) is { } known
                 ? Math.Clamp(division + known.Change(rank, total), 0, _divisions.Length - 1) - division
                 : 0;
+            // For a round on a day that was over long ago nobody falls.
+            if (change < 0 && IsPast(work.Database, player, week))
+                change = 0;
             var isNew = work.Database.Execute(
                 "INSERT OR IGNORE INTO league_result (player, week, board, change, reward) VALUES (?1, ?2, ?3, ?4, ?5)",
                 player,

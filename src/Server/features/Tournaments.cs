@@ -541,11 +541,9 @@ internal sealed class Tournaments(
         {
             if (Array.Find(_cups, cup => tournament.Id.StartsWith(cup.Text("key") + ".", StringComparison.Ordinal)) is { } cup)
             {
-                work.Database.Execute(
-                    "UPDATE tournament SET record = ?2 WHERE id = ?1",
-                    tournament.Id,
-                    Make(cup, tournament.Starts / Day).Record.ToJsonString()
-                );
+                // What is paid and won stays as it was promised.
+                tournament.Record["games"] = Make(cup, tournament.Starts / Day).Record["games"]!.DeepClone();
+                work.Database.Execute("UPDATE tournament SET record = ?2 WHERE id = ?1", tournament.Id, tournament.Record.ToJsonString());
             }
         }
     }

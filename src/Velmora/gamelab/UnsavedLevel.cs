@@ -20,7 +20,7 @@ public sealed class UnsavedLevel
         const string Shared = "UnsavedLevel";
         if (!VelmoraPrefs.Store.Has(Shared))
             return;
-        if (Json.Read<MinigameDetails>(VelmoraPrefs.Store.GetString(Shared)) is { } game)
+        if (Read(Shared) is { } game)
             Keep(game);
         VelmoraPrefs.Store.Delete(Shared);
     }
@@ -62,8 +62,9 @@ public sealed class UnsavedLevel
         VelmoraPrefs.Store.Flush();
     }
 
+    /// <summary>Another version of the game may have left it.</summary>
     private static MinigameDetails? Read(string place) =>
-        VelmoraPrefs.Store.Has(place) ? Json.Read<MinigameDetails>(VelmoraPrefs.Store.GetString(place)) : null;
+        VelmoraPrefs.Store.Has(place) ? Json.ReadWhatFits<MinigameDetails>(VelmoraPrefs.Store.GetString(place)) : null;
 
     private static string Latest(string? player) => $"{KeptCalls.Prefix}level_{player}";
 
@@ -72,7 +73,7 @@ public sealed class UnsavedLevel
     /// <summary>The latest last. Once there was one at most, without brackets.</summary>
     private static List<MinigameDetails> Earlier(string? player) =>
         VelmoraPrefs.Store.GetString(PlaceOfEarlier(player)) is { Length: > 0 } text
-            ? Json.Read<List<MinigameDetails>>(text[0] == '[' ? text : $"[{text}]") ?? []
+            ? Json.ReadWhatFits<List<MinigameDetails>>(text[0] == '[' ? text : $"[{text}]") ?? []
             : [];
 
     private static void KeepEarlier(string? player, List<MinigameDetails> games)

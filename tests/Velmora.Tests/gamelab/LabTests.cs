@@ -120,6 +120,18 @@ public sealed class LabTests : StageTests
         Assert.False(Main.Get<UnsavedLevel>().IsThere);
     }
 
+    /// <summary>A page that fails to read it leaves out all that it would have opened.</summary>
+    [Theory]
+    [InlineData("""{ "key": "lost", "title": { "en": "Towers" }, "releaseStatus": 1 }""", true)]
+    [InlineData("""[{ "key": "lost" }]""", false)]
+    public void What_can_be_read_of_a_level_from_a_newer_game_is_offered(string level, bool isOffered)
+    {
+        VelmoraPrefs.Store.Set($"keptCalls_level_{StandIns.PlayerId}", level);
+        OpenHome();
+        Host.StepFor(1);
+        Assert.Equal(isOffered, Screens.CurrentPopup is UnsavedLevelPopup);
+    }
+
     [Fact]
     public void A_new_game_opens_in_its_editor_with_its_theme_after_a_second()
     {
