@@ -66,8 +66,7 @@ internal sealed partial class Images(ServerOptions options, Database database, R
     /// <summary>No picture counts as less: each file takes room of its own and time to delete, and somebody would have a million of them.</summary>
     private const int LeastCounted = 20 * 1024;
 
-    private const int RoomPerPlayer = 50 * 1024 * 1024,
-        RoomForNewcomer = 10 * 1024 * 1024;
+    private const int RoomPerPlayer = 50 * 1024 * 1024;
 
     /// <summary>What is left of a deleted picture in its place's day. Sending and deleting without end is work for the disk too.</summary>
     private const int ForSending = 20;
@@ -306,19 +305,13 @@ internal sealed partial class Images(ServerOptions options, Database database, R
             File.Delete(FileOf(name));
     }
 
-    private bool IsNewcomer(Session session) =>
-        database.Number("SELECT created FROM player WHERE id = ?1", session.Player) > Rules.NewSince(clock.GetUtcNow());
-
     /// <returns>The pictures that had to go for it, the longest removed first.</returns>
     private List<string> MakeRoom(Session session, int bytes)
     {
         var now = clock.GetUtcNow();
         if (!Sessions.IsOpen(database, session, now))
             throw ProtocolError.SessionEnded;
-        var left =
-            (IsNewcomer(session) ? RoomForNewcomer : RoomPerPlayer)
-            - bytes
-            - database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", session.Player);
+        var left = RoomPerPlayer - bytes - database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", session.Player);
         var gone = new List<string>();
         if (left < 0)
         {

@@ -38,6 +38,21 @@ public sealed class WebTests
     }
 
     [Fact]
+    public async Task A_large_picture_has_longer_to_arrive()
+    {
+        var server = new Server(
+            async (_, token) =>
+            {
+                await Task.Delay(300, token);
+                return new(HttpStatusCode.OK);
+            }
+        );
+        using var web = new WebClient(server, TimeSpan.FromMilliseconds(50));
+        Assert.Equal("Request timeout", (await web.PostForm("https://host/", [], new("file", "a.png", "image/png", new byte[9]))).Fault);
+        Assert.True((await web.PostForm("https://host/", [], new("file", "a.png", "image/png", new byte[300_000]))).Ok);
+    }
+
+    [Fact]
     public async Task A_form_holds_its_fields_in_order_and_then_the_file()
     {
         var sent = "";

@@ -500,12 +500,6 @@ public sealed class AccountTests
         Assert.Equal(401, (await Assert.ThrowsAsync<ApiResponseException>(() => thief.Call("AccountDetailsRequest"))).StatusCode);
         await Assert.ThrowsAsync<ApiResponseException>(() => thief.Client.SessionRefreshAsync(thief.Session));
         await player.Ask("AccountDetailsRequest");
-
-        // Each costs the server a tenth of a second.
-        string? refused = null;
-        for (var i = 0; i < 20 && refused == null; i++)
-            refused = await player.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password" });
-        Assert.NotNull(refused);
     }
 
     /// <summary>
@@ -680,7 +674,7 @@ public sealed class AccountTests
         await player.Ask("SocialConnect", first);
     }
 
-    /// <summary>Three mails an hour go to an address. Whoever has signed out could use them up without any being sent.</summary>
+    /// <summary>Six mails a day go to an address. Whoever has signed out could use them up without any being sent.</summary>
     [Fact]
     public async Task Nobody_keeps_a_mailed_password_from_another()
     {
@@ -688,7 +682,7 @@ public sealed class AccountTests
         var (player, stranger) = (await server.Join("phone"), await server.Join("tablet"));
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
         await stranger.Client.SessionLogoutAsync(stranger.Session);
-        for (var i = 0; i < 3; i++)
+        for (var i = 0; i < 6; i++)
         {
             JsonObject ask = new() { ["accountEmail"] = "ann@example.com" };
             Assert.Equal(401, await Player.Failure(() => stranger.Call("ResetPassword", ask)));
@@ -830,16 +824,16 @@ public sealed class AccountTests
     {
         await using var server = await TestServer.Start();
         var (player, stranger) = (await server.Join("phone"), await server.Join("stranger"));
-        async Task UseUp(string address)
+        async Task UseUp(Player asking, string address)
         {
-            for (var i = 0; i < 3; i++)
-                await stranger.Ask("ResetPassword", new() { ["accountEmail"] = address });
-            Assert.NotNull(await stranger.Refused("ResetPassword", new() { ["accountEmail"] = address }));
+            for (var i = 0; i < 6; i++)
+                await asking.Ask("ResetPassword", new() { ["accountEmail"] = address });
+            Assert.NotNull(await asking.Refused("ResetPassword", new() { ["accountEmail"] = address }));
         }
         // Before anybody has linked it, and to another one whose first letter is an old form of the same.
-        await UseUp("sam@example.com");
+        await UseUp(stranger, "sam@example.com");
         await stranger.Ask("SocialConnect", Email("\u017Fam@example.com", "my password"));
-        await UseUp("\u017Fam@example.com");
+        await UseUp(await server.Join("another stranger"), "\u017Fam@example.com");
         await player.Ask("SocialConnect", Email("sam@example.com", "old password"));
         await server.Client().AuthenticateEmailAsync("sam@example.com", await Mailed(server, player, "sam@example.com"), create: false);
     }
@@ -850,13 +844,13 @@ public sealed class AccountTests
         await using var server = await TestServer.Start();
         var (player, other) = (await server.Join("phone"), await server.Join("tablet"));
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
-        foreach (var asking in new[] { player, other, player })
-            await asking.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
+        for (var i = 0; i < 3; i++)
+        {
+            foreach (var asking in new[] { player, other })
+                await asking.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
+        }
 
         Assert.NotNull(await other.Refused("ResetPassword", new() { ["accountEmail"] = "Ann@Example.com" }));
-        Assert.Equal(3, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
-        server.Clock.Ahead = TimeSpan.FromMinutes(59);
-        Assert.NotNull(await other.Refused("ResetPassword", new() { ["accountEmail"] = "ann@example.com" }));
 
         // Nor by somebody who goes on and on, and its owner still gets in with the last one.
         for (var hour = 1; hour < 24; hour++)
@@ -881,8 +875,8 @@ public sealed class AccountTests
 
     /// <summary>Whoever has used the last password gets another mail. Somebody with a stranger's mailbox would go on for ever.</summary>
     [Theory]
-    [InlineData("sam@example.com", 8, 16)]
-    [InlineData("s.a.m@example.com", 0, 6)]
+    [InlineData("sam@example.com", 8, 12)]
+    [InlineData("s.a.m@example.com", 0, 10)]
     [InlineData(null, 0, 15)]
     public async Task Nobody_has_mails_sent_without_end(string? mailbox, int days, int most)
     {
@@ -908,14 +902,14 @@ public sealed class AccountTests
         var (player, friend) = (await server.Join("phone"), await server.Join("tablet"));
         using (var database = server.OpenDatabase())
             database.Run($"UPDATE player SET created = created - 8 * 86400000 WHERE id = '{player.Id}'");
-        for (var i = 0; i < 12; i++)
+        for (var i = 0; i < 16; i++)
         {
             var guest = await server.Join($"guest {i}");
             var name = (i % 2 == 0 ? "Ann.lee+" : "a.nnl.ee+") + i + "@example.com";
             await guest.Ask("SocialConnect", Email(name, "some password"));
             await guest.Call("ResetPassword", new() { ["accountEmail"] = name });
         }
-        Assert.Equal(6, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
+        Assert.Equal(12, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
         // Whose mailbox it is has a name with two dots herself. She was here before them; and her friend's has one.
         foreach (var (owner, name) in new[] { (player, "a.nn.lee@example.com"), (friend, "ann.lee@example.com") })
         {

@@ -43,13 +43,10 @@ public sealed partial class DamageTests
         Assert.True(File.Exists(file));
     }
 
-    [GeneratedRegex(@"^    data=.*?^    fi$", RegexOptions.Multiline | RegexOptions.Singleline)]
-    private static partial Regex BackUp { get; }
-
     [GeneratedRegex(@"^    systemctl stop velmora\n    mkdir.*?systemctl start velmora$", RegexOptions.Multiline | RegexOptions.Singleline)]
     private static partial Regex Restore { get; }
 
-    /// <summary>By the steps that docs/server.md gives to whoever runs a server.</summary>
+    /// <summary>By what the guide gives to whoever runs a server.</summary>
     [Fact]
     public async Task A_backup_of_a_running_server_brings_its_players_back_also_after_weeks_in_which_none_succeeds()
     {
@@ -57,12 +54,12 @@ public sealed partial class DamageTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         await player.Play("reflex", 100);
-        var guide = await File.ReadAllTextAsync("server.md");
-        async Task Follow(Regex steps, string night)
+        var backUp = await File.ReadAllTextAsync("guide/backup");
+        var restore = Restore.Match(await File.ReadAllTextAsync("server.md")).Value;
+        async Task Follow(string steps, string night)
         {
             var script = steps
-                .Match(guide)
-                .Value.Replace("/var/lib/velmora/data", $"{server.Folder}/data")
+                .Replace("/var/lib/velmora/data", $"{server.Folder}/data")
                 .Replace("/backup", $"{server.Folder}/backup")
                 .Replace("2027-01-31-0400", "2027-01-01-0400");
             using var shell = Process.Start(
@@ -71,18 +68,18 @@ public sealed partial class DamageTests
             );
             await shell.WaitForExitAsync();
         }
-        await Follow(BackUp, "2027-01-01-0400");
+        await Follow(backUp, "2027-01-01-0400");
         await player.Play("reflex", 200);
         await server.Stop();
         // The beginning is whole: the server would run on with it.
         await using (var file = File.Open(Path.Combine(server.Folder, "data", "game.db"), FileMode.Open))
             Damages.Last().Data(file);
         for (var day = 2; day < 17; day++)
-            await Follow(BackUp, $"2027-01-{day:00}-0400");
+            await Follow(backUp, $"2027-01-{day:00}-0400");
         Assert.Single(Directory.GetFileSystemEntries(Path.Combine(server.Folder, "backup")));
         // Another machine takes its place.
         Directory.Delete(Path.Combine(server.Folder, "data"), recursive: true);
-        await Follow(Restore, "");
+        await Follow(restore, "");
 
         await server.Restart();
 

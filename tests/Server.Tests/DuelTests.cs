@@ -67,55 +67,30 @@ public sealed class DuelTests
     public async Task A_crowd_of_strangers_does_not_bury_a_players_duels()
     {
         await using var server = await TestServer.Start();
-        var (mei, friend) = (await server.Join("mei"), await server.Join("friend"));
-        await mei.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei" });
-        await mei.Call("AccountDetailsRequest");
+        var (mei, friend, wanted) = (await server.Join("mei"), await server.Join("friend"), await server.Join("wanted"));
         await mei.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
-        var crowd = await Task.WhenAll(Enumerable.Range(0, 7).Select(i => server.Join("guest" + i)));
-        async Task<bool> IsSuggested(Player to) =>
-            (await to.Ask("RequestPVPMatches"))["matches"]!.AsArray().Any(id => (string)id! == mei.Id);
-        Task<string?> Try(Player from) => Refused(from, "CreateRelationship", new() { ["opponentId"] = mei.Id });
-
-        Assert.True(await IsSuggested(crowd[5]));
-        var invitations = new List<JsonNode>();
-        foreach (var guest in crowd[..5])
-        {
-            // The same again is none more.
-            await Invite(guest, mei);
-            invitations.Add(await Invite(guest, mei));
-            await Duel(guest, "SubmitScore", Turn(await Pick(guest, invitations[^1]), 5));
-        }
-        Assert.NotNull(await Try(crowd[5]));
-        Assert.False(await IsSuggested(crowd[5]));
-        // Somebody she follows, and whomever she invites herself.
-        Assert.True(await IsSuggested(friend));
         await Invite(friend, mei);
-        await Invite(mei, crowd[6]);
-
-        await Duel(mei, "AcceptRelationship", Named(invitations[0]));
-        Assert.Null(await Try(crowd[5]));
-        await Duel(mei, "DeclineRelationship", Named(invitations[1]));
-
-        // Nobody is less of a stranger for having come yesterday. What she leaves unanswered makes room.
-        server.Clock.Ahead = TimeSpan.FromDays(1.1);
-        var late = new List<Player>();
-        for (var i = 0; i < 7; i++)
-            late.Add(await server.Join("late" + i));
-        foreach (var guest in late[..5])
+        var crowd = new List<Player>();
+        // Nobody is less of a stranger for having come yesterday.
+        for (var day = 0; day < 3; day++)
         {
-            var invitation = await Invite(guest, mei);
-            await Duel(guest, "SubmitScore", Turn(await Pick(guest, invitation), 5));
+            server.Clock.Ahead = TimeSpan.FromDays(1.1 * day);
+            for (var i = 0; i < 8; i++)
+            {
+                crowd.Add(await server.Join($"guest{day}.{i}", "203.0.113.1"));
+                // The same again is none more.
+                await Invite(crowd[^1], mei);
+                await Duel(crowd[^1], "SubmitScore", Turn(await Pick(crowd[^1], await Invite(crowd[^1], mei)), 5));
+            }
+            var next = await server.Join("next", "203.0.113.1");
+            Assert.NotNull(await Refused(next, "CreateRelationship", new() { ["opponentId"] = mei.Id }));
         }
-        Assert.NotNull(await Try(late[5]));
-        // Whom she blocks she does not see, and could not decline.
         mei = await server.Join("mei");
-        await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = late[0].Id }));
-        Assert.Null(await Try(late[5]));
+        await Invite(mei, wanted);
+
         var duels = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["relationships"]!.AsArray();
-        // One of them has not begun to play: she does not see it. For the others from yesterday there still is room.
-        string[] known = [.. crowd.Where(guest => guest != crowd[1]).Select(guest => guest.Id), friend.Id];
         Assert.Equal(
-            [.. late[..6].Select(guest => guest.Id).Concat(known).Order()],
+            crowd[3..8].Append(friend).Append(wanted).Select(player => player.Id).Order(),
             duels.Select(duel => (string)duel!["relationshipId"]!).Select(id => id.Replace(mei.Id, "").Trim('.')).Order()
         );
     }
@@ -140,7 +115,7 @@ public sealed class DuelTests
         using var database = server.OpenDatabase();
         using var count = database.CreateCommand();
         count.CommandText = $"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}' AND NOT accepted";
-        Assert.Equal((20, 10L), (came, (long)count.ExecuteScalar()!));
+        Assert.Equal((24, 10L), (came, (long)count.ExecuteScalar()!));
     }
 
     /// <summary>Each is told, and her game takes in one push a frame: friends' messages would come minutes late.</summary>
@@ -357,23 +332,17 @@ public sealed class DuelTests
             await players[i].Call("AccountDetailsRequest");
         }
         var crowd = new List<Player>();
-        for (var i = 0; i < 11; i++)
+        for (var i = 0; i < 10; i++)
         {
             crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i}"));
             await crowd[i].Call("AccountDetailsRequest");
         }
         async Task Play(Player from, Player to) => await Duel(from, "SubmitScore", Turn(await Pick(from, await Invite(from, to)), 5));
-        foreach (var one in crowd[..10])
+        foreach (var one in crowd)
         {
             foreach (var player in players)
                 await Play(one, player);
         }
-        await Invite(crowd[10], players[1]);
-        await Invite(crowd[10], players[2]);
-        Assert.NotNull(await Refused(crowd[10], "CreateRelationship", new() { ["opponentId"] = players[0].Id }));
-        // But not from whoever lives with them.
-        await Play(await server.Join("sister", "198.51.100.0"), players[0]);
-
         var ben = await server.Join("ben", "192.0.2.1");
         await ben.Call("AccountDetailsRequest");
         var last = players[2].Id;
@@ -418,12 +387,12 @@ public sealed class DuelTests
             );
         }
         var came = 0;
-        for (var i = 0; i < 8; i++)
+        for (var i = 0; i < 10; i++)
         {
             var guest = await server.Join("guest" + i, "203.0.113.1");
             came += await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) == null ? 1 : 0;
         }
-        Assert.Equal(2, came);
+        Assert.Equal(8, came);
     }
 
     [Fact]

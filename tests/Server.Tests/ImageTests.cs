@@ -195,15 +195,8 @@ public sealed class ImageTests : IAsyncLifetime
         _player = await _server.Join("phone");
     }
 
-    /// <summary>Who has been here for a while has more room than a newcomer.</summary>
-    private async Task Settle()
-    {
-        _server.Clock.Ahead += TimeSpan.FromDays(2);
-        _player = await _server.Join("phone");
-    }
-
     [Fact]
-    public async Task Newcomers_and_addresses_have_less_room_and_a_full_disk_takes_scores_only()
+    public async Task An_address_has_the_less_room_the_less_is_left_and_a_full_disk_takes_scores_only()
     {
         async Task<int> Send(Player player, int pictures)
         {
@@ -214,10 +207,10 @@ public sealed class ImageTests : IAsyncLifetime
         }
         await Restart(left: 20);
         var guests = await Task.WhenAll(Enumerable.Range(0, 14).Select(i => _server.Join("guest" + i)));
-        Assert.Equal(2, await Send(guests[0], 4));
+        Assert.Equal(10, await Send(guests[0], 14));
         // Those that were refused take nothing from the household.
         Assert.Equal(0, await Send(guests[0], 20));
-        var all = 2;
+        var all = 10;
         foreach (var guest in guests.Skip(1))
             all += await Send(guest, 2);
         Assert.InRange(all, 18, 23);
@@ -241,7 +234,7 @@ public sealed class ImageTests : IAsyncLifetime
     {
         while ((await Upload(Png(10, 10))).IsSuccessStatusCode)
             ;
-        Assert.InRange(Files.Length, 200, 1000);
+        Assert.InRange(Files.Length, 1000, 3000);
     }
 
     [Fact]
@@ -288,7 +281,6 @@ public sealed class ImageTests : IAsyncLifetime
     [Fact]
     public async Task Only_players_upload_and_only_so_much()
     {
-        await Settle();
         Assert.Equal(HttpStatusCode.Unauthorized, (await Upload(Png(10, 10), "made.up.token")).StatusCode);
         try
         {
@@ -441,7 +433,6 @@ public sealed class ImageTests : IAsyncLifetime
     [Fact]
     public async Task Pictures_that_nothing_came_of_give_their_room_back()
     {
-        await Settle();
         var photo = await Stored(Jpeg(10, 10, 2_000_000));
         await SetPhoto(_player, photo);
         var inLibrary = await Added(Jpeg(10, 10, 6_000_000));
@@ -452,7 +443,8 @@ public sealed class ImageTests : IAsyncLifetime
 
         for (var day = 0; day < 2; day++)
         {
-            await Settle();
+            _server.Clock.Ahead += TimeSpan.FromDays(2);
+            _player = await _server.Join("phone");
             for (var i = 0; i < 8; i++)
                 Assert.True((await Upload(Jpeg(10, 10, 5_000_000))).IsSuccessStatusCode);
         }
@@ -464,7 +456,6 @@ public sealed class ImageTests : IAsyncLifetime
     [Fact]
     public async Task A_removed_picture_is_shown_in_games_until_its_room_is_needed()
     {
-        await Settle();
         var names = new List<string>();
         for (var i = 0; i < 10; i++)
             names.Add(await Added(Jpeg(10, 10, 5_000_000)));

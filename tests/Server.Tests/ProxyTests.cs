@@ -7,23 +7,14 @@ using System.Text.RegularExpressions;
 
 namespace Server.Tests;
 
-/// <summary>The proxy that docs/server.md gives to whoever runs a server, without its certificate.</summary>
+/// <summary>The proxy that the guide gives to whoever runs a server, without its certificate.</summary>
 public sealed partial class ProxyTests : IAsyncLifetime
 {
     private const string Program = "/usr/sbin/nginx";
 
-    [GeneratedRegex(@"^    worker_.*?^    events .*?$", RegexOptions.Multiline | RegexOptions.Singleline)]
-    private static partial Regex Room { get; }
-
-    // All but where it listens and what it needs for that.
-    [GeneratedRegex(@"^    upstream .*?^    server \{.*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
-    private static partial Regex Section { get; }
-
-    [GeneratedRegex(@"^ *(listen|ssl_\w+|error_log) .*$", RegexOptions.Multiline)]
+    // Where it listens, and what it needs for that.
+    [GeneratedRegex(@"^ *(user|listen|ssl_\w+|error_log) .*$", RegexOptions.Multiline)]
     private static partial Regex OfThePlace { get; }
-
-    [GeneratedRegex(@"^    table inet .*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
-    private static partial Regex Firewall { get; }
 
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-proxy-").FullName;
     private TestServer _server = null!;
@@ -39,19 +30,21 @@ public sealed partial class ProxyTests : IAsyncLifetime
             free.Start();
             _port = ((IPEndPoint)free.LocalEndpoint).Port;
         }
-        var guide = await File.ReadAllTextAsync("server.md");
-        var section = OfThePlace.Replace(Section.Match(guide).Value, "");
+        var settings = OfThePlace.Replace(await File.ReadAllTextAsync("guide/nginx.conf"), "");
         await File.WriteAllTextAsync(
             Path.Combine(_folder, "nginx.conf"),
-            $$"""
-            daemon off; pid nginx.pid; error_log stderr crit; user root;
-            {{Room.Match(guide).Value}}
-            http {
-                client_body_temp_path kept/sent; proxy_temp_path kept/answered;
-                fastcgi_temp_path other; uwsgi_temp_path other; scgi_temp_path other;
-                {{section.Replace("server {", $"server {{ listen 127.0.0.1:{_port};").Replace("127.0.0.1:7350", _server.Address.Authority)}}
-            }
-            """
+            "daemon off; pid nginx.pid; error_log stderr crit; user root;\n"
+                + settings
+                    .Replace(
+                        "http {",
+                        """
+                        http {
+                            client_body_temp_path kept/sent; proxy_temp_path kept/answered;
+                            fastcgi_temp_path other; uwsgi_temp_path other; scgi_temp_path other;
+                        """
+                    )
+                    .Replace("server {", $"server {{ listen 127.0.0.1:{_port};")
+                    .Replace("127.0.0.1:7350", _server.Address.Authority)
         );
         Directory.CreateDirectory(Path.Combine(_folder, "kept"));
         // As many files as a service usually has.
@@ -159,7 +152,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
     [Fact]
     public async Task The_firewall_lets_an_address_begin_only_so_much()
     {
-        await File.WriteAllTextAsync(Path.Combine(_folder, "rules"), Firewall.Match(await File.ReadAllTextAsync("server.md")).Value);
+        File.Copy("guide/nftables.conf", Path.Combine(_folder, "rules"));
         await File.WriteAllTextAsync(
             Path.Combine(_folder, "door.conf"),
             """
@@ -187,8 +180,10 @@ public sealed partial class ProxyTests : IAsyncLifetime
                     ulimit -n 6000
                     nginx -p . -c door.conf &
                     until (: <>/dev/tcp/127.0.0.1/443) 2>/dev/null; do kill -0 $! || exit 1; sleep 0.1; done
-                    # One says that 130,000 letters will follow, the other two hundred.
-                    for much in '\x01\xff\xb8' '\x00\x00\xca'; do exec {line}<>/dev/tcp/127.0.0.1/443; printf "\x16\x03\x01\x00\xce\x01$much" >&$line; done
+                    # One says that 130,000 letters will follow, one does so in two pieces, and the last says two hundred.
+                    for hello in '\xce\x01\x01\xff\xb8' '\x02\x01\x00\x16\x03\x01\x00\x07\xff\xff' '\xce\x01\x00\x00\xca'; do
+                        exec {line}<>/dev/tcp/127.0.0.1/443; printf "\x16\x03\x01\x00$hello" >&$line
+                    done
                     ss -Htn state established '( dport = :443 )' | awk '$2 > 0' | wc -l
                     for i in {1..4000}; do exec {line}<>/dev/tcp/127.0.0.1/443; printf G >&$line; done
                     # Of what came in nothing waits to be sent again.
@@ -206,7 +201,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
         await knocks.WaitForExitAsync(TestContext.Current.CancellationToken);
         Assert.SkipWhen(knocks.ExitCode == 77, "There is no firewall to try.");
         Assert.Equal(0, knocks.ExitCode);
-        Assert.Equal("1", said[^3]);
+        Assert.Equal("2", said[^3]);
         Assert.InRange(int.Parse(said[^2]), 1000, 3000);
     }
 }

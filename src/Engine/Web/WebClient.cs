@@ -24,15 +24,23 @@ public sealed class WebClient : IDisposable
     /// <summary>Bytes. Pictures are smaller, and an answer may have no end.</summary>
     private const int Largest = 10 * 1024 * 1024;
 
+    /// <summary>Bytes a second. On such a line a photo is on its way for a minute, and would never arrive.</summary>
+    private const int Slowest = 5000;
+
     private readonly HttpClient _http;
+    private readonly TimeSpan _timeout;
 
     /// <param name="handler">Stands in for the network in tests.</param>
-    public WebClient(HttpMessageHandler? handler = null, TimeSpan? timeout = null) =>
+    /// <param name="timeout">For all but what is sent, which may take longer.</param>
+    public WebClient(HttpMessageHandler? handler = null, TimeSpan? timeout = null)
+    {
+        _timeout = timeout ?? TimeSpan.FromSeconds(30);
         _http = new HttpClient(handler ?? new SocketsHttpHandler())
         {
-            Timeout = timeout ?? TimeSpan.FromSeconds(30),
+            Timeout = Timeout.InfiniteTimeSpan,
             MaxResponseContentBufferSize = Largest,
         };
+    }
 
     public Task<WebReply> GetText(string address, IReadOnlyDictionary<string, string>? headers = null) =>
         Send(HttpMethod.Get, address, null, headers);
@@ -83,9 +91,12 @@ public sealed class WebClient : IDisposable
                     content?.Headers.TryAddWithoutValidation(name, value);
             }
 
+            using var patience = new CancellationTokenSource(
+                _timeout + TimeSpan.FromSeconds((content?.Headers.ContentLength ?? 0) / Slowest)
+            );
             try
             {
-                using var response = await _http.SendAsync(request);
+                using var response = await _http.SendAsync(request, patience.Token);
                 var bytes = await response.Content.ReadAsByteArrayAsync();
                 return new(
                     (int)response.StatusCode,

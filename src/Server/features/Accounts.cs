@@ -50,28 +50,6 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-[DatabaseStep(
-    "mailed password",
-    """
-        -- By a sign of the address that it was mailed to: whoever reads the mails there may come in, whichever player has the address by then.
-        CREATE TABLE mailed_password (address TEXT PRIMARY KEY, password TEXT NOT NULL, until INTEGER NOT NULL) WITHOUT ROWID;
-        CREATE INDEX mailed_password_until ON mailed_password (until);
-        ALTER TABLE player DROP COLUMN reset_password;
-        ALTER TABLE player DROP COLUMN reset_until;
-        """,
-    After = "player"
-)]
-[DatabaseStep(
-    "former email",
-    """
-        -- For whoever runs the server: which address an account had before somebody changed it.
-        CREATE TABLE former_email (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, email TEXT NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (player, email)
-        ) WITHOUT ROWID;
-        CREATE INDEX former_email_at ON former_email (at);
-        """,
-    After = "player"
-)]
 internal sealed class Accounts(
     Database database,
     Sessions sessions,
@@ -80,7 +58,7 @@ internal sealed class Accounts(
     Passwords passwords,
     Newcomers newcomers,
     AppleTokens apple,
-    Outbox outbox,
+    AccountMails mails,
     Departures departures,
     Places places,
     TimeProvider clock
@@ -89,13 +67,11 @@ internal sealed class Accounts(
     private const string AppleNeeded = "Please sign in with Apple first.";
     private const string TooManyGuesses = "There were too many attempts. Please try again in a quarter of an hour.",
         TooManyInMonth = "There were very many attempts. Please ask for a new password.";
-    private const string MailsOnTheirWay = "Several mails are on their way already. Please wait an hour before you ask for another one.";
     private const int ShortestPassword = 8,
         LongestNote = 100,
-        MostDevices = 50,
-        LongestEmail = 254,
-        MailsToInDay = 6,
-        MailsToThoseOf = 90;
+        MostDevices = 50;
+
+    public const int LongestEmail = 254;
 
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
@@ -104,34 +80,14 @@ internal sealed class Accounts(
     // Or somebody patient would try tens of thousands of words. Whoever has really forgotten has a password mailed.
     private readonly Attempts _guessesInMonth = new(30, TimeSpan.FromDays(30), clock);
 
-    private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
-    private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
-
-    // Whoever knows an address would fill the mailbox for ever. Its owner loses nothing: the last password works as long.
-    private readonly Attempts _mailsToInDay = new(MailsToInDay, Rules.ResetPasswordLife, clock);
-
-    // By player, and by mailbox. Whoever has used the last one gets another; somebody would use his, or change his address, after each.
-    private readonly Attempts _mailsInAll = new(16, Rules.ResetPasswordLife, clock);
-
-    // By address and the day on which the players came. Anybody can be hundreds with invented mailboxes, and whoever delivers the mails would
-    // soon take none any more. Those who came on other days lose nothing by them.
-    private readonly Attempts _mailsToThoseOf = new(MailsToThoseOf, Rules.ResetPasswordLife, clock);
-    private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
-
     // Or anybody would learn from the answers which of many thousands play here.
     private readonly Attempts _newAddressesOf = new(5, TimeSpan.FromHours(1), clock);
-
-    // The first of them tell most: whoever has learned a password may go on changing the address.
-    private readonly Attempts _formerAddressesOf = new(3, Keeping, clock);
-
-    private static readonly TimeSpan Keeping = TimeSpan.FromDays(28);
 
     public void AddTo(Functions functions)
     {
         functions.Add("PostAuthentication", Greet);
         functions.Add("ChangeUserDetailsRequest", ChangeDetails);
         functions.Add("SocialConnect", Connect);
-        functions.Add("ResetPassword", ResetPassword);
         functions.Add("DeleteAccount", Delete);
     }
 
@@ -249,7 +205,7 @@ internal sealed class Accounts(
 
         object Enter(Work work)
         {
-            if (TakeMailed(login.Player, proof))
+            if (mails.Use(login.Player, proof))
             {
                 sessions.EndOthers(work, login.Player);
                 ForgetOthers(login.Player);
@@ -291,25 +247,11 @@ internal sealed class Accounts(
         database.Transaction(() =>
             database.First(
                 $"SELECT id, password, email, {Newcomers.Newness("p.id", "?2")} FROM player p WHERE {by} = ?1",
-                r => new Login(r.GetString(0), r.Text(1), MailedTo(r.Text(2)), r.GetInt64(3)),
+                r => new Login(r.GetString(0), r.Text(1), mails.Waiting(r.Text(2)), r.GetInt64(3)),
                 value,
                 clock.GetUtcNow().ToUnixTimeMilliseconds()
             )
         );
-
-    /// <summary>As the database tells addresses apart, which knows no capitals but A to Z: somebody else may have the one with the other é.</summary>
-    private string AddressOf(string email) =>
-        passwords.Sign(string.Concat(email.Select(letter => char.IsAscii(letter) ? char.ToLowerInvariant(letter) : letter)));
-
-    private string? MailedTo(string? email) =>
-        email == null
-            ? null
-            : database.First(
-                "SELECT password FROM mailed_password WHERE address = ?1 AND until > ?2",
-                r => r.GetString(0),
-                AddressOf(email),
-                clock.GetUtcNow().ToUnixTimeSeconds()
-            );
 
     /// <summary>
     /// Nobody guesses a password that was mailed. So it lets its player in on a new device too, whoever there has used up all guesses, and
@@ -320,15 +262,6 @@ internal sealed class Accounts(
     {
         var sign = passwords.Sign(password ?? "");
         return login?.Mailed == sign || login?.Password == sign ? sign : null;
-    }
-
-    /// <summary>A mailed password that its player has used is the password from then on.</summary>
-    private bool TakeMailed(string player, string? mailed)
-    {
-        var email = database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), player);
-        return email != null
-            && database.Execute("DELETE FROM mailed_password WHERE address = ?1 AND password = ?2", AddressOf(email), mailed) > 0
-            && database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", player, mailed) > 0;
     }
 
     /// <param name="token">What Apple has given the game.</param>
@@ -542,7 +475,7 @@ internal sealed class Accounts(
             return null;
         if (all.Select(password => FindMailed(login, password)).FirstOrDefault(found => found != null) is { } mailed)
         {
-            await database.Transaction(() => TakeMailed(login.Player, mailed));
+            await database.Transaction(() => mails.Use(login.Player, mailed));
             return mailed;
         }
         // Whoever opened the session with the password has guesses of his own: somebody with his lost phone would use them up. What a phone
@@ -612,36 +545,9 @@ internal sealed class Accounts(
                 throw new Refusal("You have tried several addresses. Please try again in an hour.");
             if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) > 0)
                 throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
-            TellFormer(call);
+            mails.TellFormer(call);
         }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
-    }
-
-    /// <summary>
-    /// Somebody may have learned the password. No address leads back by itself: it may have been mistyped, or be somebody else's by now, who
-    /// would take the account.
-    /// </summary>
-    private void TellFormer(Call call)
-    {
-        var now = call.Now.ToUnixTimeMilliseconds();
-        call.Database.Execute("DELETE FROM former_email WHERE at < ?1", now - (long)Keeping.TotalMilliseconds);
-        var address = call.Database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), call.Player);
-        if (address == null || !_formerAddressesOf.Take(call, call.Player))
-            return;
-        call.Database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, now);
-        // It uses up none of the mails with new passwords.
-        if (!_mailsToInDay.Take(call, "changed " + AddressOf(address)) || !HasMailsLeft(call, "changes", call.Player, address))
-            return;
-        call.Afterwards(() =>
-            outbox.Write(
-                call.Player,
-                address,
-                $"Your account {address} has a new address",
-                $"Somebody who knows the password has given your account {address} another e-mail address.\n\n"
-                    + "If it was you, you need do nothing. If not, please write to us from this address within four weeks: "
-                    + "\"Contact us\" in the game's menu says where."
-            )
-        );
     }
 
     private static bool HasPassword(Call call) =>
@@ -669,85 +575,6 @@ internal sealed class Accounts(
         database.Execute("DELETE FROM known_device WHERE player = ?1", player);
     }
 
-    /// <summary>
-    /// Mails a new password that counts beside the old one until it is used, so that nobody can lock others out.
-    /// The reply is the same whether or not somebody has the address.
-    /// </summary>
-    private JsonObject ResetPassword(Call call)
-    {
-        var email = call.Request.Need("accountEmail").Trim();
-        if (email.Length > LongestEmail)
-            throw new Refusal("This is not an e-mail address.");
-        if (!_mailsAskedBy.Take(call.Player))
-            throw new Refusal(MailsOnTheirWay);
-        var now = call.Now.ToUnixTimeSeconds();
-        var (player, address) = database.First(
-            "SELECT id, email FROM player WHERE email = ?1",
-            r => (r.GetString(0), r.GetString(1)),
-            email
-        );
-        // What was asked for before anybody had the address brought no mail: whoever links it then still gets all of his. Nor do those
-        // count that go to an address which only looks the same.
-        var whose = player ?? "nobody " + email;
-        // Whoever has used the last one gets another, however many there were.
-        var mayHaveOne = player == null || MailedTo(address) != null;
-        if (!_mailsTo.Take(call, whose) && mayHaveOne)
-            throw new Refusal(MailsOnTheirWay);
-        if (!_mailsToInDay.Take(call, whose) && mayHaveOne)
-            throw new Refusal("There are several mails already. The password in the newest one works for a day.");
-        if (player == null)
-            return Reply.Done;
-        var mailbox = "mailbox " + AddressOf(address);
-        if (!_mailsInAll.Take(call, player) || !_mailsInAll.Take(call, mailbox))
-            throw new Refusal("There were many mails today. Please try again tomorrow.");
-        if (!HasMailsLeft(call, "passwords", player, address))
-            throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
-        var password = Ids.Password();
-        database.Execute("DELETE FROM mailed_password WHERE until <= ?1", now);
-        database.Execute(
-            "INSERT OR REPLACE INTO mailed_password VALUES (?1, ?2, ?3)",
-            AddressOf(address),
-            passwords.Sign(password),
-            now + (long)Rules.ResetPasswordLife.TotalSeconds
-        );
-        call.Afterwards(() =>
-            outbox.Write(
-                player,
-                address,
-                // Others may have accounts whose mails come here too.
-                $"Your new password for {address}",
-                $"Somebody asked for a new password for your account {address}.\n\nYour new password is {password}\n\n"
-                    + "It works for one day. If you did not ask for it, your old password still works and you need do nothing."
-            )
-        );
-        return Reply.Done;
-    }
-
-    /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
-    /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
-    private bool HasMailsLeft(Call call, string kind, string player, string address)
-    {
-        var (day, newness) = database.First(
-            $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
-            r => (r.GetInt64(0), r.GetInt64(1)),
-            player,
-            call.Now.ToUnixTimeMilliseconds()
-        );
-        var (group, hasHadSome) = ($"{kind} {call.Sender} {day}", _mailsInAll.Taken(player) > 1);
-        // A third of them in the first week, in which few forget theirs.
-        if (!Take(_mailsToThoseOf, MailsToThoseOf, group, newness == 2 ? 3 : 1))
-            return false;
-        // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails
-        // there. Many have one dot in theirs, and few more can be made of it.
-        var (user, host) = (address[..address.LastIndexOf('@')], address[address.LastIndexOf('@')..]);
-        return !user.Contains('+') && user.Count(letter => letter == '.') <= 1
-            || Take(_mailsToInDay, MailsToInDay, $"{group} {user.Split('+')[0].Replace(".", "")}{host}", 1);
-
-        // Somebody who came on the same day, and uses the password of each mail, would use up all with an account or two.
-        bool Take(Attempts mails, int most, string whose, int amount) =>
-            (!hasHadSome || mails.Taken(whose) < most / 2) && mails.Take(call, whose, amount);
-    }
-
     private async Task<Func<JsonObject>> Delete(Call call)
     {
         var old = await ProveOld(call, call.Request.Text("currentPassword"));
@@ -763,15 +590,13 @@ internal sealed class Accounts(
     private async Task<string> NewHash(Call call, string password, string? old)
     {
         var accepted = Accept(password);
-        // The finder of a lost phone would use up the attempts of its owner, who could not shut him out.
+        // The finder of a lost phone would send its owner back in the line, who could not shut him out.
         await database.Transaction(() =>
         {
             CheckKnows(call, old);
             return true;
         });
-        return _newPasswordsOf.Take(call.Player)
-            ? await passwords.Hash(await Asks(call), accepted)
-            : throw new Refusal("You have changed your password often. Please try again in a quarter of an hour.");
+        return await passwords.Hash(await Asks(call), accepted);
     }
 
     private static string Accept(string password) =>

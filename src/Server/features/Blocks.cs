@@ -55,21 +55,19 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         database.Number("SELECT count(*) FROM block WHERE player = ?1 AND blocked = ?2", player, other) > 0;
 
     /// <summary>
-    /// SQL for how many strangers at a player's own place still reach him, of so many on a quiet day. Somebody at the next desk comes as
-    /// another guest each time: once the player has blocked a handful he has peace from new ones until the next day, and from all who came there
-    /// long after him. Of a class he may well block a few, and whoever was there before is kept away by nobody else's doing.
+    /// SQL that says whether a player has peace from a stranger at his own place. Somebody at the next desk comes as another guest each time: once
+    /// the player has blocked a handful no new ones reach him until the next day, nor any who came there long after him. Whoever was there before
+    /// is kept away by nobody else's doing.
     /// </summary>
-    /// <param name="stranger">Who wants to reach him.</param>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string LeftOf(int most, string player, string stranger, string now) =>
+    public static string HasPeace(string player, string stranger, string now) =>
         $"""
             (
-                SELECT {most} - {most} * count(*) * count(*) * count(*) / {Handful * Handful * Handful}
-                    * (
-                        {Newcomers.CameLately(stranger, now)}
-                        OR {Places.AreSame(player, stranger)} AND NOT {Places.AreNeighbours(player, stranger)}
-                    )
-                FROM block_today b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
+                {Places.AreSame(player, stranger)} AND ({Newcomers.CameLately(stranger, now)} OR NOT {Places.AreNeighbours(
+                player,
+                stranger
+            )})
+                AND {Handful} <= (SELECT count(*) FROM block_today b WHERE b.player = {player} AND abs({now} - b.since) < {Day})
             )
             """;
 

@@ -59,12 +59,11 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
     private const int MostCounted = 500;
 
-    // What a player may write in a day to somebody who doesn't know him, to how many, from how many places such may write to him, a star's
-    // followers, and how many where he is himself, a class to its teacher.
+    // What a player may write in a day to somebody who doesn't know him, to how many, and from how many places such may write to him, a star's
+    // followers.
     private const int MostUnasked = 5,
         MostStrangers = 10,
-        MostFromStrangers = 50,
-        MostFromHere = 30;
+        MostFromStrangers = 50;
     private const long Day = 86_400_000;
     private const string Gift = "__";
 
@@ -73,7 +72,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     // A crowd that the player has blocked takes no place of his friends. Nor does one that he knows since he follows all who follow him: of
     // those at one place a class comes first.
-    private static readonly string Latest = $"ORDER BY blocked, known AND nth > {MostFromHere}, newest DESC LIMIT ?2";
+    private static readonly string Latest = $"ORDER BY blocked, known AND nth > {Places.Class}, newest DESC LIMIT ?2";
 
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
@@ -94,7 +93,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             ) AS nth FROM met
         )
         SELECT player, partner, newest, read, unread FROM (
-            SELECT * FROM (SELECT * FROM near WHERE NOT known AND nth <= iif(here, {MostFromHere}, {Places.Few}) {Latest} / 2)
+            SELECT * FROM (SELECT * FROM near WHERE NOT known AND nth <= iif(here, {Places.Class}, {Places.Few}) {Latest} / 2)
             UNION ALL SELECT * FROM near WHERE known
         ) {Latest}
         """;
@@ -301,7 +300,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             gifts.Give(call, gift);
         // Whoever is answered makes room for the next from his place: a whole family may write to somebody.
         if (Strangers.Are(call.Database, call.Player, partner))
-            _fromPlace.GiveBack(FromPlace(call, partner, call.Player));
+            _fromPlace.GiveBack(Strangers.GroupOf(call, partner, call.Player));
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
@@ -363,37 +362,13 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         );
         if (places >= MostFromStrangers)
             return "Many others have written to this player today. Please wait until some of them are answered.";
-        // Whoever is blocked makes room for another.
-        var mostFromHere = Places.AreSame(call.Database, partner, call.Player)
-            ? call.Database.Number(
-                $"""
-                SELECT {Blocks.LeftOf(MostFromHere, "?1", "?2", "?3")} + count(*) FROM block WHERE player = ?1 AND since > ?3 - ?4
-                """,
-                partner,
-                call.Player,
-                now,
-                Day
-            )
-            : Places.Few;
         // Not by where the others are now: whoever has written may start the game elsewhere.
-        var fromHere = FromPlace(call, call.Player, partner);
-        if (_fromPlace.Taken(fromHere) >= mostFromHere)
+        var fromHere = Strangers.GroupOf(call, call.Player, partner);
+        if (_fromPlace.Taken(fromHere) >= Strangers.MostInGroup(call, partner, Places.Few))
             return "Others at your place have written to this player. Please wait until they are answered.";
         _fromPlace.Take(call, fromHere);
         return null;
     }
-
-    // Those who came lately take nothing from whoever was at their place before, nor others from the reader's neighbours.
-    private static string FromPlace(Work work, string writer, string reader) =>
-        work.Database.First(
-            $"""
-            SELECT {Places.Of("?1")} || ' ' || {Newcomers.Newness("?1", "?3")} || ' ' || {Places.AreNeighbours("?2", "?1")} || ' ' || ?2
-            """,
-            r => r.GetString(0),
-            writer,
-            reader,
-            work.Now.ToUnixTimeMilliseconds()
-        )!;
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
 

@@ -230,7 +230,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
     /// <summary>Whether the maker has blocked many today, and does not know who writes at her own place.</summary>
     private static bool IsPestered(Call call, string maker) =>
         call.Database.Number(
-            $"SELECT {Blocks.LeftOf(1, "?1", "?2", "?3")} <= 0 AND {Places.AreSame("?1", "?2")} AND NOT {Strangers.Knows("?1", "?2")}",
+            $"SELECT {Blocks.HasPeace("?1", "?2", "?3")} AND NOT {Strangers.Knows("?1", "?2")}",
             maker,
             call.Player,
             call.Now.ToUnixTimeMilliseconds()

@@ -89,22 +89,15 @@ namespace Velmora.Server;
         """,
     After = "duel"
 )]
+[DatabaseStep("duel invited anyway", "ALTER TABLE duel DROP COLUMN earlier", After = "duel invited earlier")]
 internal sealed class Duel
 {
-    private const int MostFromStrangers = 5;
+    /// <summary>Of the invitations from strangers that a player has not answered: those of crowds, all that are old, and all.</summary>
+    private const int MostOfCrowds = 5,
+        MostOld = 10,
+        MostAtOnce = 20;
 
-    /// <summary>
-    /// So many places a player hears from in a day. Somebody may have a handful of addresses: as many others still reach whom he invites.
-    /// </summary>
-    private const int MostPlaces = 10;
-
-    /// <summary>Hundreds may invite a star before the first of them has played.</summary>
-    private const int MostAtOnce = 20;
-
-    /// <summary>
-    /// Whoever looks for opponents has this asked of each, and everybody waits meanwhile: somebody may leave those of thousands unanswered
-    /// who were his friends when they invited him.
-    /// </summary>
+    /// <summary>Somebody may leave those of thousands unanswered who were his friends when they invited him.</summary>
     private const int MostLookedAt = 100;
 
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
@@ -138,39 +131,9 @@ internal sealed class Duel
     public bool Has(string player) => player == One || player == Two;
 
     /// <summary>
-    /// Of a row of player: whether he takes one more invitation from player ?1. Of strangers he has only a few open at a time, or a crowd of
-    /// them would bury his duels; and of those from one place elsewhere still fewer, or it would keep all others away. For the same reason
-    /// each place counts once, and what nobody has begun to play, which he does not see and cannot decline, among those from there only.
-    /// And whoever invites everybody from a handful of places keeps nobody else away: there those count who have invited no more than he.
-    /// Those at the player's own place come in whatever others have sent: a family and a class play with each other. But a
-    /// few guests there may invite the whole class and keep its pupils from each other: so there too those count who have invited no more.
-    /// And those who came lately keep nobody away who was at their place before, nor do others the player's neighbours.
-    /// </summary>
-    /// <param name="now">The parameter that holds the time.</param>
-    /// <param name="earlier">The one that says how many strangers were invited from where player ?1 is.</param>
-    /// <param name="own">The one that says how many he has invited himself.</param>
-    public static string TakesInvitation(string now, string earlier, string own) =>
-        $"""
-            (
-                ({Places.AreSame("?1", "player.id")} OR {MostPlaces} > (
-                    SELECT count(DISTINCT {Places.Of(Inviter)}) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {IsBegun}
-                        AND d.earlier <= {earlier}
-                ))
-                AND iif({Places.AreSame("?1", "player.id")}, {Blocks.LeftOf(MostFromStrangers, "player.id", "?1", now)}, {Places.Few}) > (
-                    SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)} AND {Places.AreSame("?1", Inviter)}
-                        AND (d.earlier <= {own} OR NOT {Places.AreSame("?1", "player.id")})
-                        AND {Newcomers.Newness(Inviter, now)} = {Newcomers.Newness("?1", now)}
-                        AND {Places.AreNeighbours("player.id", Inviter)} = {Places.AreNeighbours("player.id", "?1")}
-                )
-                OR {Strangers.Knows("player.id", "?1")}
-            )
-            """;
-
-    /// <summary>
-    /// What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation, and what nobody has
-    /// begun to play for its like only. Of those who are not alone at their place a few may stay, since half a town may be behind one address.
-    /// The first ones to go are not alone at their place, since friends may be as new as the player, and came to the fair last: a crowd has seldom
-    /// the patience to wait.
+    /// Strangers' invitations make room for each other: first those of several from one place, of which a few stay, and of them those of whoever
+    /// came to the fair last. The player's neighbours are no crowd: a class plays with each other. What nobody has begun to play, which he does not
+    /// see, makes room for its like only.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player, bool begun)
@@ -189,8 +152,8 @@ internal sealed class Duel
             work.Now.ToUnixTimeMilliseconds(),
             begun
         );
-        var (isMuch, isHeap) = (open.Count > MostPlaces, begun && open.Count > MostAtOnce);
-        var isCrowded = open.Count(invitation => invitation.IsOfCrowd) > MostFromStrangers;
+        var (isMuch, isHeap) = (open.Count > MostOld, begun && open.Count > MostAtOnce);
+        var isCrowded = open.Count(invitation => invitation.IsOfCrowd) > MostOfCrowds;
         return Find(
             work.Database,
             open.Find(invitation => isHeap || isCrowded && invitation.IsOfCrowd || isMuch && !invitation.IsFresh).Id
@@ -269,8 +232,7 @@ internal sealed class Duel
             Updated = row.GetInt64(6),
         };
 
-    /// <param name="earlier">How many strangers were invited from the creator's address that day; by himself, when the opponent is there too.</param>
-    public static Duel Create(Work work, string creator, string opponent, bool accepted, int earlier = 0)
+    public static Duel Create(Work work, string creator, string opponent, bool accepted)
     {
         var id = IdOf(creator, opponent);
         Find(work.Database, id)?.Delete(work);
@@ -284,12 +246,11 @@ internal sealed class Duel
             Updated = work.Database.Number("SELECT max(updated) FROM duel_ended WHERE player IN (?1, ?2)", creator, opponent),
         };
         work.Database.Execute(
-            "INSERT INTO duel (id, one, two, selector, updated, earlier) VALUES (?1, ?2, ?3, ?4, 0, ?5)",
+            "INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
             id,
             duel.One,
             duel.Two,
-            creator,
-            earlier
+            creator
         );
         work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, 1)", creator, id);
         work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, ?3)", opponent, id, accepted);

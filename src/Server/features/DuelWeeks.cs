@@ -82,8 +82,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.05 : 1);
 
     /// <summary>The first moment of the week, a Sunday.</summary>
-    public static long Start(DateTimeOffset time) =>
-        new DateTimeOffset(time.UtcDateTime.Date.AddDays(-(int)time.UtcDateTime.DayOfWeek), TimeSpan.Zero).ToUnixTimeMilliseconds();
+    public static long Start(DateTimeOffset time) => new DateTimeOffset(Boards.Sunday(time), TimeSpan.Zero).ToUnixTimeMilliseconds();
 
     public void AddTo(Functions functions)
     {

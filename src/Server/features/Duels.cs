@@ -33,9 +33,6 @@ internal sealed class Duels(
 
     private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
 
-    // By address, and by player.
-    private readonly Attempts _invited = new(int.MaxValue, TimeSpan.FromDays(1), clock);
-
     // By inviter and invited. A game takes in one push a frame: invitations that come and go would keep its other news waiting.
     private readonly Attempts _invitedAgain = new(20, TimeSpan.FromDays(1), clock);
 
@@ -144,7 +141,7 @@ internal sealed class Duels(
             throw new Refusal("This player has left the fair.");
         if (Blocks.Has(call.Database, opponent, call.Player))
             throw new Refusal("This player takes no invitations from you.");
-        var (robot, earlier, pair) = (Robots.Is(call.Database, opponent), 0, $"{call.Player} {opponent}");
+        var (robot, pair) = (Robots.Is(call.Database, opponent), $"{call.Player} {opponent}");
         if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known)
         {
             if (!MayTakeOver(call, known, opponent, robot))
@@ -156,11 +153,7 @@ internal sealed class Duels(
         }
         else if (Strangers.Are(call.Database, opponent, call.Player))
         {
-            var isHere = Places.AreSame(call.Database, call.Player, opponent);
-            CheckMayInvite(call, opponent, isHere);
-            earlier = Invited(isHere ? call.Player : call.Sender);
-            _invited.Take(call, call.Sender);
-            _invited.Take(call, call.Player);
+            CheckMayInvite(call, opponent);
         }
         // One who comes again and again counts once, or he would keep his friends from all others.
         else if (
@@ -173,30 +166,14 @@ internal sealed class Duels(
         }
         if (!robot && !_invitedAgain.Take(call, pair))
             throw new Refusal("You have invited this player many times today. Please try again tomorrow.");
-        var duel = Duel.Create(call, call.Player, opponent, accepted: robot, earlier);
+        var duel = Duel.Create(call, call.Player, opponent, accepted: robot);
         MakeRoom(call, duel, begun: false);
         return Reply.Data(Data(call, duel));
     }
 
-    /// <summary>How many strangers were invited lately from an address, or by a player.</summary>
-    public int Invited(string by) => _invited.Taken(by);
-
-    // Those who came lately take nothing from whoever was at their address before.
-    private static string FromHere(Call call, string stranger) => $"{call.Sender} {Newcomers.Newness(call)} {stranger}";
-
-    private void CheckMayInvite(Call call, string stranger, bool isHere)
+    private void CheckMayInvite(Call call, string stranger)
     {
-        var takes = call.Database.Number(
-            $"SELECT count(*) FROM player WHERE id = ?2 AND {Duel.TakesInvitation("?3", "?4", "?5")}",
-            call.Player,
-            stranger,
-            call.Now.ToUnixTimeMilliseconds(),
-            Invited(call.Sender),
-            Invited(call.Player)
-        );
-        if (takes == 0)
-            throw new Refusal("This player has several invitations already. Please invite somebody else.");
-        // Each takes one of the few that a player has open with strangers: a handful of players could take everybody's.
+        // A handful of players would invite everybody.
         var waiting = call.Database.Number(
             $"""
             SELECT count(*) FROM duel_member own JOIN duel d ON d.id = own.duel
@@ -210,8 +187,8 @@ internal sealed class Duels(
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
         // Of a crowd somebody else would stand in the place of each that is declined or blocked, or has left the fair. At one's own place is a class.
-        var from = FromHere(call, stranger);
-        if (_invitedFrom.Taken(from) >= (isHere ? Places.Class : MostFromPlaceInDay))
+        var from = Strangers.GroupOf(call, call.Player, stranger);
+        if (_invitedFrom.Taken(from) >= Strangers.MostInGroup(call, stranger, MostFromPlaceInDay))
             throw new Refusal("Many others have invited this player today. Please invite somebody else.");
         _invitedFrom.Take(call, from);
     }
@@ -402,7 +379,7 @@ internal sealed class Duels(
         if (!duel.HasAccepted(call.Database, opponent))
         {
             // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
-            var from = FromHere(call, opponent);
+            var from = Strangers.GroupOf(call, call.Player, opponent);
             call.Afterwards(() => _invitedFrom.GiveBack(from));
             if (!Strangers.Are(call.Database, opponent, call.Player))
                 return Withdraw(call, duel);

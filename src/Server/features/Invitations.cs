@@ -47,7 +47,7 @@ internal sealed class Invitations(Goals goals, Levels levels) : ICalls, IAfterXp
                     AND NOT EXISTS (SELECT 1 FROM round_count WHERE player = ?1)
                 """,
                 call.Player,
-                Rules.NewSince(call.Now)
+                call.Now.AddDays(-1).ToUnixTimeMilliseconds()
             ) > 0;
         if (!isNew)
             throw new Refusal("Only new players are brought by a friend.");

@@ -1,4 +1,3 @@
-using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -17,19 +16,15 @@ namespace Velmora.Server;
 [DatabaseStep("opponent viewed", "CREATE INDEX viewed_opponent_opponent ON viewed_opponent (opponent)", After = "viewed opponent")]
 [DatabaseStep("last seen", "CREATE INDEX player_login_day ON player (login_day)", After = "player")]
 [DatabaseStep("players of a place", "CREATE INDEX player_place_place ON player_place (place)", After = "player place")]
-internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels) : ICalls
+internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 {
     private const int MostMatches = 30,
         MostFromHere = MostMatches / 2,
-        MostAsked = 100,
         MostViewed = 500,
         MostRemembered = 5000,
         DaysUntilForgotten = 30;
 
-    /// <summary>
-    /// Among many players the best are chosen of so many, from a random place on, whatever is asked for: everybody waits meanwhile. Whether
-    /// they take an invitation is asked of the first hundred only.
-    /// </summary>
+    /// <summary>Among many players the best are chosen of so many, from a random place on, whatever is asked for: everybody waits meanwhile.</summary>
     private const int LookedAt = 1000,
         LookedAtInPlace = 20;
 
@@ -133,31 +128,15 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets, Duels duels)
             .GroupBy(one => one.Elsewhere)
             .SelectMany(place => place.OrderByDescending(one => one.IsNear).Take(place.Key == null ? MostFromHere : Places.Few))
             .ToHashSet();
-        // Who is online is looked for among all of them: of a few hardly anybody would be, but for crowds that always are.
-        var inOrder = found
-            .Where(few.Contains)
-            .Select(one => (one.Id, Order: (one.IsKnown || one.IsRobot, !sockets.IsOnline(one.Id), one.IsKnown, one.PlaysOthers)))
-            .OrderBy(one => one.Order)
-            .Take(MostAsked)
-            .ToList();
-        var matches = call.Database.All(
-            $"""
-            SELECT player.id FROM json_each(?2) j CROSS JOIN player ON player.id = j.value
-            WHERE {Duel.TakesInvitation("?3", "?5", "?6")} ORDER BY j.key LIMIT ?4
-            """,
-            r => r.GetString(0),
-            call.Player,
-            JsonSerializer.Serialize(inOrder.Select(one => one.Id)),
-            call.Now.ToUnixTimeMilliseconds(),
-            MostMatches,
-            duels.Invited(call.Sender),
-            duels.Invited(call.Player)
-        );
-        // Drawn anew: the best few of a crowd would stand in front of everybody else.
+        // Who is online is looked for among all of them: of a few hardly anybody would be, but for crowds that always are. Drawn anew at the end:
+        // the best few of a crowd would stand in front of everybody else.
         return
         [
-            .. inOrder
-                .Where(one => matches.Contains(one.Id) && (filters.Number("online") != 1 || sockets.IsOnline(one.Id)))
+            .. found
+                .Where(one => few.Contains(one) && (filters.Number("online") != 1 || sockets.IsOnline(one.Id)))
+                .Select(one => (one.Id, Order: (one.IsKnown || one.IsRobot, !sockets.IsOnline(one.Id), one.IsKnown, one.PlaysOthers)))
+                .OrderBy(one => one.Order)
+                .Take(MostMatches)
                 .Shuffle()
                 .OrderBy(one => one.Order)
                 .Select(one => one.Id),

@@ -10,11 +10,7 @@ internal sealed class Prizes(Wallet wallet)
     /// <param name="settled">No screen of the game shows the currencies coming.</param>
     public void Grant(Call call, JsonObject reward, string reason, int times = 1, bool settled = false)
     {
-        void Pay(string part, Currency currency) => wallet.Change(call, currency, times * (int)(reward.Number(part) ?? 0), reason, settled);
-        Pay("coins", Currency.Coins);
-        Pay("gems", Currency.Gems);
-        Pay("replays", Currency.ReplayToken);
-        Pay("xp", Currency.Xp);
+        wallet.Grant(call, reward, reason, times, settled);
         if (reward.Text("decoration") is { } decoration)
             Decorations.Give(call, decoration);
         if (reward.Text("minigame") is { } game)

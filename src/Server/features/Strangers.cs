@@ -10,6 +10,42 @@ internal static class Strangers
         database.Number($"SELECT {Knows("?1", "?2")}", player, other) == 0;
 
     /// <summary>
+    /// Those at a stranger's place with whom he shares what they may do to a player. Whoever came lately takes nothing from those who were there
+    /// before, nor others from the player's neighbours.
+    /// </summary>
+    public static string GroupOf(Work work, string stranger, string player) =>
+        work.Database.First(
+            $"""
+            SELECT {Places.Of("?1")} || ' ' || {Newcomers.Newness("?1", "?3")} || ' ' || {Places.AreNeighbours("?2", "?1")} || ' ' || ?2
+            """,
+            r => r.GetString(0),
+            stranger,
+            player,
+            work.Now.ToUnixTimeMilliseconds()
+        )!;
+
+    /// <summary>
+    /// How many of the group of whoever calls may turn to a player in a day. At his own place it is a class, and whoever is blocked makes room for
+    /// another.
+    /// </summary>
+    /// <param name="elsewhere">From any other place.</param>
+    public static long MostInGroup(Call call, string player, int elsewhere) =>
+        call.Database.Number(
+            $"""
+            SELECT CASE
+                WHEN {Blocks.HasPeace("?1", "?2", "?3")} THEN 0
+                WHEN {Places.AreSame("?1", "?2")}
+                THEN {Places.Class} + (SELECT count(*) FROM block WHERE player = ?1 AND since > ?3 - 86400000)
+                ELSE ?4
+            END
+            """,
+            player,
+            call.Player,
+            call.Now.ToUnixTimeMilliseconds(),
+            elsewhere
+        );
+
+    /// <summary>
     /// SQL that says whether a player knows another one: he follows him, has written to him or plays with him. Robots are no strangers.
     /// </summary>
     public static string Knows(string player, string other) =>

@@ -82,11 +82,14 @@ internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
         }
     }
 
-    public void Grant(Call call, JsonObject reward, string reason)
+    /// <summary>Pays the currencies that a reward names.</summary>
+    public void Grant(Call call, JsonObject reward, string reason, int times = 1, bool settled = false)
     {
-        Change(call, Currency.Coins, (int)(reward.Number("coins") ?? 0), reason);
-        Change(call, Currency.Gems, (int)(reward.Number("gems") ?? 0), reason);
-        Change(call, Currency.ReplayToken, (int)(reward.Number("replays") ?? 0), reason);
+        void Pay(string part, Currency currency) => Change(call, currency, times * (int)(reward.Number(part) ?? 0), reason, settled);
+        Pay("coins", Currency.Coins);
+        Pay("gems", Currency.Gems);
+        Pay("replays", Currency.ReplayToken);
+        Pay("xp", Currency.Xp);
     }
 
     private static string Column(Currency currency) =>

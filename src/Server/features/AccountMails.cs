@@ -1,0 +1,176 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>What is mailed to players about their accounts: new passwords, and that an account has another address.</summary>
+[Service]
+[DatabaseStep(
+    "mailed password",
+    """
+        -- By a sign of the address that it was mailed to: whoever reads the mails there may come in, whichever player has the address by then.
+        CREATE TABLE mailed_password (address TEXT PRIMARY KEY, password TEXT NOT NULL, until INTEGER NOT NULL) WITHOUT ROWID;
+        CREATE INDEX mailed_password_until ON mailed_password (until);
+        ALTER TABLE player DROP COLUMN reset_password;
+        ALTER TABLE player DROP COLUMN reset_until;
+        """,
+    After = "player"
+)]
+[DatabaseStep(
+    "former email",
+    """
+        -- For whoever runs the server: which address an account had before somebody changed it.
+        CREATE TABLE former_email (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, email TEXT NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (player, email)
+        ) WITHOUT ROWID;
+        CREATE INDEX former_email_at ON former_email (at);
+        """,
+    After = "player"
+)]
+internal sealed class AccountMails(Database database, Passwords passwords, Outbox outbox, TimeProvider clock) : ICalls
+{
+    private const int MostInDay = 12,
+        MostToThoseOf = 90;
+
+    private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1),
+        Keeping = TimeSpan.FromDays(28);
+
+    // By player: he would ask for addresses without end that nobody has.
+    private readonly Attempts _askedBy = new(10, TimeSpan.FromHours(1), clock);
+
+    // By mailbox, and by player, who would change his address after each. Whoever knows an address would fill the mailbox for ever. The second
+    // half is for who has used the last password: nobody else needs more.
+    private readonly Attempts _sent = new(MostInDay, PasswordLife, clock);
+
+    // By address and the day on which the players came. Anybody can be hundreds with invented mailboxes, and whoever delivers the mails would
+    // soon take none any more. Those who came on other days lose nothing by them.
+    private readonly Attempts _toThoseOf = new(MostToThoseOf, PasswordLife, clock);
+
+    // The first of them tell most: whoever has learned a password may go on changing the address.
+    private readonly Attempts _formerAddressesOf = new(3, Keeping, clock);
+
+    public void AddTo(Functions functions) => functions.Add("ResetPassword", SendPassword);
+
+    /// <summary>As the database tells addresses apart, which knows no capitals but A to Z: somebody else may have the one with the other é.</summary>
+    private string Sign(string email) =>
+        passwords.Sign(string.Concat(email.Select(letter => char.IsAscii(letter) ? char.ToLowerInvariant(letter) : letter)));
+
+    /// <returns>What is stored of the password that waits in a mailbox; none when there is none, or it is used.</returns>
+    public string? Waiting(string? email) =>
+        email == null
+            ? null
+            : database.First(
+                "SELECT password FROM mailed_password WHERE address = ?1 AND until > ?2",
+                r => r.GetString(0),
+                Sign(email),
+                clock.GetUtcNow().ToUnixTimeSeconds()
+            );
+
+    /// <summary>A mailed password that its player has used is the password from then on.</summary>
+    public bool Use(string player, string? mailed)
+    {
+        var email = database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), player);
+        return email != null
+            && database.Execute("DELETE FROM mailed_password WHERE address = ?1 AND password = ?2", Sign(email), mailed) > 0
+            && database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", player, mailed) > 0;
+    }
+
+    /// <summary>
+    /// Mails a new password that counts beside the old one until it is used, so that nobody can lock others out.
+    /// The reply is the same whether or not somebody has the address.
+    /// </summary>
+    private JsonObject SendPassword(Call call)
+    {
+        var email = call.Request.Need("accountEmail").Trim();
+        if (email.Length > Accounts.LongestEmail)
+            throw new Refusal("This is not an e-mail address.");
+        if (!_askedBy.Take(call.Player))
+            throw new Refusal("Several mails are on their way already. Please wait an hour before you ask for another one.");
+        var (player, address) = database.First(
+            "SELECT id, email FROM player WHERE email = ?1",
+            r => (r.GetString(0), r.GetString(1)),
+            email
+        );
+        // What was asked for before anybody had the address brought no mail: whoever links it then still gets all of his.
+        var mailbox = player == null ? "nobody " + Sign(email) : Sign(address);
+        var isUnused = player == null || Waiting(address) != null;
+        if (isUnused && _sent.Taken(mailbox) >= MostInDay / 2 || !_sent.Take(call, mailbox))
+            throw new Refusal("There are several mails already. The password in the newest one works for a day.");
+        if (player == null)
+            return Reply.Done;
+        if (!HasSomeLeft(call, "passwords", player, address))
+            throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
+        var password = Ids.Password();
+        var now = call.Now.ToUnixTimeSeconds();
+        database.Execute("DELETE FROM mailed_password WHERE until <= ?1", now);
+        database.Execute(
+            "INSERT OR REPLACE INTO mailed_password VALUES (?1, ?2, ?3)",
+            Sign(address),
+            passwords.Sign(password),
+            now + (long)PasswordLife.TotalSeconds
+        );
+        call.Afterwards(() =>
+            outbox.Write(
+                player,
+                address,
+                // Others may have accounts whose mails come here too.
+                $"Your new password for {address}",
+                $"Somebody asked for a new password for your account {address}.\n\nYour new password is {password}\n\n"
+                    + "It works for one day. If you did not ask for it, your old password still works and you need do nothing."
+            )
+        );
+        return Reply.Done;
+    }
+
+    /// <summary>
+    /// Somebody may have learned the password. No address leads back by itself: it may have been mistyped, or be somebody else's by now, who
+    /// would take the account.
+    /// </summary>
+    public void TellFormer(Call call)
+    {
+        var now = call.Now.ToUnixTimeMilliseconds();
+        call.Database.Execute("DELETE FROM former_email WHERE at < ?1", now - (long)Keeping.TotalMilliseconds);
+        var address = call.Database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), call.Player);
+        if (address == null || !_formerAddressesOf.Take(call, call.Player))
+            return;
+        call.Database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, now);
+        // It uses up none of the mails with new passwords.
+        if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player, address))
+            return;
+        call.Afterwards(() =>
+            outbox.Write(
+                call.Player,
+                address,
+                $"Your account {address} has a new address",
+                $"Somebody who knows the password has given your account {address} another e-mail address.\n\n"
+                    + "If it was you, you need do nothing. If not, please write to us from this address within four weeks: "
+                    + "\"Contact us\" in the game's menu says where."
+            )
+        );
+    }
+
+    /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
+    /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
+    private bool HasSomeLeft(Call call, string kind, string player, string address)
+    {
+        var (day, newness) = database.First(
+            $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
+            r => (r.GetInt64(0), r.GetInt64(1)),
+            player,
+            call.Now.ToUnixTimeMilliseconds()
+        );
+        var (group, own) = ($"{kind} {call.Sender} {day}", $"{kind} {player}");
+        var hasHadSome = _sent.Taken(own) > 1;
+        // A third of them in the first week, in which few forget theirs.
+        if (!_sent.Take(call, own) || !Take(_toThoseOf, MostToThoseOf, group, newness == 2 ? 3 : 1))
+            return false;
+        // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails
+        // there. Many have one dot in theirs, and few more can be made of it.
+        var (user, host) = (address[..address.LastIndexOf('@')], address[address.LastIndexOf('@')..]);
+        return !user.Contains('+') && user.Count(letter => letter == '.') <= 1
+            || Take(_sent, MostInDay, $"{group} {user.Split('+')[0].Replace(".", "")}{host}", 1);
+
+        // Somebody who came on the same day, and uses the password of each mail, would use up all with an account or two.
+        bool Take(Attempts mails, int most, string whose, int amount) =>
+            (!hasHadSome || mails.Taken(whose) < most / 2) && mails.Take(call, whose, amount);
+    }
+}
