@@ -185,9 +185,9 @@ internal sealed class Connections(int files)
         var most = Math.Max(LeastShare, _most / 10);
         if (open != _calls)
             return most;
-        // What its sockets leave, or half: with both in full a handful of addresses would have all that there are.
+        // A school that comes back after a restart calls for much at once. With both in full a handful of addresses would have all that there are.
         lock (_sockets)
-            return Math.Max(most / 2, most - (_sockets.At.GetValueOrDefault(Place(address))?.Used ?? 0));
+            return Math.Min(most, most + most / 2 - (_sockets.At.GetValueOrDefault(Place(address))?.Used ?? 0));
     }
 
     private static IDictionary<object, object?>? ConnectionOf(HttpContext request) =>

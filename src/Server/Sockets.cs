@@ -17,6 +17,9 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
     private const int OpenedElsewhere = -7,
         LongestPart = 16 * 1024;
 
+    /// <summary>What a call takes of the memory while it waits, however short it is.</summary>
+    private const int LeastRoom = 1024;
+
     private static readonly TimeSpan BetweenPings = TimeSpan.FromSeconds(1);
 
     private readonly Dictionary<string, Connection[]> _open = [];
@@ -135,16 +138,44 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         leaving.Finish();
     }
 
+    /// <summary>
+    /// One call after the other, but the next ones are read meanwhile: a game asks for a sign of life, which it gets only while somebody reads.
+    /// Hundreds behind one address wait long for their turn after a restart, and would all come back and ask for everything again.
+    /// </summary>
     private async Task Read(Connection connection, WebSocket socket, Functions functions, CancellationToken stop)
     {
+        var answers = Task.CompletedTask;
+        var waiting = 0;
         try
         {
             while (!connection.Finished && await connection.Receive(socket, stop) is { } message)
-                await Answer(connection, message, functions);
+            {
+                answers = AnswerAfter(answers, message);
+                if (Volatile.Read(ref waiting) > Http.LargestFromStranger)
+                    await answers;
+            }
+            await answers;
         }
         catch (Exception failure) when (failure is WebSocketException or OperationCanceledException or JsonException)
         {
             // The other side is gone or does not speak the protocol: either way this socket is over.
+        }
+
+        async Task AnswerAfter(Task before, Message message)
+        {
+            var room = LeastRoom + message.Payload.Length;
+            Interlocked.Add(ref waiting, room);
+            try
+            {
+                await before.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
+                await Answer(connection, message, functions);
+            }
+            catch
+            {
+                connection.Finish();
+                throw;
+            }
+            Interlocked.Add(ref waiting, -room);
         }
     }
 

@@ -1093,13 +1093,17 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     /// <summary>A connection and a request on it, open until somebody ends them.</summary>
-    private sealed class Line(string from) : DefaultConnectionContext, IHttpRequestLifetimeFeature
+    private sealed class Line(string from) : DefaultConnectionContext, IHttpRequestLifetimeFeature, IHttpWebSocketFeature
     {
         private readonly TaskCompletionSource _ended = new();
 
         public bool IsOpen { get; private set; }
 
         public CancellationToken RequestAborted { get; set; }
+
+        public bool IsWebSocketRequest { get; init; }
+
+        public Task<WebSocket> AcceptAsync(WebSocketAcceptContext context) => throw new NotSupportedException();
 
         public override void Abort(ConnectionAbortedException? reason) => Abort();
 
@@ -1116,6 +1120,7 @@ public sealed class LimitTests : IAsyncLifetime
         {
             var request = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(from) } };
             request.Features.Set<IHttpRequestLifetimeFeature>(this);
+            request.Features.Set<IHttpWebSocketFeature>(this);
             await connections.Run(
                 request,
                 () =>
@@ -1185,6 +1190,26 @@ public sealed class LimitTests : IAsyncLifetime
         players.AddRange(Ask(20, i => "last" + i));
         Assert.All(players, player => Assert.True(player.IsOpen));
         Assert.InRange(greedy.Count(line => line.IsOpen), 20, 100);
+    }
+
+    /// <summary>After a restart each of them asks for several things at once. But a handful of addresses never has all that there are.</summary>
+    [Theory]
+    [InlineData(0, 980)]
+    [InlineData(500, 970)]
+    [InlineData(1000, 490)]
+    public void A_school_that_is_online_has_room_for_its_calls(int online, int most)
+    {
+        var connections = new Connections(files: 20_000);
+        List<Line> Ask(int count, bool isSocket)
+        {
+            var lines = Enumerable.Range(0, count).Select(_ => new Line("198.51.100.7") { IsWebSocketRequest = isSocket }).ToList();
+            foreach (var (i, line) in lines.Index())
+                _ = line.Ask(connections, "pupil" + i % 500);
+            return lines;
+        }
+        var sockets = Ask(online, isSocket: true);
+        Assert.Equal(most, Ask(2000, isSocket: false).Count(line => line.IsOpen));
+        Assert.Equal(Math.Min(online, 980), sockets.Count(line => line.IsOpen));
     }
 
     /// <summary>A day's guests are enough for it, and nobody else there played or signed in any more.</summary>
@@ -1276,7 +1301,7 @@ public sealed class LimitTests : IAsyncLifetime
         const string Home = "198.51.100.7";
         var player = await _server.Join("traveller", Home);
         var others = new List<ClientWebSocket>();
-        for (var i = 0; i < 50; i++)
+        for (var i = 0; i < 60; i++)
         {
             var guests = Enumerable.Range(0, 20).Select(async i => await OpenSocket(await _server.Join($"guest{i}", Home), Home, "en"));
             others.AddRange(await Task.WhenAll(guests));

@@ -50,6 +50,14 @@ public sealed class TroubleTests
                     return Reply.Done;
                 }
             );
+            functions.Add(
+                "Wait",
+                _ =>
+                {
+                    Thread.Sleep(2000);
+                    return Reply.Done;
+                }
+            );
             functions.Add("Fault", JsonObject (Call _) => throw new InvalidOperationException("A fault"));
         }
     }
@@ -65,6 +73,19 @@ public sealed class TroubleTests
             await (await server.Join("phone")).Ask("SetXPMultiplier");
         }
         Assert.InRange((int)(await (await server.Join("phone")).Ask("FailOnce"))["runs"]!, before + 2, before + 3);
+    }
+
+    /// <summary>Among many it may take longer than a game waits for a sign of life. It would come back and ask for everything again.</summary>
+    [Fact]
+    public async Task A_line_stays_open_while_its_calls_wait_for_their_turn()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        var socket = Nakama.Socket.From(player.Client, new Nakama.WebSocketAdapter(keepAliveIntervalSec: 1));
+        await socket.ConnectAsync(player.Session);
+        await Task.WhenAll(Enumerable.Range(0, 3).Select(_ => socket.RpcAsync("Wait", "{}")));
+        Assert.True(socket.IsConnected);
+        await socket.CloseAsync();
     }
 
     [Fact]

@@ -1,4 +1,6 @@
+using System.Net.Sockets;
 using Nakama;
+using Socket = Nakama.Socket;
 
 namespace Velmora;
 
@@ -28,7 +30,9 @@ public sealed partial class NakamaService : IService, IDisposable
 
     // Connections of all services of this process are kept open and shared.
     private static readonly HttpRequestAdapter Http = new(
-        new HttpClient(new SocketsHttpHandler { AutomaticDecompression = System.Net.DecompressionMethods.GZip })
+        new HttpClient(
+            new SocketsHttpHandler { AutomaticDecompression = System.Net.DecompressionMethods.GZip, ConnectCallback = OpenConnection }
+        )
         {
             Timeout = Timeout.InfiniteTimeSpan,
             // All that a player has made is shorter. On a strange line somebody else may answer, without end.
@@ -243,6 +247,28 @@ public sealed partial class NakamaService : IService, IDisposable
     }
 
     public Task SendRTRequest(string requestType, string data) => _socket.Call(requestType, data);
+
+    /// <summary>
+    /// A computer that goes over to another network hears nothing of its old connections any more. Each would take a call and half a minute.
+    /// </summary>
+    private static async ValueTask<Stream> OpenConnection(SocketsHttpConnectionContext context, CancellationToken stop)
+    {
+        var line = new System.Net.Sockets.Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        try
+        {
+            line.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
+            line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, 5);
+            line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, 1);
+            line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 3);
+            await line.ConnectAsync(context.DnsEndPoint, stop);
+            return new NetworkStream(line, ownsSocket: true);
+        }
+        catch
+        {
+            line.Dispose();
+            throw;
+        }
+    }
 
     /// <summary>The token of a session lasts a short while only; as long as it can be renewed the player stays signed in.</summary>
     private static bool IsGood(ISession session) => !session.HasExpired(DateTime.UtcNow) || !session.HasRefreshExpired(DateTime.UtcNow);
