@@ -86,7 +86,7 @@ public static partial class Json
     /// Like <see cref="Read{T}"/>, without the values of the wrong kind. Text that is no JSON at all raises a
     /// <see cref="JsonException"/>; nothing comes from one that holds something else altogether, or hardly anything that fits.
     /// </summary>
-    /// <param name="longest">Longer texts are left out too. Members whose names end with "Json" hold more than a text.</param>
+    /// <param name="longest">Longer texts are left out too.</param>
     public static T? ReadWhatFits<T>(string text, int longest = int.MaxValue)
     {
         using var reader = Tree(text, longest);
@@ -134,10 +134,7 @@ public static partial class Json
 
         static bool IsNull(JToken item) => item.Type == JTokenType.Null;
 
-        bool IsTooLong(JToken item) =>
-            item is JValue { Value: string words }
-            && words.Length > longest
-            && !(item.Parent is JProperty member && member.Name.EndsWith("Json", StringComparison.OrdinalIgnoreCase));
+        bool IsTooLong(JToken item) => item is JValue { Value: string words } && words.Length > longest;
     }
 
     /// <summary>Each one costs time, and a record from a stranger may hold hundreds of thousands.</summary>

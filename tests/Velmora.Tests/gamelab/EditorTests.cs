@@ -589,6 +589,29 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal("0,12:2x1 2,12:2x1 4,12:2x1", Level);
     }
 
+    /// <summary>
+    /// Three of them bounce in each brick that sets more free. A long text was read for every one, and things of other games were as large
+    /// there as they liked.
+    /// </summary>
+    [Theory]
+    [InlineData("BB_Ball_Flat", 100_000)]
+    [InlineData("CR_Boost", 0)]
+    public void The_ball_of_a_stranger_s_level_weighs_little_in_its_bricks(string key, int spaces)
+    {
+        var art = new ConfigurableMinigameAssetInfo
+        {
+            key = key,
+            configJson = """{"size":{"x":5000,"y":5000}}""" + new string(' ', spaces),
+        };
+        var bricks = new[] { new ConfigurableMinigameAssetInfo { key = BallMultiplierBrickObject.Key } };
+        var game = new MinigameDetails { key = "mine", assetId = Game };
+        game.ApplyTheme(new() { config = Json.Write(new { levelAssets = bricks, ballConfig = new { artAssetInfo = art } }) });
+        Open(game);
+        var brick = Assert.Single(Bricks);
+        Assert.InRange(brick.WorkspaceAsset!.Info.configJson!.Length, 1, LevelLimits.Text);
+        Assert.All(brick.Node.AllBelow<Graphic>(true), part => Assert.InRange(part.Node.Box.Width, 0, 2 * Cell));
+    }
+
     /// <summary>Nobody would find it anywhere else, and a stroke goes through the cells of all bricks: still further away they never ended.</summary>
     [Fact]
     public void A_stranger_s_brick_beyond_the_field_is_found_at_its_edge()

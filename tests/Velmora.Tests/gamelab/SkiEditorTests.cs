@@ -52,6 +52,24 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Assert.InRange(Workspace.SpawnedItems.Count, 1, 20);
     }
 
+    /// <summary>
+    /// The editor places a hundred of them. Heaps of another thing made every frame last for a second, and a long text was read for each.
+    /// </summary>
+    [Theory]
+    [InlineData("Decoration", 256, 0)]
+    [InlineData(DownhillSkiingTrackItem.CheckpointKey, 7000, 0)]
+    [InlineData(DownhillSkiingTrackItem.CheckpointKey, 255, 100_000)]
+    public void A_slope_from_elsewhere_gets_flags_that_weigh_nothing(string key, int width, int spaces)
+    {
+        var size = $$$"""{"size":{"x":{{{width}}},"y":301}}""" + new string(' ', spaces);
+        var level = new { checkPointLength = 2000, checkPointConfig = new ConfigurableMinigameAssetInfo { key = key, configJson = size } };
+        var game = new MinigameDetails { key = "mine", assetId = Game };
+        game.ApplyTheme(new() { config = Json.Write(level) });
+        Open(game);
+        Assert.Equal(14, Flags.Split(' ').Length);
+        Assert.All(Workspace.SpawnedItems, flag => Assert.Equal(new(256, 301), flag.Node.Box.Size));
+    }
+
     /// <summary>They took the place of the editor's own one. Who remixed such a slope saw "Loading..." for ever.</summary>
     [Fact]
     public void Skiers_among_the_things_of_a_slope_are_left_out()

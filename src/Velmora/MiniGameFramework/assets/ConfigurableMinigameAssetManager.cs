@@ -157,7 +157,7 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
         return !key.Contains('/')
             && (wearers < 2 || typeof(T) != typeof(ConfigurableMinigameAsset))
             && (!inGame && wearers == 0 || !key.StartsWith(ModPanelBuilder.PreviewPrefix, StringComparison.Ordinal))
-            && !(inGame && _stretchToFillParent && Templates.Sample<ConfigurableMinigameAsset>(key) is IHasWorkspaceItem);
+            && !((inGame || wearers > 0) && _stretchToFillParent && Templates.Sample<ConfigurableMinigameAsset>(key) is IHasWorkspaceItem);
     }
 
     /// <summary>The finished asset; none when there is no such asset, or no place for it any more.</summary>

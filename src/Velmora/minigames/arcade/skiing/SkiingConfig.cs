@@ -81,6 +81,18 @@ public sealed partial class MG_DownhillSkiing
             levelAssets.RemoveAll(thing => DownhillSkiingTrackItem.Moves(thing.key) && ++moving > MostMoving);
             totalLives = Math.Clamp(totalLives, 1, MostLives);
             checkPointLength = Math.Max(ShortestLeg, checkPointLength);
+            // The editor places a hundred of them: flags that never lie over each other.
+            if (
+                checkPointConfig.key != DownhillSkiingTrackItem.CheckpointKey
+                || !(
+                    ConfigurableMinigameAssetManager
+                        .ReadConfigJson<DownhillSkiingTrackItem.SkiingItemConfig>(checkPointConfig.configJson)
+                        ?.size.Length() <= ShortestLeg
+                )
+            )
+            {
+                checkPointConfig = new DownhillSkiingConfig().checkPointConfig;
+            }
             superSlideDistance = MathF.Max(ShortestSlide, superSlideDistance);
             remainingLivesPoints = Math.Clamp(remainingLivesPoints, 0, LevelLimits.Points);
             pointsPerCheckpoint = Math.Clamp(pointsPerCheckpoint, 0, LevelLimits.Points);
