@@ -28,6 +28,9 @@ internal sealed class Functions(
 
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
 
+    // Of longer ones only a few are understood at a time. They work one after the other anyway.
+    private readonly SemaphoreSlim _long = new(4);
+
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
     public void Add(string name, Func<Call, JsonObject> run) => Add(name, null, run);
 
@@ -65,6 +68,26 @@ internal sealed class Functions(
             var reply = await Turn(async () =>
             {
                 var text = read();
+                if (text.Length <= Http.LargestFromStranger)
+                    return await Start(text);
+                await _long.WaitAsync(gone);
+                try
+                {
+                    return await Start(text);
+                }
+                finally
+                {
+                    _long.Release();
+                }
+            });
+            if (isAnswered)
+                return reply;
+            // It waits for others: here nobody behind the same address waits with it.
+            var run = await prepared!;
+            return await Turn(() => Answer(run));
+
+            async Task<byte[]?> Start(string text)
+            {
                 request = Busy(() => Parse(text));
                 var function =
                     _functions.GetValueOrDefault((name, request.Text("action")))
@@ -81,12 +104,7 @@ internal sealed class Functions(
                 prepared = function(call);
                 isAnswered = prepared.IsCompleted;
                 return isAnswered ? await Answer(await prepared) : null;
-            });
-            if (isAnswered)
-                return reply;
-            // It waits for others: here nobody behind the same address waits with it.
-            var run = await prepared!;
-            return await Turn(() => Answer(run));
+            }
 
             Task<byte[]?> Turn(Func<Task<byte[]?>> turn)
             {

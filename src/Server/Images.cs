@@ -183,6 +183,9 @@ internal sealed partial class Images(ServerOptions options, Database database, R
             throw new ProtocolError(404, 5, "There is no such picture");
         context.Response.ContentType = IsPng(file) ? "image/png" : "image/jpeg";
         context.Response.Headers.CacheControl = "public, max-age=31536000, immutable";
+        // Nothing of it is sent then, so no line would slow its reading down.
+        if (HttpMethods.IsHead(context.Request.Method))
+            return;
         // Never whole in memory: anybody may ask for it, many times, and read nothing. Nor open for as long: whenever somebody opens or closes a
         // file, the system looks through all who have it open, and with thousands of them everybody would wait for his pictures.
         var body = context.Response.BodyWriter;

@@ -163,7 +163,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
 
         async Task AnswerAfter(Task before, Message message)
         {
-            var room = LeastRoom + message.Payload.Length;
+            var room = LeastRoom + message.Length;
             Interlocked.Add(ref waiting, room);
             try
             {
@@ -272,6 +272,8 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
     /// <summary>What is asked for. It may wait long for its turn, and whatever else somebody has sent would take ten times the memory.</summary>
     private sealed record Message(string? Id, string? Call, string Payload, bool IsPing)
     {
+        public int Length => (Id?.Length ?? 0) + (Call?.Length ?? 0) + Payload.Length;
+
         public static Message? Read(ReadOnlySpan<byte> json)
         {
             if (JsonReading.Read(json) is not JsonObject message)

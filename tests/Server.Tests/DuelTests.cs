@@ -115,7 +115,7 @@ public sealed class DuelTests
         using var database = server.OpenDatabase();
         using var count = database.CreateCommand();
         count.CommandText = $"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}' AND NOT accepted";
-        Assert.Equal((24, 10L), (came, (long)count.ExecuteScalar()!));
+        Assert.Equal((24, 20L), (came, (long)count.ExecuteScalar()!));
     }
 
     /// <summary>Each is told, and her game takes in one push a frame: friends' messages would come minutes late.</summary>
@@ -269,7 +269,7 @@ public sealed class DuelTests
         await Play(zoe);
         mei = await server.Join("mei", "198.51.100.1");
         var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
-        Assert.Equal(9, seen.Count);
+        Assert.Equal(12, seen.Count);
         Assert.Empty(new[] { ben.Id, zoe.Id }.Except(seen.Select(game => (string)game!["playerSelected"]!)));
     }
 

@@ -151,6 +151,24 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal(sent, read.ToArray());
     }
 
+    /// <summary>Nobody else would be served while a few hundred are read.</summary>
+    [Fact]
+    public async Task Whoever_asks_only_about_a_picture_does_not_have_it_read()
+    {
+        var url = new Uri(await Stored(Jpeg(20, 20, 1000)));
+        var file = Path.Combine(Folder, Path.GetFileNameWithoutExtension(url.AbsolutePath));
+        await using (var picture = File.OpenWrite(file))
+            // It takes no room on the disk, and more than ten minutes to read.
+            picture.SetLength(1L << 40);
+        using var line = new HttpClient(new SocketsHttpHandler { MaxConnectionsPerServer = 1 }) { BaseAddress = _web.BaseAddress };
+        // The second one is heard when the first is done.
+        for (var times = 0; times < 2; times++)
+        {
+            using var question = new HttpRequestMessage(HttpMethod.Head, url.AbsolutePath);
+            Assert.Equal(HttpStatusCode.OK, (await line.SendAsync(question)).StatusCode);
+        }
+    }
+
     [Fact]
     public async Task An_uploaded_picture_is_served_under_a_name_of_its_own()
     {

@@ -218,9 +218,11 @@ public sealed class LeagueTests
         Assert.DoesNotContain((await League(player))["history"]!.AsArray(), each => (int)each!["viewed"]! == 0);
     }
 
-    /// <summary>She is on holiday, and an opponent plays on Monday. It pays what she had reached the day before she left.</summary>
-    [Fact]
-    public async Task Whoever_is_away_does_not_fall_because_an_opponent_plays()
+    /// <summary>She is on holiday, and an opponent plays on Monday, or she looks in. It pays what she had reached the day before she left.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Whoever_is_away_does_not_fall_for_what_is_paid_late(bool looksIn)
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await JoinGroup(server), await server.Join("ben"));
@@ -243,7 +245,10 @@ public sealed class LeagueTests
             """
         );
 
-        await ben.Ask("PingPongRequest", Player.Action("SubmitScore", turn));
+        if (looksIn)
+            await (await server.Join("mei")).Ask("GetDailyAchievements");
+        else
+            await ben.Ask("PingPongRequest", Player.Action("SubmitScore", turn));
         await Monday(server, ben);
         await League(ben);
 

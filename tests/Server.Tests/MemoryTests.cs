@@ -63,8 +63,13 @@ public sealed class MemoryTests : IAsyncLifetime
             TestContext.Current.CancellationToken
         );
         var call = new JsonObject { ["id"] = "ResetPassword", ["payload"] = """{ "accountEmail": "ann@example.com" }""" };
-        var message = $$"""{ "rpc": {{call.ToJsonString()}}, "more": [{{string.Join(',', Enumerable.Repeat("[]", 5_000))}}] }""";
-        await socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, TestContext.Current.CancellationToken);
+        await Send($$"""{ "rpc": {{call.ToJsonString()}}, "more": [{{string.Join(',', Enumerable.Repeat("[]", 5_000))}}] }""");
+        // There is one answer a second, and what is read ahead waits with its id.
+        for (var i = 0; i < 20; i++)
+            await Send($$"""{ "ping": {}, "cid": "{{new string('x', 15_000)}}" }""");
+
+        Task Send(string message) =>
+            socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, TestContext.Current.CancellationToken);
     }
 
     /// <summary>The same, with a record that takes much more than its text once it is understood.</summary>
@@ -81,7 +86,7 @@ public sealed class MemoryTests : IAsyncLifetime
     [Theory]
     [InlineData(nameof(BeginCall), 300, 170)]
     [InlineData(nameof(BeginUpload), 18, 60)]
-    [InlineData(nameof(AskBySocket), 300, 130)]
+    [InlineData(nameof(AskBySocket), 300, 80)]
     [InlineData(nameof(AskForPassword), 300, 60)]
     public async Task What_a_crowd_sends_takes_little_memory(string what, int players, int mostMegabytes)
     {

@@ -92,9 +92,8 @@ namespace Velmora.Server;
 [DatabaseStep("duel invited anyway", "ALTER TABLE duel DROP COLUMN earlier", After = "duel invited earlier")]
 internal sealed class Duel
 {
-    /// <summary>Of the invitations from strangers that a player has not answered: those of crowds, all that are old, and all.</summary>
-    private const int MostOfCrowds = 5,
-        MostOld = 10,
+    /// <summary>Of the invitations from strangers that a player has not answered: those from one place, and all.</summary>
+    private const int MostFromPlace = 5,
         MostAtOnce = 20;
 
     /// <summary>Somebody may leave those of thousands unanswered who were his friends when they invited him.</summary>
@@ -103,9 +102,8 @@ internal sealed class Duel
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
     public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
 
-    /// <summary>So long an invitation takes one of the few places for strangers, before and after its first game.</summary>
-    private static readonly TimeSpan TimeToPlay = TimeSpan.FromMinutes(10),
-        TimeToAnswer = TimeSpan.FromDays(1);
+    /// <summary>So long an invitation stays for its first game, however many others there are.</summary>
+    private static readonly TimeSpan TimeToPlay = TimeSpan.FromMinutes(10);
 
     public required string Id { get; init; }
 
@@ -131,42 +129,29 @@ internal sealed class Duel
     public bool Has(string player) => player == One || player == Two;
 
     /// <summary>
-    /// Strangers' invitations make room for each other: first those of several from one place, of which a few stay, and of them those of whoever
-    /// came to the fair last. The player's neighbours are no crowd: a class plays with each other. What nobody has begun to play, which he does not
-    /// see, makes room for its like only.
+    /// Strangers' invitations make room for each other: the place that has sent the most gives one up, and there whoever came to the fair last. The
+    /// player's neighbours are no crowd: a class plays with each other. What nobody has begun to play, which he does not see, makes room for its
+    /// like only.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player, bool begun)
     {
         var open = work.Database.All(
             $"""
-            SELECT d.id, {IsFresh("?2")}, count(*) OVER (
+            SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}, count(*) OVER (
                 PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
             ) AS crowd
             FROM {FromStrangers("?1")} AND {IsBegun} = ?3
-            ORDER BY count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
+            ORDER BY crowd DESC, count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
                 (SELECT created / 86400000 FROM player WHERE id = {Inviter}) DESC, d.updated
             """,
-            r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1), IsOfCrowd: r.GetInt32(2) > 1),
+            r => (Id: r.GetString(0), IsPlayed: !begun && r.GetBoolean(1), Crowd: r.GetInt32(2)),
             player,
             work.Now.ToUnixTimeMilliseconds(),
             begun
         );
-        var (isMuch, isHeap) = (open.Count > MostOld, begun && open.Count > MostAtOnce);
-        var isCrowded = open.Count(invitation => invitation.IsOfCrowd) > MostOfCrowds;
-        return Find(
-            work.Database,
-            open.Find(invitation => isHeap || isCrowded && invitation.IsOfCrowd || isMuch && !invitation.IsFresh).Id
-        );
+        return Find(work.Database, open.Find(one => one.Crowd > MostFromPlace || open.Count > MostAtOnce && !one.IsPlayed).Id);
     }
-
-    private static string IsFresh(string now) =>
-        $"""
-            abs({now} - d.updated) < iif(
-                {IsBegun},
-                {(long)TimeToAnswer.TotalMilliseconds}, {(long)TimeToPlay.TotalMilliseconds}
-            )
-            """;
 
     /// <summary>Of an invitation d: before its first turn the invited player does not see it.</summary>
     public const string IsBegun = "EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active)";

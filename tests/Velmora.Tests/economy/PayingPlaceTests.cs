@@ -214,6 +214,24 @@ public sealed class PayingPlaceTests : StageTests
         Assert.DoesNotContain("again later", Alert);
     }
 
+    /// <summary>The game has ended before the answer came, and its player has somebody else in mind by then.</summary>
+    [Fact]
+    public void A_gift_that_may_be_paid_already_goes_to_another_friend_too()
+    {
+        _call = "BuyGift";
+        _answer = () => Reply.Lost;
+        var gifts = Main.Get<GiftManager>();
+        gifts.LoadList();
+        foreach (var friend in new[] { "ann", "ben" })
+        {
+            gifts.BuyChatGift("rose", _ => { }, friend);
+            Host.StepFor(60);
+        }
+        var calls = Server.All<LogEventRequest_BuyGift>().Select(call => call.JSONData).ToList();
+        Assert.Equal(["ann", "ben"], calls.Select(call => call["recipientId"]).Distinct());
+        Assert.Single(calls.Select(call => call["purchaseId"]).Distinct());
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -80,12 +80,12 @@ public sealed class GiftManager(Config config, IConfigLoader configLoader, Signa
             return;
         }
         Log.Warn($"MIGR: {typeof(GiftManager).FullName}: LogEventRequest_BuyGift");
-        var sale = _payments.Pay(Request(key, recipientId), PurchaseOf(key, recipientId), gift.currency, gift.cost);
+        var sale = _payments.Pay(Request(key, recipientId), PurchaseOf(key), gift.currency, gift.cost);
         callback(await sale.OrWhyNot(whyNot) != null);
     }
 
-    /// <summary>What <see cref="Payments"/> knows it by.</summary>
-    public static string PurchaseOf(string key, string? recipientId) => Request(key, recipientId).JSONString;
+    /// <summary>What <see cref="Payments"/> knows it by. One that is paid may go to another friend too.</summary>
+    public static string PurchaseOf(string key) => "gift " + key;
 
     private static LogEventRequest_BuyGift Request(string key, string? recipientId)
     {

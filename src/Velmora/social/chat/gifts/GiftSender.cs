@@ -43,7 +43,7 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
                     why => signals.TellWhyNot(why, "Your gift could not be sent.", safe: Refusals.PaidOnce)
                 );
             },
-            GiftManager.PurchaseOf(gift.key, player.velmoraID)
+            GiftManager.PurchaseOf(gift.key)
         );
 
         void Show()
