@@ -362,6 +362,8 @@ public sealed class CrowdTests : IAsyncLifetime
         {
             var guests = string.Join("', '", _crowd[1..20].Select(guest => guest.Id));
             database.Run($"UPDATE player SET created = created + {30 - daysOld} * 86400000 WHERE id IN ('{guests}')");
+            // Most of her class came later than she did too.
+            database.Run($"UPDATE player SET created = created + {30 - daysOld} * 86400000 - 3600000 WHERE id = '{neighbour.Id}'");
         }
         var game = await GameLabTests.Publish(mei);
         var reached = 0;

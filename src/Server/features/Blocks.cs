@@ -32,6 +32,7 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep("who was blocked today", "ALTER TABLE block_today ADD COLUMN came INTEGER NOT NULL DEFAULT 0", After = "block today")]
 internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
@@ -56,18 +57,17 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 
     /// <summary>
     /// SQL that says whether a player has peace from a stranger at his own place. Somebody at the next desk comes as another guest each time: once
-    /// the player has blocked a handful no new ones reach him until the next day, nor any who came there long after him. Whoever was there before
-    /// is kept away by nobody else's doing.
+    /// the player has blocked a handful, nobody who came to the fair within a day after those reaches him until the next day. All others of his
+    /// class do.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string HasPeace(string player, string stranger, string now) =>
         $"""
             (
-                {Places.AreSame(player, stranger)} AND ({Newcomers.CameLately(stranger, now)} OR NOT {Places.AreNeighbours(
-                player,
-                stranger
-            )})
-                AND {Handful} <= (SELECT count(*) FROM block_today b WHERE b.player = {player} AND abs({now} - b.since) < {Day})
+                {Places.AreSame(player, stranger)} AND {Handful} <= (
+                    SELECT count(*) FROM block_today b JOIN player s ON s.id = {stranger} AND s.created - b.came BETWEEN 0 AND {Day}
+                    WHERE b.player = {player} AND abs({now} - b.since) < {Day}
+                )
             )
             """;
 
@@ -85,7 +85,12 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND abs(?2 - since) >= ?3", call.Player, now, Day);
         if (!Has(call.Database, call.Player, other))
-            call.Database.Execute("INSERT OR IGNORE INTO block_today VALUES (?1, ?2)", call.Player, now);
+            call.Database.Execute(
+                "INSERT OR IGNORE INTO block_today SELECT ?1, ?2, created FROM player WHERE id = ?3",
+                call.Player,
+                now,
+                other
+            );
         call.Database.Execute(
             "INSERT INTO block VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET reported = max(reported, excluded.reported)",
             call.Player,

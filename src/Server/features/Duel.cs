@@ -92,7 +92,7 @@ namespace Velmora.Server;
 [DatabaseStep("duel invited anyway", "ALTER TABLE duel DROP COLUMN earlier", After = "duel invited earlier")]
 internal sealed class Duel
 {
-    /// <summary>Of the invitations from strangers that a player has not answered: those from one place, and all.</summary>
+    /// <summary>Of the invitations from strangers that a player has not answered: those from one place elsewhere, and all.</summary>
     private const int MostFromPlace = 5,
         MostAtOnce = 20;
 
@@ -140,17 +140,20 @@ internal sealed class Duel
             $"""
             SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}, count(*) OVER (
                 PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
-            ) AS crowd
+            ) AS crowd, {Places.AreSame("?1", Inviter)}
             FROM {FromStrangers("?1")} AND {IsBegun} = ?3
             ORDER BY crowd DESC, count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
                 (SELECT created / 86400000 FROM player WHERE id = {Inviter}) DESC, d.updated
             """,
-            r => (Id: r.GetString(0), IsPlayed: !begun && r.GetBoolean(1), Crowd: r.GetInt32(2)),
+            r => (Id: r.GetString(0), IsPlayed: !begun && r.GetBoolean(1), Crowd: r.GetInt32(2), IsHere: r.GetBoolean(3)),
             player,
             work.Now.ToUnixTimeMilliseconds(),
             begun
         );
-        return Find(work.Database, open.Find(one => one.Crowd > MostFromPlace || open.Count > MostAtOnce && !one.IsPlayed).Id);
+        return Find(
+            work.Database,
+            open.Find(one => one.Crowd > MostFromPlace && !one.IsHere || open.Count > MostAtOnce && !one.IsPlayed).Id
+        );
     }
 
     /// <summary>Of an invitation d: before its first turn the invited player does not see it.</summary>
