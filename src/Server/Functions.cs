@@ -63,7 +63,7 @@ internal sealed class Functions(
         {
             Call? call = null;
             Task<Func<JsonObject>>? prepared = null;
-            var (isAnswered, busy) = (false, TimeSpan.Zero);
+            var (isAnswered, busy, written) = (false, TimeSpan.Zero, 0L);
             // What waits for its turn is not understood yet: then it would take ten times the memory.
             var reply = await Turn(async () =>
             {
@@ -109,7 +109,18 @@ internal sealed class Functions(
             Task<byte[]?> Turn(Func<Task<byte[]?>> turn)
             {
                 busy = default;
-                return lanes.Turn(session, turn, () => busy, gone);
+                return lanes.Turn(
+                    session,
+                    async () =>
+                    {
+                        var text = await turn();
+                        if (written > 0 && room.IsLogTooLong)
+                            await database.Rest(written);
+                        return text;
+                    },
+                    () => busy,
+                    gone
+                );
             }
 
             async Task<byte[]?> Answer(Func<JsonObject> run)
@@ -149,8 +160,7 @@ internal sealed class Functions(
                         return answer == null ? null : Busy(() => Write(answer, request));
                     }
                 );
-                if (log > 0 && room.IsLogTooLong)
-                    await database.Rest(log);
+                written = log;
                 return text;
             }
 

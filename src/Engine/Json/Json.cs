@@ -148,8 +148,9 @@ public static partial class Json
         {
             if (faults == MostFaults)
                 return;
-            faults++;
-            Log.Error($"A value of a {type.Name} is left out: {failure.ErrorContext.Error.Message}");
+            // A stranger's level has a thousand things that may be full of them.
+            if (faults++ == 0)
+                Log.Error($"What does not fit into a {type.Name} is left out: {failure.ErrorContext.Error.Message}");
             failure.ErrorContext.Handled = true;
         };
         return serializer;

@@ -85,12 +85,14 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND abs(?2 - since) >= ?3", call.Player, now, Day);
         if (!Has(call.Database, call.Player, other))
+        {
             call.Database.Execute(
                 "INSERT OR IGNORE INTO block_today SELECT ?1, ?2, created FROM player WHERE id = ?3",
                 call.Player,
                 now,
                 other
             );
+        }
         call.Database.Execute(
             "INSERT INTO block VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET reported = max(reported, excluded.reported)",
             call.Player,

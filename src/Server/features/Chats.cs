@@ -68,7 +68,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private const string Gift = "__";
 
     // Somebody with a crowd of his own has a hundred thousand, and everybody waits while they are looked through.
-    private const string Recent = "(SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT 2000) recent";
+    public const string Recent = "(SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT 2000) recent";
 
     // A crowd that the player has blocked takes no place of his friends. Nor does one that he knows since he follows all who follow him: of
     // those at one place a class comes first.

@@ -329,7 +329,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             level < Rules.UnlockLevels["iqToUnlockSocialFeatures"]
             || call.Database.Number(
                 $"""
-                SELECT count(*) FROM chat WHERE player = ?1 AND partner NOT IN (SELECT player FROM robot) AND {knows}
+                SELECT count(*) FROM {Chats.Recent} WHERE partner NOT IN (SELECT player FROM robot) AND {knows}
                     AND NOT EXISTS (SELECT 1 FROM block WHERE (block.player, blocked) IN ((partner, ?1), (?1, partner)))
                 """,
                 call.Player

@@ -18,6 +18,9 @@ public sealed class ImageDiskCache : IDisposable
         MostRead = 3;
     private const long MaxSize = 40_000_000,
         TargetSize = 20_000_000;
+
+    /// <summary>No file counts as less: games of strangers have thousands of tiny ones, and all are looked through whenever one comes.</summary>
+    private const long LeastCounted = 20_000;
     private static readonly TimeSpan Expiration = TimeSpan.FromDays(30),
         Slow = TimeSpan.FromSeconds(2);
     private static int requestedImages;
@@ -111,7 +114,7 @@ public sealed class ImageDiskCache : IDisposable
     public string StatusString()
     {
         var files = Files();
-        var size = files.Sum(file => file.Length);
+        var size = files.Sum(Counted);
         return $"Entries: {files.Count}, Size: {size * 1e-6:F}mb, Capacity: {100.0 * size / MaxSize:F}%";
     }
 
@@ -153,6 +156,8 @@ public sealed class ImageDiskCache : IDisposable
         }
     }
 
+    private static long Counted(FileInfo file) => Math.Max(file.Length, LeastCounted);
+
     private List<FileInfo> Files() =>
         Directory.Exists(_folder.FullName) ? [.. _folder.GetFiles().OrderBy(file => file.LastWriteTimeUtc)] : [];
 
@@ -162,7 +167,7 @@ public sealed class ImageDiskCache : IDisposable
         lock (_trimming)
         {
             var files = Files();
-            var total = files.Sum(file => file.Length);
+            var total = files.Sum(Counted);
             if (total > MaxSize)
                 Log.Warn($"[Image Cache] New size {total}b exceeds max size {MaxSize}b");
             else if (!handleExpiration)
@@ -172,7 +177,7 @@ public sealed class ImageDiskCache : IDisposable
                 var expired = handleExpiration && DateTime.UtcNow - file.LastWriteTimeUtc >= Expiration;
                 if (!expired && total <= TargetSize)
                     return;
-                var left = total - file.Length;
+                var left = total - Counted(file);
                 if (!Delete(file))
                     continue;
                 Log.Info($"[Image Cache] Downsizing cache, removed {file.Name}, old size: {total} new size: {left}");
