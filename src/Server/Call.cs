@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.Json.Serialization;
@@ -213,7 +214,7 @@ internal static class JsonReading
     {
         try
         {
-            return JsonNode.Parse(text);
+            return JsonReading.Read(Encoding.UTF8.GetBytes(text));
         }
         catch (JsonException)
         {

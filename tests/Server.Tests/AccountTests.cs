@@ -315,6 +315,22 @@ public sealed class AccountTests
         await player.Ask("SetXPMultiplier");
     }
 
+    /// <summary>The next one who sits down there is somebody else. But without a password nobody would come back.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Whoever_has_a_password_needs_it_after_logging_out(bool hasPassword)
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("family PC");
+        if (hasPassword)
+            await player.Ask("SocialConnect", Link.DeepClone().AsObject());
+        await player.Client.SessionLogoutAsync(player.Session);
+        Assert.Equal(hasPassword, player.Id != (await server.Join("family PC")).Id);
+        if (hasPassword)
+            Assert.Equal(player.Id, (await player.Client.AuthenticateEmailAsync("ann@example.com", "se\"cret, 1", create: false)).UserId);
+    }
+
     [Fact]
     public async Task Guessing_at_an_account_ends_soon()
     {
@@ -364,12 +380,12 @@ public sealed class AccountTests
         server.Clock.Ahead = TimeSpan.FromMinutes(16);
         Assert.Equal(0, await Try("ann@example.com", "se\"cret, 1"));
 
-        // Nor does patience help.
-        for (var day = 1; day < 3; day++)
+        // Nor does patience help, though five are forgiven whenever she comes in.
+        for (var day = 1; day <= 3; day++)
         {
             server.Clock.Ahead = TimeSpan.FromDays(day);
             Assert.All(
-                await Task.WhenAll(Enumerable.Range(0, 10).Select(_ => Try("ann@example.com", "guess"))),
+                await Task.WhenAll(Enumerable.Range(0, day < 3 ? 10 : 4).Select(_ => Try("ann@example.com", "guess"))),
                 status => Assert.Equal(401, status)
             );
         }

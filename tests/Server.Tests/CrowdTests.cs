@@ -362,8 +362,10 @@ public sealed class CrowdTests : IAsyncLifetime
         {
             var guests = string.Join("', '", _crowd[1..20].Select(guest => guest.Id));
             database.Run($"UPDATE player SET created = created + {30 - daysOld} * 86400000 WHERE id IN ('{guests}')");
-            // Most of her class came later than she did too.
-            database.Run($"UPDATE player SET created = created + {30 - daysOld} * 86400000 - 3600000 WHERE id = '{neighbour.Id}'");
+            // Somebody of her class came on the same day as they did, and has played since.
+            database.Run(
+                $"UPDATE player SET xp = xp + 100, created = created + {30 - daysOld} * 86400000 - 3600000 WHERE id = '{neighbour.Id}'"
+            );
         }
         var game = await GameLabTests.Publish(mei);
         var reached = 0;

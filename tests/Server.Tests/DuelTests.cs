@@ -90,7 +90,8 @@ public sealed class DuelTests
 
         var duels = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["relationships"]!.AsArray();
         Assert.Equal(
-            crowd[3..8].Append(friend).Append(wanted).Select(player => player.Id).Order(),
+            // Whoever came to the fair last gives way first.
+            crowd[..16].Concat(crowd[20..]).Append(friend).Append(wanted).Select(player => player.Id).Order(),
             duels.Select(duel => (string)duel!["relationshipId"]!).Select(id => id.Replace(mei.Id, "").Trim('.')).Order()
         );
     }
@@ -201,7 +202,7 @@ public sealed class DuelTests
     /// <summary>She comes every other day. Meanwhile a crowd invites her from two addresses, each of them from the one where the last is not.</summary>
     [Theory]
     [InlineData(false, 3)]
-    [InlineData(true, 9)]
+    [InlineData(true, 11)]
     public async Task Crowds_that_move_about_take_no_invitations_from_a_player_and_bury_her_in_none(bool play, int visible)
     {
         await using var server = await TestServer.Start();

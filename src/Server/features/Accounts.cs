@@ -125,6 +125,15 @@ internal sealed class Accounts(
             work =>
             {
                 sessions.End(work, session.Id);
+                // The next one at this device is somebody else. A player who has no password could never come back.
+                database.Execute(
+                    """
+                    DELETE FROM identity WHERE player = ?1 AND session = ?2 AND kind = 'device'
+                        AND EXISTS (SELECT 1 FROM player WHERE id = ?1 AND email IS NOT NULL AND password IS NOT NULL)
+                    """,
+                    session.Player,
+                    session.Id
+                );
                 return true;
             },
             gone
@@ -161,7 +170,8 @@ internal sealed class Accounts(
     private void WasRight(string guess)
     {
         _guessesAtAccount.GiveBack(guess);
-        _guessesInMonth.GiveBack(guess);
+        // With those before it: whoever mistypes now and then never uses them up.
+        _guessesInMonth.GiveBack(guess, 5);
     }
 
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
@@ -193,6 +203,11 @@ internal sealed class Accounts(
                 throw WrongLogin;
             WasRight(guess);
             proof = login!.Password;
+        }
+        else
+        {
+            // Others have used them up.
+            _guessesInMonth.GiveBack(guess, int.MaxValue);
         }
         return await Change(sender, login!.Player, Enter, gone);
 

@@ -32,7 +32,15 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-[DatabaseStep("who was blocked today", "ALTER TABLE block_today ADD COLUMN came INTEGER NOT NULL DEFAULT 0", After = "block today")]
+[DatabaseStep(
+    "who was blocked today",
+    """
+        -- When he had come to the fair, and how much he had played.
+        ALTER TABLE block_today ADD COLUMN came INTEGER NOT NULL DEFAULT 0;
+        ALTER TABLE block_today ADD COLUMN xp INTEGER NOT NULL DEFAULT 0;
+        """,
+    After = "block today"
+)]
 internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
@@ -57,15 +65,15 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 
     /// <summary>
     /// SQL that says whether a player has peace from a stranger at his own place. Somebody at the next desk comes as another guest each time: once
-    /// the player has blocked a handful, nobody who came to the fair within a day after those reaches him until the next day. All others of his
-    /// class do.
+    /// the player has blocked a handful, nobody who came to the fair on the same day as those, and has played no more than they have, reaches him
+    /// until the next day. All others of his class do.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string HasPeace(string player, string stranger, string now) =>
         $"""
             (
                 {Places.AreSame(player, stranger)} AND {Handful} <= (
-                    SELECT count(*) FROM block_today b JOIN player s ON s.id = {stranger} AND s.created - b.came BETWEEN 0 AND {Day}
+                    SELECT count(*) FROM block_today b JOIN player s ON s.id = {stranger} AND s.xp <= b.xp AND abs(s.created - b.came) < {Day}
                     WHERE b.player = {player} AND abs({now} - b.since) < {Day}
                 )
             )
@@ -87,7 +95,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         if (!Has(call.Database, call.Player, other))
         {
             call.Database.Execute(
-                "INSERT OR IGNORE INTO block_today SELECT ?1, ?2, created FROM player WHERE id = ?3",
+                $"INSERT OR IGNORE INTO block_today SELECT ?1, ?2, created, xp FROM player WHERE id = ?3 AND {Places.AreSame("?1", "?3")}",
                 call.Player,
                 now,
                 other

@@ -92,9 +92,8 @@ namespace Velmora.Server;
 [DatabaseStep("duel invited anyway", "ALTER TABLE duel DROP COLUMN earlier", After = "duel invited earlier")]
 internal sealed class Duel
 {
-    /// <summary>Of the invitations from strangers that a player has not answered: those from one place elsewhere, and all.</summary>
-    private const int MostFromPlace = 5,
-        MostAtOnce = 20;
+    /// <summary>So many invitations from strangers wait for a player's answer.</summary>
+    private const int MostAtOnce = 20;
 
     /// <summary>Somebody may leave those of thousands unanswered who were his friends when they invited him.</summary>
     private const int MostLookedAt = 100;
@@ -138,22 +137,18 @@ internal sealed class Duel
     {
         var open = work.Database.All(
             $"""
-            SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}, count(*) OVER (
-                PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
-            ) AS crowd, {Places.AreSame("?1", Inviter)}
-            FROM {FromStrangers("?1")} AND {IsBegun} = ?3
-            ORDER BY crowd DESC, count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
+            SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds} FROM {FromStrangers("?1")} AND {IsBegun} = ?3
+            ORDER BY count(*) OVER (
+                    PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
+                ) DESC, count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
                 (SELECT created / 86400000 FROM player WHERE id = {Inviter}) DESC, d.updated
             """,
-            r => (Id: r.GetString(0), IsPlayed: !begun && r.GetBoolean(1), Crowd: r.GetInt32(2), IsHere: r.GetBoolean(3)),
+            r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1)),
             player,
             work.Now.ToUnixTimeMilliseconds(),
             begun
         );
-        return Find(
-            work.Database,
-            open.Find(one => one.Crowd > MostFromPlace && !one.IsHere || open.Count > MostAtOnce && !one.IsPlayed).Id
-        );
+        return open.Count > MostAtOnce ? Find(work.Database, open.Find(one => begun || !one.IsFresh).Id) : null;
     }
 
     /// <summary>Of an invitation d: before its first turn the invited player does not see it.</summary>
