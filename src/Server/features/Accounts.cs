@@ -125,15 +125,6 @@ internal sealed class Accounts(
             work =>
             {
                 sessions.End(work, session.Id);
-                // The next one at this device is somebody else. A player who has no password could never come back.
-                database.Execute(
-                    """
-                    DELETE FROM identity WHERE player = ?1 AND session = ?2 AND kind = 'device'
-                        AND EXISTS (SELECT 1 FROM player WHERE id = ?1 AND email IS NOT NULL AND password IS NOT NULL)
-                    """,
-                    session.Player,
-                    session.Id
-                );
                 return true;
             },
             gone
