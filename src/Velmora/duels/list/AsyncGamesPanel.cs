@@ -174,12 +174,7 @@ public sealed class AsyncGamesPanel : AppPanel
                 "Cancel",
                 () => Remove(relationship, _pingPongManager.MuteRelationship),
                 null,
-                popup =>
-                {
-                    popup.SetDismissable();
-                    if (relationship.Opponent is { } opponent)
-                        popup.ShowPlayer(opponent);
-                }
+                popup => popup.SetDismissable()
             )
         );
     }

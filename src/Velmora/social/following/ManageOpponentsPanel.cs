@@ -42,7 +42,6 @@ public sealed class ManageOpponentsPanel : AppPanel
 
     private void OnClick_BlockedPlayer(IPlayer player) =>
         Ask(
-            player,
             "Unblock Player",
             "Are you sure you want to unblock this player? They will be able to chat with you and invite you to play.",
             "Unblock",
@@ -55,7 +54,6 @@ public sealed class ManageOpponentsPanel : AppPanel
 
     private void OnClick_MutedPlayer(IPlayer player) =>
         Ask(
-            player,
             "Unmute Match",
             "Are you sure you want to unmute this match? An ongoing match will show again on the home screen.",
             "Unmute",
@@ -67,10 +65,8 @@ public sealed class ManageOpponentsPanel : AppPanel
             }
         );
 
-    private void Ask(IPlayer player, string title, string text, string yes, Action confirmed) =>
-        _signalBus.Fire(
-            new ConfirmationPopupSignal(title, text, yes, "Cancel", confirmed, referenceCallback: popup => popup.ShowPlayer(player))
-        );
+    private void Ask(string title, string text, string yes, Action confirmed) =>
+        _signalBus.Fire(new ConfirmationPopupSignal(title, text, yes, "Cancel", confirmed));
 
     private void TellWhyNot(Error why) => _signalBus.TellWhyNot(why);
 

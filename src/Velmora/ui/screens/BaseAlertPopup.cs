@@ -41,15 +41,6 @@ public abstract partial class BaseAlertPopup : Popup
         set => _critter.Face = value == Mood.Calm ? "critters/owl" : "critters/owl-" + (value == Mood.Glad ? "joy" : "sorry");
     }
 
-    /// <summary>Whom it is about stands there in place of the owl.</summary>
-    public void ShowPlayer(IPlayer player)
-    {
-        const float side = 116;
-        _critter.Node.Parent!.On = false;
-        var name = _face.Text("", TextStyle.Name, (FaceSide - Wide) / 2, side + 12, Wide, 36, Align.Middle).OneLine();
-        BasicPlayerWidget.On(_face.Put("Player", (FaceSide - side) / 2, 0, side, side), name).player = player;
-    }
-
     /// <summary>What is over in a moment needs no face.</summary>
     protected bool ShowsFace
     {
