@@ -63,6 +63,15 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     public static bool Has(Database database, string player, string other) =>
         database.Number("SELECT count(*) FROM block WHERE player = ?1 AND blocked = ?2", player, other) > 0;
 
+    /// <summary>SQL that says whether one of two players has blocked the other.</summary>
+    public static string AreApart(string player, string other) =>
+        $"""
+            (
+                EXISTS (SELECT 1 FROM block WHERE block.player = {player} AND blocked = {other})
+                OR EXISTS (SELECT 1 FROM block WHERE block.player = {other} AND blocked = {player})
+            )
+            """;
+
     /// <summary>
     /// SQL that says whether a player has peace from a stranger at his own place. Somebody at the next desk comes as another guest each time: once
     /// the player has blocked a handful, nobody who came to the fair on the same day as those, and has played no more than they have, reaches him

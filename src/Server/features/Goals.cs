@@ -330,7 +330,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             || call.Database.Number(
                 $"""
                 SELECT count(*) FROM {Chats.Recent} WHERE partner NOT IN (SELECT player FROM robot) AND {knows}
-                    AND NOT EXISTS (SELECT 1 FROM block WHERE (block.player, blocked) IN ((partner, ?1), (?1, partner)))
+                    AND NOT {Blocks.AreApart("?1", "partner")}
                 """,
                 call.Player
             ) == 0

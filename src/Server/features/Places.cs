@@ -124,7 +124,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
             (
                 EXISTS (SELECT 1 FROM follow WHERE follow.player = {player} AND followed = {other})
                 AND EXISTS (SELECT 1 FROM follow WHERE follow.player = {other} AND followed = {player})
-                AND NOT EXISTS (SELECT 1 FROM block WHERE (block.player, blocked) IN (({player}, {other}), ({other}, {player})))
+                AND NOT {Blocks.AreApart(player, other)}
             )
             """;
 }
