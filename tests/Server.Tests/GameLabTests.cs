@@ -657,6 +657,42 @@ public sealed class GameLabTests
         Assert.Equal("Up, Up", (string?)(await Details(await server.Join("ben"), key!))!["title"]);
     }
 
+    /// <summary>Twenty strangers may invite with the longest levels there are, and all that a player asks for would wait behind them.</summary>
+    [Fact]
+    public async Task Lists_do_without_the_long_levels_of_others()
+    {
+        await using var server = await TestServer.Start();
+        server.Grow();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var (shortOne, longOne) = (await Create(mei), await Create(mei));
+        var level = $$"""{"a":"{{new string('x', 800_000)}}"}""";
+        foreach (var (key, text) in new[] { (shortOne, Level), (longOne, level) })
+        {
+            var record = Record(key);
+            record["gameConfigs"] = new JsonObject { ["Easy"] = text };
+            await Lab(mei, "Save", record);
+        }
+        using var database = server.OpenDatabase();
+        database.Run("UPDATE lab_game SET state = 'Published', published = modified");
+
+        async Task<List<(string? Title, string? Level, bool IsLeftOut)>> Seen(Player player, bool forList) =>
+            [
+                .. (
+                    await player.Ask(
+                        "MinigameRequest",
+                        Player.Action("Details", new() { ["minigameKeys"] = new JsonArray(shortOne, longOne), ["forList"] = forList })
+                    )
+                )["miniGameList"]!
+                    .AsArray()
+                    .Select(game => ((string?)game!["title"], (string?)game["gameConfigs"]?["Easy"], game["levelIsLeftOut"] != null)),
+            ];
+
+        Assert.Equal([("Up, Up", Level, false), ("Up, Up", null, true)], await Seen(ben, forList: true));
+        Assert.Equal([("Up, Up", Level, false), ("Up, Up", level, false)], await Seen(ben, forList: false));
+        // Whoever made it may go on with it.
+        Assert.Equal([("Up, Up", Level, false), ("Up, Up", level, false)], await Seen(mei, forList: true));
+    }
+
     /// <summary>With a crowd of friends somebody gathers hundreds of megabytes, and everybody waits while they are overwritten.</summary>
     [Theory]
     [InlineData("'Published', 0, 0", true)]

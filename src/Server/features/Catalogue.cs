@@ -238,7 +238,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
                         .Select(key =>
                             _answers.TryGetValue(key, out var answer)
                                 ? JsonLater.Of(answer)
-                                : LabGames.Answer(call.Database, key, call.Player)
+                                : LabGames.Answer(call.Database, key, call.Player, forList: call.Params.Flag("forList"))
                         )
                         .OfType<JsonNode>(),
                 ]),

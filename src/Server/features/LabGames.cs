@@ -170,7 +170,19 @@ internal static class LabGames
     /// <summary>Of a maker's, at once. Each may have a million letters, and everybody waits while they are overwritten.</summary>
     private const int MostCleared = 5;
 
-    private const string Columns = "key, creator, template, state, remixable, created, modified, icon, preview, record";
+    /// <summary>Letters of a record from which on lists do without its level.</summary>
+    public const int LongRecord = 100_000;
+
+    private const string BesideRecord = "key, creator, template, state, remixable, created, modified, icon, preview",
+        Columns = BesideRecord + ", record";
+
+    /// <summary>Of a long record of another player than ?2 the level, and all that belongs to it, stays here.</summary>
+    private static readonly string ForList = $"""
+        {BesideRecord}, iif(creator = ?2 OR octet_length(record) <= {LongRecord}, record, json_set(
+            json_remove(record, '$.gameConfigs', '$.presetMapping', '$.favoritePresetsJson', '$.assetManifest'),
+            '$.levelIsLeftOut', json('true')
+        ))
+        """;
 
     private const string IsReadable = """
         (published IS NOT NULL OR creator = ?2 OR EXISTS (
@@ -257,8 +269,9 @@ internal static class LabGames
         database.First($"SELECT {Columns} FROM lab_game WHERE key = ?1", Read, key);
 
     /// <summary>The game for a reply to the player; none when it is not for his eyes.</summary>
-    public static JsonNode? Answer(Database database, string key, string player) =>
-        database.First($"SELECT {Columns} FROM lab_game WHERE key = ?1 AND {IsReadable}", Answer, key, player);
+    /// <param name="forList">The game asks for the level when somebody plays it.</param>
+    public static JsonNode? Answer(Database database, string key, string player, bool forList = false) =>
+        database.First($"SELECT {(forList ? ForList : Columns)} FROM lab_game WHERE key = ?1 AND {IsReadable}", Answer, key, player);
 
     /// <summary>Whether the player may hear of the game at all.</summary>
     public static bool IsReadableBy(Database database, string key, string player) =>

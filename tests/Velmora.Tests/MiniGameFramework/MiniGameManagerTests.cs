@@ -169,6 +169,33 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
+    public void A_level_that_a_list_does_without_comes_with_its_round()
+    {
+        Serve(request =>
+            string.Join(
+                ",",
+                Keys(request)
+                    .Select(key =>
+                        Made(key)[..^1]
+                        + (
+                            request.GetObject("params")!.GetBoolean("forList") == true
+                                ? ""","levelIsLeftOut":true}"""
+                                : ""","gameConfigs":{"Easy":"{}"}}"""
+                        )
+                    )
+            )
+        );
+        var game = Result(_games.GetMinigameDetails("g"))!;
+        Assert.Null(game.GetGameConfigJson());
+        Result(_games.GetControllerPrefabForKey("g", instantiate: true));
+        Assert.Equal("{}", game.GetGameConfigJson());
+
+        // The list's answer comes once more, late.
+        _signals.Fire(new MinigameDetailsUpdate { minigameList = [RLObject.FromJson(Made("g")[..^1] + ""","levelIsLeftOut":true}""")!] });
+        Assert.Equal("{}", Result(_games.GetMinigameDetails("g"))!.GetGameConfigJson());
+    }
+
+    [Fact]
     public void A_game_without_a_record_is_left_out_at_once_and_looked_for_again_later()
     {
         Serve(_ => "");

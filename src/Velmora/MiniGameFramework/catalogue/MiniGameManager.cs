@@ -170,7 +170,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
                 continue;
             var known = Find(details.key);
             // Answers overtake each other.
-            if (known?.modified > details.modified)
+            if (known != null && (known.modified > details.modified || details.LevelIsForgotten))
                 continue;
             // A round may have begun with it.
             if (known is { LevelIsForgotten: true })
@@ -330,7 +330,9 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     {
         if (await GetMinigameDetails(key) is not { } details)
             return;
-        List<Task> pieces = [GetControllerPrefabForKey(key, instantiate: false)];
+        // What belongs to its level may come only now.
+        await GetControllerPrefabForKey(key, instantiate: false);
+        List<Task> pieces = [];
         // The drawings of stock games are in the content.
         if (!string.IsNullOrEmpty(details.previewImageUrl) && MinigameArt.Things(details) == null)
             pieces.Add(_textures.Value.GetGamePicture(MinigameArt.Address(_config, details.previewImageUrl), null, PreviewWidth));

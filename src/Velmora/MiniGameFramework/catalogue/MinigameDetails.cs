@@ -206,9 +206,17 @@ public partial class MinigameDetails
         tutorialPages = other.tutorialPages;
     }
 
-    /// <summary>The level and all that belongs to it were given up for others; the catalogue fetches them before a round.</summary>
+    /// <summary>
+    /// The level and all that belongs to it did not come with a list, or were given up for others; the catalogue fetches them before a round.
+    /// </summary>
     [JsonIgnore]
     public bool LevelIsForgotten { get; private set; }
+
+    [JsonProperty("levelIsLeftOut")]
+    private bool _levelIsLeftOut
+    {
+        set => LevelIsForgotten = value;
+    }
 
     /// <summary>Letters of the level and of all that belongs to it, roughly: short texts take more room than theirs.</summary>
     [JsonIgnore]

@@ -70,7 +70,10 @@ public sealed class MinigameDetailsQueue(IService service)
     {
         var tooLate = Task.Delay(LongestWait, App.Timers);
         var asked = service.Ask(
-            new LogEventRequest_MinigameRequest().Set_action("Details").Set_params(new RLRequestData().AddStringList("minigameKeys", keys))
+            new LogEventRequest_MinigameRequest()
+                .Set_action("Details")
+                // Strangers may invite with the longest levels there are: on a usual line all else would wait behind them.
+                .Set_params(new RLRequestData().AddStringList("minigameKeys", keys).AddBoolean("forList", true))
         );
         await Task.WhenAny(asked, tooLate);
         if (!asked.IsCompletedSuccessfully || asked.Result is not { } reply)
