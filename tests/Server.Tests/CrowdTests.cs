@@ -353,7 +353,7 @@ public sealed class CrowdTests : IAsyncLifetime
 
     /// <summary>
     /// At the next desk he is another guest as soon as she has blocked the last one. He has kept them for that: each came on another day, and has
-    /// played one round more.
+    /// played one round more. She reads at home what he has sent.
     /// </summary>
     [Fact]
     public async Task Whoever_blocks_one_after_another_at_her_own_place_soon_has_peace_there()
@@ -365,6 +365,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 database.Run($"UPDATE player SET created = created + {i} * 86400000, xp = xp + 7 * {i} WHERE id = '{_crowd[i].Id}'");
         }
         var game = await GameLabTests.Publish(mei);
+        var atHome = new Player(_server.Client("198.51.100.77"), mei.Session);
         var reached = 0;
         foreach (var guest in _crowd[1..15])
         {
@@ -377,7 +378,8 @@ public sealed class CrowdTests : IAsyncLifetime
             if (refusals.All(why => why != null))
                 continue;
             reached++;
-            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+            await atHome.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+            await mei.Ask("AccountDetailsRequest");
             // It is no use to leave and come again.
             await guest.Ask("DeleteAccount");
         }
