@@ -282,9 +282,17 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             return;
         var week = Week(call.Now);
         var group = Group(call, week) ?? GoOn(call, week);
-        // An opponent's move may bring something to whoever is away: in a group he would fall for it.
-        if (group == null && call.Session.Length == 0)
-            return;
+        if (group == null)
+        {
+            var waiting = $"LeagueWaiting.week.{Name(week)}";
+            // An opponent's move may bring something to whoever is away: in a group he would fall for it. It counts once he plays.
+            if (call.Session.Length == 0)
+            {
+                Boards.Add(call, waiting, call.Player, amount);
+                return;
+            }
+            amount += (int)call.Database.Number("DELETE FROM score WHERE board = ?1 AND player = ?2 RETURNING score", waiting, call.Player);
+        }
         var (division, cohort) = group ?? Join(call, week);
         Boards.Add(call, BoardOf(week, division, cohort), call.Player, amount);
         if (group == null)
