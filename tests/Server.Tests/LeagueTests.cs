@@ -259,7 +259,7 @@ public sealed class LeagueTests
             player.Ask("PingPongRequest", Player.Action(action, new() { [name] = value }));
     }
 
-    /// <summary>She is on holiday, and looks in to collect what the weeks before have earned.</summary>
+    /// <summary>She is on holiday, and looks in to collect what the weeks before have earned. On the way there she had no connection.</summary>
     [Fact]
     public async Task A_league_week_begins_with_a_round_and_counts_what_was_collected_before()
     {
@@ -283,12 +283,15 @@ public sealed class LeagueTests
             }
         );
         await player.Ask("PingPongRequest", Player.Action("ClaimWeekReward", new() { ["weekStartTime"] = 0 }));
+        var kept = Player.Round("reflex", 100, "kept");
+        kept["playedAt"] = server.Clock.GetUtcNow().AddHours(-1).ToUnixTimeMilliseconds();
+        await player.Ask("SubmitPracticeEntry", kept);
         Assert.Null((await League(player))["status"]);
 
         await player.Play("reflex", 100);
         using var database = server.OpenDatabase();
         Assert.Equal(
-            10L + 20 + 5,
+            10L + 20 + 5 + 10,
             database.Value($"SELECT score FROM score WHERE player = '{player.Id}' AND board GLOB 'LeaguePoints.*' ORDER BY at DESC LIMIT 1")
         );
     }
