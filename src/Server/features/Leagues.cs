@@ -287,7 +287,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             var waiting = $"LeagueWaiting.week.{Name(week)}";
             var isOfLastWeek = Start(week).ToUnixTimeMilliseconds() - call.Request.Number("playedAt") is > 0 and <= Newcomers.Week;
             // An opponent's move, a reward or a score that was kept without a connection may come to whoever is away: in a group he would
-            // fall for it. It counts once he plays.
+            // fall for it. It counts in his once he plays.
             if (call.Session.Length == 0 || isOfLastWeek)
             {
                 Boards.Add(call, waiting, call.Player, amount);
