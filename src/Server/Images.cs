@@ -271,7 +271,7 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         return true;
     }
 
-    /// <summary>The player no longer needs the picture. Games sent with it still show it, until its room is needed.</summary>
+    /// <summary>The player no longer needs the picture. His own games still show it, and those of others until its room is needed.</summary>
     public void GiveUp(Call call, string name) =>
         call.Database.Execute(
             "UPDATE picture SET removed = ?3 WHERE name = ?1 AND player = ?2",
@@ -308,7 +308,7 @@ internal sealed partial class Images(ServerOptions options, Database database, R
             File.Delete(FileOf(name));
     }
 
-    /// <returns>The pictures that had to go for it, the longest removed first.</returns>
+    /// <returns>The pictures that had to go for it, the longest removed first. What the player's own games show stays.</returns>
     private List<string> MakeRoom(Session session, int bytes)
     {
         var now = clock.GetUtcNow();
@@ -318,15 +318,15 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         var gone = new List<string>();
         if (left < 0)
         {
-            foreach (
-                var (name, size) in database.All(
-                    "SELECT name, bytes FROM picture WHERE player = ?1 AND removed NOT BETWEEN ?2 + 1 AND ?3 ORDER BY removed",
-                    r => (r.GetString(0), r.GetInt64(1)),
-                    session.Player,
-                    now.ToUnixTimeMilliseconds(),
-                    (now + Unused).ToUnixTimeMilliseconds()
-                )
-            )
+            var removed = database.All(
+                "SELECT name, bytes FROM picture WHERE player = ?1 AND removed NOT BETWEEN ?2 + 1 AND ?3 ORDER BY removed",
+                r => (Name: r.GetString(0), Size: r.GetInt64(1)),
+                session.Player,
+                now.ToUnixTimeMilliseconds(),
+                (now + Unused).ToUnixTimeMilliseconds()
+            );
+            var shown = LabGames.Shown(database, session.Player, removed.Select(picture => picture.Name));
+            foreach (var (name, size) in removed.Where(picture => !shown.Contains(picture.Name)))
             {
                 if (left >= 0)
                     break;
@@ -337,7 +337,11 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         }
         return left >= 0
             ? gone
-            : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them. Remove some from your library.");
+            : throw new ProtocolError(
+                403,
+                8,
+                "Your pictures take up all the room there is for them. Remove some from your library, or a game that shows them."
+            );
     }
 
     private (int Bytes, PictureHead Head) Store(Stream file, string name)
