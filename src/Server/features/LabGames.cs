@@ -306,32 +306,6 @@ internal static class LabGames
     public static List<JsonNode> Of(Database database, string creator) =>
         database.All($"SELECT {Columns} FROM lab_game WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number", Answer, creator);
 
-    /// <summary>Which of these pictures the maker's present games show in their levels.</summary>
-    public static HashSet<string> Shown(Database database, string creator, IEnumerable<string> pictures)
-    {
-        const int Name = 32;
-        var (shown, asked) = (new HashSet<string>(), pictures.ToHashSet().GetAlternateLookup<ReadOnlySpan<char>>());
-        if (asked.Set.Count > 0)
-            database.Each("SELECT record FROM lab_game WHERE creator = ?1 AND state <> 'Hidden'", row => Read(row.GetString(0)), creator);
-        return shown;
-
-        // Texts lie within texts: whatever stands around a name, a name ends where its digits do.
-        void Read(string level)
-        {
-            for (var (at, digits) = (0, 0); at <= level.Length; at++)
-            {
-                if (at < level.Length && char.IsAsciiHexDigitLower(level[at]))
-                {
-                    digits++;
-                    continue;
-                }
-                if (digits >= Name && asked.TryGetValue(level.AsSpan(at - Name, Name), out var picture))
-                    shown.Add(picture);
-                digits = 0;
-            }
-        }
-    }
-
     /// <summary>
     /// From one place only so many stand in the lists, and few of them in front, or a crowd of makers there, and in a handful of others, would
     /// fill them to the end. The newest of each maker comes first: some with many games would push out a whole class. And a crowd takes no room
