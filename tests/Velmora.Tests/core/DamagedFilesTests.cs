@@ -54,7 +54,7 @@ public sealed class DamagedFilesTests : TestApp
         }
     }
 
-    public static TheoryData<string> Damages => new("\0\0\0\0", "{\"a\":[1,{\"b\":null}]}", "half");
+    public static TheoryData<string> Damages => new("", "\0\0\0\0", "{\"a\":[1,{\"b\":null}]}", "half");
 
     /// <summary>What the copies of the database and of the device's name hold stands in a second place, and nowhere else.</summary>
     [Theory]
