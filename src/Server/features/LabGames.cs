@@ -170,8 +170,8 @@ internal static class LabGames
     /// <summary>Of a maker's, at once. Each may have a million letters, and everybody waits while they are overwritten.</summary>
     private const int MostCleared = 5;
 
-    /// <summary>Letters of a record from which on lists do without its level.</summary>
-    public const int LongRecord = 100_000;
+    /// <summary>Bytes of a record. Lists do without the levels of longer ones.</summary>
+    private const int LongRecord = 100_000;
 
     private const string BesideRecord = "key, creator, template, state, remixable, created, modified, icon, preview",
         Columns = BesideRecord + ", record";
