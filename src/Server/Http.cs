@@ -243,6 +243,9 @@ internal sealed class Http(
 
     private async Task Socket(HttpContext context)
     {
+        // Only browsers say from which page they come. Its maker could have his own players call from wherever somebody looks at it.
+        if (context.Request.Headers.Origin.Count > 0)
+            throw new ProtocolError(403, 7, "Web pages have no place here");
         var session = await Session(context, Query(context, "token"));
         var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
         await sessions.Run(
