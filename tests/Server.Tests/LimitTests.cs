@@ -1316,10 +1316,23 @@ public sealed class LimitTests : IAsyncLifetime
         }
     }
 
-    private async Task<ClientWebSocket> OpenSocket(Player player, string from, string lang)
+    /// <summary>Its maker would be wherever somebody looks at it: as many places as he likes, also those of his victims.</summary>
+    [Fact]
+    public async Task A_web_page_does_not_let_its_maker_call_from_where_its_visitors_are()
+    {
+        var maker = await _server.Join("maker", "198.51.100.7");
+        (await OpenSocket(maker, "203.0.113.9", "en")).Dispose();
+        var refused = await Assert.ThrowsAsync<WebSocketException>(() => OpenSocket(maker, "203.0.113.9", "en", "https://funny.example"));
+        Assert.Contains("403", refused.Message);
+    }
+
+    /// <param name="page">The web page that opens it, as browsers tell.</param>
+    private async Task<ClientWebSocket> OpenSocket(Player player, string from, string lang, string? page = null)
     {
         var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("X-Forwarded-For", from);
+        if (page != null)
+            socket.Options.SetRequestHeader("Origin", page);
         var address = new Uri($"ws://{_server.Address.Authority}/ws?token={player.Session.AuthToken}&lang={lang}");
         await socket.ConnectAsync(address, TestContext.Current.CancellationToken);
         return socket;
