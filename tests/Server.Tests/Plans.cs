@@ -17,7 +17,7 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
     [
         "robot",
         "tournament",
-        "tournament_room",
+        "SELECT id FROM tournament WHERE ends",
         "leaving",
         "server_day",
         "duel_settled",
@@ -32,7 +32,7 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
     private static partial Regex Asks { get; }
 
     // An index that says no more than an order is read whole too, unless it holds few rows of the table.
-    [GeneratedRegex(@"^SCAN (\w+)(?! (VIRTUAL|USING (COVERING )?INDEX \w+_(listed|running)))\b")]
+    [GeneratedRegex(@"^SCAN (\w+)(?! (VIRTUAL|USING (COVERING )?INDEX (lab_game_listed|duel_game_running)))\b")]
     private static partial Regex Whole { get; }
 
     /// <summary>
