@@ -159,7 +159,7 @@ internal sealed class Duel
     private static string FromStrangers(string player) =>
         $"""
             (
-                SELECT * FROM duel_member own WHERE own.player = {player} AND accepted = 0 AND NOT EXISTS (
+                SELECT * FROM duel_member own INDEXED BY duel_member_invited WHERE own.player = {player} AND accepted = 0 AND NOT EXISTS (
                     SELECT 1 FROM block WHERE block.player = own.player AND blocked = trim(replace(duel, own.player, ''), '.')
                 ) LIMIT {MostLookedAt}
             ) m
