@@ -351,6 +351,22 @@ public sealed class CrowdTests : IAsyncLifetime
         }
     }
 
+    /// <summary>A better player was at her home and played there before her.</summary>
+    [Fact]
+    public async Task A_guest_who_is_home_again_hides_nobody_on_a_board()
+    {
+        var host = _honest[1];
+        await (await _server.Join("honest0", "198.51.100.1")).Play("reflex", 900);
+        await _honest[0].Ask("AccountDetailsRequest");
+        await host.Play("reflex", 500);
+
+        var seen = (
+            await _honest[2].Ask("MinigameRequest", Player.Action("GetLeaderboard", new() { ["gameId"] = "reflex", ["entries"] = 50 }))
+        ).ToJsonString();
+        Assert.Contains(host.Id, seen);
+        Assert.Contains(_honest[0].Id, seen);
+    }
+
     /// <summary>At the next desk he is another guest as soon as she has blocked the last one: a new one, or one whom he has kept for that.</summary>
     [Theory]
     [InlineData(0)]
@@ -605,7 +621,8 @@ public sealed class CrowdTests : IAsyncLifetime
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
                 INSERT INTO player_place SELECT id, 'CROWD' || i % 5 FROM late;
                 INSERT INTO follow (player, followed, since) SELECT '{star.Id}', id, 1 FROM late;
-                INSERT INTO chat SELECT '{star.Id}', id, 1000 + i, 0, 0 FROM late UNION ALL SELECT '{star.Id}', '{friend.Id}', 1000, 0, 0;
+                INSERT INTO chat (player, partner, newest)
+                    SELECT '{star.Id}', id, 1000 + i FROM late UNION ALL SELECT '{star.Id}', '{friend.Id}', 1000;
                 INSERT INTO chat_message (one, two, at, sender, text)
                     SELECT min(player, partner), max(player, partner), newest, partner, 'hi' FROM chat WHERE player = '{star.Id}';
                 """

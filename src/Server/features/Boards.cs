@@ -195,6 +195,25 @@ internal static class Boards
         }
         enter(board + Unseen);
         var place = Places.Find(call.Database, call.Player);
+        // A guest stands for his own home once he is there again, or he would hide his host for as long as the board lasts.
+        var guest = call.Database.First(
+            "SELECT player FROM score_place WHERE board = ?1 AND place = ?2",
+            r => r.GetString(0),
+            board,
+            place
+        );
+        if (guest != null && Places.Find(call.Database, guest) is var home && home != place)
+        {
+            Move(call.Database, guest, board, board + Unseen);
+            if (!Stand(call.For(guest), board, home))
+                Show(call.Database, guest, board, place);
+        }
+        return Stand(call, board, place);
+    }
+
+    /// <summary>The player takes the place's one place on the board, if he is the best there.</summary>
+    private static bool Stand(Call call, string board, string place)
+    {
         var best = call.Database.First(
             $"""
             SELECT p.player, (-{Newcomers.Newness("p.player", "?5")}, s.score)
