@@ -352,7 +352,7 @@ public sealed class ChatTests
 
         server.Clock.Ahead += TimeSpan.FromMinutes(1);
         var strangers = new List<Player>();
-        for (var i = 0; i < 32; i++)
+        for (var i = 0; i < 22; i++)
             strangers.Add(await server.Join($"stranger{i}"));
         var reached = 0;
         foreach (var stranger in strangers)
@@ -360,15 +360,15 @@ public sealed class ChatTests
             server.Clock.Ahead += TimeSpan.FromSeconds(1);
             reached += await Write(mei, stranger, 1);
         }
-        Assert.Equal(30, reached);
+        Assert.Equal(20, reached);
         // Those who want to hear of her do.
-        await strangers[31].Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(mei.Id) });
-        Assert.Equal(8, await Write(mei, strangers[31], 8));
+        await strangers[21].Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(mei.Id) });
+        Assert.Equal(8, await Write(mei, strangers[21], 8));
 
         // Nobody is less of a stranger for having come yesterday, and of them all together only some reach the same player.
         server.Clock.Ahead += TimeSpan.FromDays(1);
         mei = await server.Join("mei");
-        Assert.Equal(5, await Write(mei, strangers[30], 8));
+        Assert.Equal(5, await Write(mei, strangers[20], 8));
         var crowd = await Task.WhenAll(Enumerable.Range(0, 32).Select(i => server.Join($"crowd{i}")));
         server.Grow();
         reached = 0;

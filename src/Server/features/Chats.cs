@@ -72,7 +72,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     // What a player may write in a day to somebody who doesn't know him, to how many, and from how many places such may write to him, a star's
     // followers.
     private const int MostUnasked = 5,
-        MostStrangers = Places.Class,
+        MostStrangers = 20,
         MostFromStrangers = 50;
     private const long Day = 86_400_000;
     private const string Gift = "__";
@@ -89,22 +89,24 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     /// <summary>
     /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those a family from each place: some who
-    /// come every day would push out his friends', or stand before them in a heap. Of those at his own place it is a class, his neighbours first; what
-    /// they have written in a lesson is there at home too.
+    /// come every day would push out his friends', or stand before them in a heap. Of those who wrote where he was it is a class, his neighbours
+    /// first, and those who came on one day take turns with the others: so what was written in a lesson is there at home too.
     /// </summary>
     private static readonly string Listed = $"""
         WITH met AS MATERIALIZED (
-            SELECT *, {Strangers.Knows("?1", "partner")} AS known,
-                partner IN (SELECT blocked FROM block WHERE player = ?1) AS blocked
+            SELECT *, {Strangers.Knows("?1", "partner")} AS known, partner IN (SELECT blocked FROM block WHERE player = ?1) AS blocked
             FROM {Recent}
         ), counted AS MATERIALIZED (
             SELECT *, row_number() OVER (
-                PARTITION BY blocked, known, iif(near AND NOT known, '', {Places.Of("partner")}), iif(near, 0, {Newcomers.Newness(
-            "partner",
-            "?3"
-        )})
-                ORDER BY near DESC, newest DESC
-            ) AS nth FROM met
+                PARTITION BY blocked, known, iif(near AND NOT known, '', {Places.Of("partner")}),
+                    iif(near, 0, {Newcomers.Newness("partner", "?3")})
+                ORDER BY near DESC, turn, newest DESC
+            ) AS nth FROM (
+                SELECT *, iif(near, row_number() OVER (PARTITION BY blocked, known, near, {Newcomers.DayOf(
+            "partner"
+        )} ORDER BY newest DESC), 0) AS turn
+                FROM met
+            )
         )
         SELECT player, partner, newest, read, unread FROM (
             SELECT * FROM (SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {Places.Class}, {Places.Family}) {Latest} / 2)
