@@ -441,6 +441,30 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Contains(neighbour.Id, (await wanted.Ask("ChatRequest", new() { ["action"] = "List" })).ToJsonString());
     }
 
+    /// <summary>They came some days before the class, and are the first to write and to invite.</summary>
+    [Fact]
+    public async Task Prepared_guests_leave_a_class_room_beside_them()
+    {
+        await More(30, days: 3);
+        var pupils = await Task.WhenAll(Enumerable.Range(0, 9).Select(i => _server.Join("pupil" + i, "203.0.113.5")));
+        using (var database = _server.OpenDatabase())
+            database.Run(
+                $"UPDATE player SET xp = {Level}, created = created - 3600000 WHERE id IN ('{string.Join("', '", pupils.Select(p => p.Id))}')"
+            );
+        var mei = pupils[0];
+        foreach (var one in _crowd[^30..].Concat(pupils[1..]).Concat(_crowd[^30..]))
+        {
+            Assert.Null(await Write(one, mei));
+            if (await Invite(one, mei) == null)
+                await Begin(one, mei);
+        }
+
+        var chats = (await mei.Ask("ChatRequest", new() { ["action"] = "List" })).ToJsonString();
+        var duels = (await mei.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 50 }))).ToJsonString();
+        Assert.All(pupils[1..], pupil => Assert.Contains(pupil.Id, chats));
+        Assert.All(pupils[1..], pupil => Assert.Contains(pupil.Id, duels));
+    }
+
     /// <summary>Nobody can block who is gone.</summary>
     [Fact]
     public async Task Whoever_meets_somebody_and_leaves_and_comes_again_at_her_own_place_is_soon_done()
@@ -460,6 +484,18 @@ public sealed class CrowdTests : IAsyncLifetime
 
     private static Task<string?> Invite(Player from, Player to) =>
         from.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = to.Id }));
+
+    /// <summary>With its first score an invitation is seen.</summary>
+    private static async Task Begin(Player from, Player to)
+    {
+        var duel = (
+            await from.Ask("PingPongRequest", Player.Action("ListPlayerRelationships", new() { ["players"] = new JsonArray(to.Id) }))
+        )["relationships"]![0]!;
+        var pick = new JsonObject { ["relationshipId"] = (string)duel["relationshipId"]!, ["minigame"] = "reflex" };
+        var game = (await from.Ask("PingPongRequest", Player.Action("PickGame", pick)))["pingPongGames"]![0]!["pingPongGameId"]!;
+        var turn = new JsonObject { ["pingPongGameId"] = (string)game!, ["score"] = 500 };
+        await from.Ask("PingPongRequest", Player.Action("SubmitScore", turn));
+    }
 
     private static Task<string?> Write(Player from, Player to) =>
         from.Refused(

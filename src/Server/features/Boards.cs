@@ -324,8 +324,8 @@ internal static class Boards
     }
 
     /// <summary>
-    /// Those that stand before a place, the best first: whom the player follows, the best few at his place, and those of his neighbours who come
-    /// next before him and after him. So a class compares itself, and a crowd there that gets more than anybody else pushes nobody off a page.
+    /// Those that stand before a place, the best first: whom the player follows, and his neighbours. Of more than a class the best few, and those who
+    /// come next before him and after him: a crowd there that gets more than anybody else pushes nobody off a page.
     /// </summary>
     private static List<UnseenScore> FindUnseen(Call call, string board, long before, bool amongMany)
     {
@@ -333,7 +333,8 @@ internal static class Boards
             $"""
             SELECT player FROM (
                 SELECT *, row_number() OVER (PARTITION BY known ORDER BY near DESC, score DESC, at, player) <= {MostNear} AS best,
-                    near AND row_number() OVER (PARTITION BY known, near, distance > 0 ORDER BY abs(distance), player) <= {MostBeside} AS beside
+                    near AND row_number() OVER (PARTITION BY known, near, distance > 0 ORDER BY abs(distance), player) <= {MostBeside} AS beside,
+                    near AND count(*) FILTER (WHERE near) OVER () <= {Places.Class} AS classmate
                 FROM (
                     SELECT player, score, at, {Places.AreNeighbours("?2", "score.player")} AS near,
                         score - (SELECT total(score) FROM score WHERE player = ?2 AND board IN (?1, ?6)) AS distance,
@@ -347,7 +348,7 @@ internal static class Boards
                         )
                     )
                 ) ORDER BY player <> ?2, known DESC, best DESC, beside DESC, score DESC LIMIT ?3
-            ) WHERE known OR best OR beside ORDER BY score DESC, at, player
+            ) WHERE known OR best OR beside OR classmate ORDER BY score DESC, at, player
             """,
             r => r.GetString(0),
             board + Unseen,
