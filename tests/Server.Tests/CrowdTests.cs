@@ -448,9 +448,10 @@ public sealed class CrowdTests : IAsyncLifetime
         await More(30, days: 3);
         var pupils = await Task.WhenAll(Enumerable.Range(0, 9).Select(i => _server.Join("pupil" + i, "203.0.113.5")));
         using (var database = _server.OpenDatabase())
-            database.Run(
-                $"UPDATE player SET xp = {Level}, created = created - 3600000 WHERE id IN ('{string.Join("', '", pupils.Select(p => p.Id))}')"
-            );
+        {
+            var ids = string.Join("', '", pupils.Select(pupil => pupil.Id));
+            database.Run($"UPDATE player SET xp = {Level}, created = created - 3600000 WHERE id IN ('{ids}')");
+        }
         var mei = pupils[0];
         foreach (var one in _crowd[^30..].Concat(pupils[1..]).Concat(_crowd[^30..]))
         {
