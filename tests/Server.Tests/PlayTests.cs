@@ -103,6 +103,9 @@ public sealed class PlayTests
         await pupil.Ask("AccountDetailsRequest");
         var start = (await pupil.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray();
         Assert.Equal([highest - 1, highest - 2, highest - 3, usual - 100], start.Select(entry => (int)entry!["score"]!));
+        await pupil.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[5].Id }));
+        Assert.DoesNotContain(highest - 15, await Seen(pupil));
+        await pupil.Ask("BlockListRequest", Player.Action("Remove", new() { ["playerId"] = crowd[5].Id }));
         // Of more than a class each sees the best, and those beside him.
         for (var i = 1; i <= 12; i++)
             await (await server.Join("classmate" + i, crowded)).Play("reflex", usual - 100 - i);

@@ -325,7 +325,8 @@ internal static class Boards
 
     /// <summary>
     /// Those that stand before a place, the best first: whom the player follows, and his neighbours. Of more than a class the best few, and those who
-    /// come next before him and after him: a crowd there that gets more than anybody else pushes nobody off a page.
+    /// come next before him and after him: a crowd there that gets more than anybody else pushes nobody off a page. Whom he has blocked is no
+    /// neighbour.
     /// </summary>
     private static List<UnseenScore> FindUnseen(Call call, string board, long before, bool amongMany)
     {
@@ -347,6 +348,7 @@ internal static class Boards
                             SELECT player FROM player_place WHERE place = {Places.Of("?2")} LIMIT ?4
                         )
                     )
+                    AND player NOT IN (SELECT blocked FROM block WHERE player = ?2)
                 ) ORDER BY player <> ?2, known DESC, best DESC, beside DESC, score DESC LIMIT ?3
             ) WHERE known OR best OR beside OR classmate ORDER BY score DESC, at, player
             """,
