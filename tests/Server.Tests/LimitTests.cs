@@ -457,7 +457,7 @@ public sealed class LimitTests : IAsyncLifetime
                 WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3000)
                 INSERT INTO counted_round SELECT '{_player.Id}', i, 1 FROM n;
                 INSERT INTO chat_message (one, two, at, sender, text) SELECT '{one}', '{two}', id, '{_friend.Id}', '?' FROM counted_round;
-                INSERT INTO chat VALUES ('{_player.Id}', '{_friend.Id}', 3000, 0, 3000);
+                INSERT INTO chat (player, partner, newest, unread) VALUES ('{_player.Id}', '{_friend.Id}', 3000, 3000);
                 INSERT INTO score SELECT id, '{_player.Id}', 1, 1 FROM counted_round;
                 INSERT INTO comment (game, player, at, message) SELECT 'reflex', '{_player.Id}', 1, '?' FROM counted_round;
                 INSERT INTO payment SELECT '{_player.Id}', id FROM counted_round;
