@@ -190,9 +190,17 @@ public sealed class MiniGameManagerTests : TestApp
         Result(_games.GetControllerPrefabForKey("g", instantiate: true));
         Assert.Equal("{}", game.GetGameConfigJson());
 
-        // The list's answer comes once more, late.
-        _signals.Fire(new MinigameDetailsUpdate { minigameList = [RLObject.FromJson(Made("g")[..^1] + ""","levelIsLeftOut":true}""")!] });
+        // The list's answer comes once more, late, and then one with its maker's next version.
+        Answer("");
         Assert.Equal("{}", Result(_games.GetMinigameDetails("g"))!.GetGameConfigJson());
+        Answer(",\"modified\":\"2031-01-01T00:00:00Z\"");
+        Assert.True(Result(_games.GetMinigameDetails("g"))!.LevelIsForgotten);
+        Assert.Equal("{}", game.GetGameConfigJson());
+
+        void Answer(string more) =>
+            _signals.Fire(
+                new MinigameDetailsUpdate { minigameList = [RLObject.FromJson(Made("g")[..^1] + more + ""","levelIsLeftOut":true}""")!] }
+            );
     }
 
     [Fact]

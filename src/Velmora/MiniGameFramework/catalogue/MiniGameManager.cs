@@ -170,10 +170,10 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
                 continue;
             var known = Find(details.key);
             // Answers overtake each other.
-            if (known != null && (known.modified > details.modified || details.LevelIsForgotten))
+            if (known?.modified > details.modified || details.LevelIsForgotten && known?.modified == details.modified)
                 continue;
             // A round may have begun with it.
-            if (known is { LevelIsForgotten: true })
+            if (known is { LevelIsForgotten: true } && !details.LevelIsForgotten)
                 known.TakeLevel(details);
             _minigameDetails[details.key] = details;
             if (known != null)
