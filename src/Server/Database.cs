@@ -85,22 +85,37 @@ internal sealed class Database : IDisposable
     /// </param>
     public static Database Open(string path, bool startAnew, IReadOnlyCollection<DatabaseStepAttribute> steps, ILogger log)
     {
+        // An empty file opens like a new database, whose copy would take the place of what everybody had.
+        if (startAnew && File.Exists(CopyOf(path)) && new FileInfo(path) is { Exists: false } or { Length: 0 })
+        {
+            log.LogError("There is no database, or nothing in it: its last copy takes its place");
+            PutAside(path);
+            File.Move(CopyOf(path), path);
+        }
         try
         {
             return new(path, startAnew, steps, log);
         }
         catch (SqliteException damage) when (startAnew && damage.SqliteErrorCode is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB)
         {
-            var aside = string.Create(CultureInfo.InvariantCulture, $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}");
-            log.LogError(damage, "The database is damaged. It is kept as {File}; its last copy or a new one takes its place", aside);
-            // What the log holds belongs to the old file and must not reach the new one.
-            foreach (var part in new[] { "-wal", "-shm", "" }.Where(part => File.Exists(path + part)))
-                File.Move(path + part, aside + part, overwrite: true);
+            log.LogError(
+                damage,
+                "The database is damaged. It is kept as {File}; its last copy or a new one takes its place",
+                PutAside(path)
+            );
             if (!File.Exists(CopyOf(path)))
                 return new(path, check: true, steps, log);
-            File.Move(CopyOf(path), path);
             return Open(path, startAnew, steps, log);
         }
+    }
+
+    /// <summary>With the log, whose content belongs to the old file and must not reach the new one.</summary>
+    private static string PutAside(string path)
+    {
+        var aside = string.Create(CultureInfo.InvariantCulture, $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}");
+        foreach (var part in new[] { "-wal", "-shm", "" }.Where(part => File.Exists(path + part)))
+            File.Move(path + part, aside + part, overwrite: true);
+        return aside;
     }
 
     private static string CopyOf(string path) => path + ".copy";

@@ -68,6 +68,9 @@ internal sealed partial class Images(ServerOptions options, Database database, R
 
     private const int RoomPerPlayer = 50 * 1024 * 1024;
 
+    /// <summary>Digits.</summary>
+    private const int NameLength = 32;
+
     /// <summary>What is left of a deleted picture in its place's day. Sending and deleting without end is work for the disk too.</summary>
     private const int ForSending = 20;
 
@@ -113,7 +116,7 @@ internal sealed partial class Images(ServerOptions options, Database database, R
             () =>
                 database.Transaction(() =>
                 {
-                    MakeRoom(session, 0);
+                    MakeRoom(session, 0, []);
                     return room.For(session.Player, session.Sender);
                 }),
             context.RequestAborted
@@ -140,9 +143,10 @@ internal sealed partial class Images(ServerOptions options, Database database, R
                 context.RequestAborted
             );
             var counted = Math.Max(bytes, LeastCounted);
+            var shown = await lanes.Work("pictures of " + session.Sender, () => FindShown(session.Player, counted), context.RequestAborted);
             var gone = await database.Transaction(() =>
             {
-                var needless = MakeRoom(session, counted);
+                var needless = MakeRoom(session, counted, shown);
                 database.Execute(
                     "INSERT INTO picture (name, player, bytes, removed) VALUES (?1, ?2, ?3, ?4)",
                     name,
@@ -271,7 +275,7 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         return true;
     }
 
-    /// <summary>The player no longer needs the picture. Games sent with it still show it, until its room is needed.</summary>
+    /// <summary>The player no longer needs the picture. His own games still show it, and those of others until its room is needed.</summary>
     public void GiveUp(Call call, string name) =>
         call.Database.Execute(
             "UPDATE picture SET removed = ?3 WHERE name = ?1 AND player = ?2",
@@ -308,13 +312,52 @@ internal sealed partial class Images(ServerOptions options, Database database, R
             File.Delete(FileOf(name));
     }
 
+    private long Left(string player, int bytes) =>
+        RoomPerPlayer - bytes - database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", player);
+
+    /// <summary>
+    /// Of the pictures that the player has removed, those that his own games show, in case others have to go for so many bytes. One game at a
+    /// time: everybody waits while a long level is read.
+    /// </summary>
+    private async Task<HashSet<string>> FindShown(string player, int bytes)
+    {
+        var (removed, games) = await database.Transaction(() =>
+            Left(player, bytes) >= 0
+                ? ([], [])
+                : (
+                    database.All("SELECT name FROM picture WHERE player = ?1 AND removed IS NOT NULL", r => r.GetString(0), player),
+                    database.All("SELECT number FROM lab_game WHERE creator = ?1 AND state <> 'Hidden'", r => r.GetInt64(0), player)
+                )
+        );
+        var (shown, asked) = (new HashSet<string>(), removed.ToHashSet().GetAlternateLookup<ReadOnlySpan<char>>());
+        foreach (var game in removed.Count > 0 ? games : [])
+        {
+            const string Level = "SELECT record FROM lab_game WHERE number = ?1";
+            var level = await database.Transaction(() => database.First(Level, r => r.GetString(0), game)) ?? "";
+            // Texts lie within texts: whatever stands around a name, it ends where its digits do.
+            for (var (at, digits) = (0, 0); at <= level.Length; at++)
+            {
+                if (at < level.Length && char.IsAsciiHexDigitLower(level[at]))
+                {
+                    digits++;
+                    continue;
+                }
+                if (digits >= NameLength && asked.TryGetValue(level.AsSpan(at - NameLength, NameLength), out var name))
+                    shown.Add(name);
+                digits = 0;
+            }
+        }
+        return shown;
+    }
+
+    /// <param name="shown">These stay.</param>
     /// <returns>The pictures that had to go for it, the longest removed first.</returns>
-    private List<string> MakeRoom(Session session, int bytes)
+    private List<string> MakeRoom(Session session, int bytes, HashSet<string> shown)
     {
         var now = clock.GetUtcNow();
         if (!Sessions.IsOpen(database, session, now))
             throw ProtocolError.SessionEnded;
-        var left = RoomPerPlayer - bytes - database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", session.Player);
+        var left = Left(session.Player, bytes);
         var gone = new List<string>();
         if (left < 0)
         {
@@ -330,6 +373,8 @@ internal sealed partial class Images(ServerOptions options, Database database, R
             {
                 if (left >= 0)
                     break;
+                if (shown.Contains(name))
+                    continue;
                 left += size;
                 gone.Add(name);
                 database.Execute("DELETE FROM picture WHERE name = ?1", name);
@@ -337,7 +382,11 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         }
         return left >= 0
             ? gone
-            : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them. Remove some from your library.");
+            : throw new ProtocolError(
+                403,
+                8,
+                "Your pictures take up all the room there is for them. Remove some from your library, or a game that shows them."
+            );
     }
 
     private (int Bytes, PictureHead Head) Store(Stream file, string name)

@@ -350,11 +350,10 @@ public sealed class ChatTests
         foreach (var guest in crowd)
             reached += await Write(guest, star, 1);
         Assert.Equal(30, reached);
-        // Whoever is blocked makes room for another.
+        // Whoever is blocked makes no room for the next one, who may be the same.
         star = await server.Join("star");
         await star.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[0].Id }));
-        Assert.Equal(1, await Write(crowd[30], star, 1));
-        Assert.Equal(0, await Write(crowd[31], star, 1));
+        Assert.Equal(0, await Write(crowd[30], star, 1));
         // Those at her own place keep nobody elsewhere from writing.
         var friend = await server.Join("friend", "198.51.100.7");
         server.Grow();

@@ -351,23 +351,21 @@ public sealed class CrowdTests : IAsyncLifetime
         }
     }
 
-    /// <summary>At the next desk he is another guest as soon as she has blocked the last one: a new one, or one whom he has kept for that.</summary>
-    [Theory]
-    [InlineData(0)]
-    [InlineData(10)]
-    public async Task Whoever_blocks_one_after_another_at_her_own_place_soon_has_peace_there(int daysOld)
+    /// <summary>
+    /// At the next desk he is another guest as soon as she has blocked the last one. He has kept them for that: each came on another day, and has
+    /// played one round more. She reads at home what he has sent.
+    /// </summary>
+    [Fact]
+    public async Task Whoever_blocks_one_after_another_at_her_own_place_soon_has_peace_there()
     {
         var (mei, friend, neighbour) = (_crowd[0], _crowd[^1], _crowd[^2]);
         using (var database = _server.OpenDatabase())
         {
-            var guests = string.Join("', '", _crowd[1..20].Select(guest => guest.Id));
-            database.Run($"UPDATE player SET created = created + {30 - daysOld} * 86400000 WHERE id IN ('{guests}')");
-            // Somebody of her class came on the same day as they did, and has played since.
-            database.Run(
-                $"UPDATE player SET xp = xp + 100, created = created + {30 - daysOld} * 86400000 - 3600000 WHERE id = '{neighbour.Id}'"
-            );
+            for (var i = 1; i < 20; i++)
+                database.Run($"UPDATE player SET created = created + {i} * 86400000, xp = xp + 7 * {i} WHERE id = '{_crowd[i].Id}'");
         }
         var game = await GameLabTests.Publish(mei);
+        var atHome = new Player(_server.Client("198.51.100.77"), mei.Session);
         var reached = 0;
         foreach (var guest in _crowd[1..15])
         {
@@ -380,14 +378,14 @@ public sealed class CrowdTests : IAsyncLifetime
             if (refusals.All(why => why != null))
                 continue;
             reached++;
-            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+            await atHome.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+            await mei.Ask("AccountDetailsRequest");
             // It is no use to leave and come again.
             await guest.Ask("DeleteAccount");
         }
         Assert.Equal(5, reached);
-        // Her friends there go on, also those who become some now, and the next day all others.
-        Assert.Null(await Write(neighbour, mei));
-        Assert.Null(await Invite(neighbour, mei));
+        // Whom she turns to herself reaches her, and the next day everybody does.
+        Assert.NotNull(await Write(neighbour, mei));
         Assert.Null(await Write(mei, friend));
         Assert.Null(await Write(friend, mei));
         Assert.Null(await Invite(friend, mei));

@@ -117,8 +117,20 @@ public sealed partial class DamageTests
             }
         );
 
+    /// <summary>Also those after which there seems to have been no database.</summary>
+    public static TheoryData<Action<FileStream>> Losses
+    {
+        get
+        {
+            var losses = Damages;
+            losses.Add(file => file.SetLength(0));
+            losses.Add(file => File.Delete(file.Name));
+            return losses;
+        }
+    }
+
     [Theory]
-    [MemberData(nameof(Damages))]
+    [MemberData(nameof(Losses))]
     public async Task A_player_keeps_what_he_had_when_he_last_closed_the_game(Action<FileStream> damage)
     {
         static ServerOptions Own(ServerOptions options) => options with { StartAnewWhenDamaged = true };

@@ -490,6 +490,33 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.Forbidden, (await Upload(Jpeg(10, 10, 5_000_000))).StatusCode);
     }
 
+    /// <summary>Whoever makes room in a full library takes no pictures out of the games that were made with them.</summary>
+    [Fact]
+    public async Task What_an_own_game_shows_stays_until_the_game_is_gone()
+    {
+        var names = new List<string>();
+        for (var i = 0; i < 10; i++)
+            names.Add(await Added(Jpeg(10, 10, 5_000_000)));
+        // A thing of a level has its own settings as a text.
+        var thing = new JsonObject { ["configJson"] = new JsonObject { ["fileId"] = names[0] }.ToJsonString() };
+        var game = new JsonObject
+        {
+            ["key"] = await GameLabTests.Create(_player),
+            ["state"] = "Complete",
+            ["gameConfigs"] = new JsonObject { ["Easy"] = new JsonObject { ["levelAssets"] = new JsonArray(thing) }.ToJsonString() },
+        };
+        await _player.Ask("GameLabRequest", Player.Action("Save", game.DeepClone().AsObject()));
+        await Library(_player, "Remove", Picture(names[0]));
+        Assert.Equal(HttpStatusCode.Forbidden, (await Upload(Jpeg(10, 10, 5_000_000))).StatusCode);
+        await Library(_player, "Remove", Picture(names[1]));
+        await Added(Jpeg(10, 10, 5_000_000));
+        Assert.Equal([names[1]], names.Except(Files));
+
+        await _player.Ask("GameLabRequest", Player.Action("Delete", game));
+        await Added(Jpeg(10, 10, 5_000_000));
+        Assert.Equal([names[0], names[1]], names.Except(Files));
+    }
+
     /// <summary>A level's picture is sent with every save. A class that builds for an hour would use up what its place may store in a day.</summary>
     [Fact]
     public async Task Whoever_saves_a_level_all_day_stores_one_picture_of_it()

@@ -246,7 +246,7 @@ public sealed class LeagueTests
         );
 
         if (looksIn)
-            await (await server.Join("mei")).Ask("GetDailyAchievements");
+            await (await server.Join("phone")).Ask("GetDailyAchievements");
         else
             await ben.Ask("PingPongRequest", Player.Action("SubmitScore", turn));
         await Monday(server, ben);
@@ -257,6 +257,43 @@ public sealed class LeagueTests
 
         static Task<JsonObject> Ask(Player player, string action, string name, string value) =>
             player.Ask("PingPongRequest", Player.Action(action, new() { [name] = value }));
+    }
+
+    /// <summary>She is on holiday, and looks in to collect what the weeks before have earned. On the way there she had no connection.</summary>
+    [Fact]
+    public async Task A_league_week_begins_with_a_round_and_counts_what_was_collected_before()
+    {
+        await using var server = await TestServer.Start();
+        var player = await JoinGroup(server);
+        await Monday(server, player);
+        Set(
+            server,
+            $"""
+            INSERT INTO login_calendar (player, claimed, last, doubled, filled) VALUES ('{player.Id}', 1, 0, 0, 0);
+            INSERT INTO duel_week_reward (player, week, duels, coins, xp) VALUES ('{player.Id}', 0, 1, 2, 5);
+            """
+        );
+        await player.Ask(
+            "LoginRewardRequest",
+            new()
+            {
+                ["action"] = "Claim",
+                ["key"] = "Weekly",
+                ["day"] = "day_2",
+            }
+        );
+        await player.Ask("PingPongRequest", Player.Action("ClaimWeekReward", new() { ["weekStartTime"] = 0 }));
+        var kept = Player.Round("reflex", 100, "kept");
+        kept["playedAt"] = server.Clock.GetUtcNow().AddHours(-1).ToUnixTimeMilliseconds();
+        await player.Ask("SubmitPracticeEntry", kept);
+        Assert.Null((await League(player))["status"]);
+
+        await player.Play("reflex", 100);
+        using var database = server.OpenDatabase();
+        Assert.Equal(
+            10L + 20 + 5 + 10,
+            database.Value($"SELECT score FROM score WHERE player = '{player.Id}' AND board GLOB 'LeaguePoints.*' ORDER BY at DESC LIMIT 1")
+        );
     }
 
     [Fact]

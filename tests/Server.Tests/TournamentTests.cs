@@ -224,7 +224,7 @@ public sealed class TournamentTests
         Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 5500)));
     }
 
-    /// <summary>The game has told the player that they are kept.</summary>
+    /// <summary>The game has told the player that they are kept, or the room has ended between two games.</summary>
     [Fact]
     public async Task Scores_that_come_after_the_end_because_the_server_was_away_are_paid_back_once()
     {
@@ -235,8 +235,10 @@ public sealed class TournamentTests
         await server.Restart();
         player = await server.Join("phone");
         var before = await Balance(player);
-        foreach (var score in new[] { 900, 900, 1800 })
-            Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, score)));
+        var begun = Entry(cup, id, 1800);
+        begun["gameTimes"]!.AsObject().RemoveAt(2);
+        foreach (var entry in new[] { Entry(cup, id, 900), Entry(cup, id, 900), begun })
+            Assert.NotNull(await player.Refused("CommitTournamentTime", entry));
         Assert.Equal(before.Coins + 2 * 20, (await Balance(player)).Coins);
     }
 

@@ -34,17 +34,24 @@ public sealed class AppFolders
         {
             // Tried again after a failure: the disk may have been full.
             lock (_making)
-                return _deviceId ??= ReadDeviceId(Path.Combine(Root, "device"));
+                return _deviceId ??= ReadDeviceId(Path.Combine(Root, "device"), Path.Combine(Persistent, "device"));
         }
     }
 
-    private static string ReadDeviceId(string path)
+    /// <param name="places">Whoever has no other way to sign in would lose everything with the only one.</param>
+    private static string ReadDeviceId(params string[] places)
     {
-        // What a bad disk leaves may be the same on many: whoever signs in with it would be all of their players.
-        if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known && !known.Any(char.IsControl))
-            return known;
-        var id = Guid.NewGuid().ToString("N");
-        SafeFile.Write(path, id, ownerOnly: true);
+        var known = Array.ConvertAll(places, Read);
+        var id = Array.Find(known, one => one != null) ?? Guid.NewGuid().ToString("N");
+        foreach (var (place, there) in places.Zip(known))
+        {
+            if (there != id)
+                SafeFile.Write(place, id, ownerOnly: true);
+        }
         return id;
+
+        // What a bad disk leaves may be the same on many: whoever signs in with it would be all of their players.
+        static string? Read(string path) =>
+            File.Exists(path) && File.ReadAllText(path).Trim() is { Length: 32 } id && id.All(char.IsAsciiHexDigit) ? id : null;
     }
 }

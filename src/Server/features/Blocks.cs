@@ -32,15 +32,6 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-[DatabaseStep(
-    "who was blocked today",
-    """
-        -- When he had come to the fair, and how much he had played.
-        ALTER TABLE block_today ADD COLUMN came INTEGER NOT NULL DEFAULT 0;
-        ALTER TABLE block_today ADD COLUMN xp INTEGER NOT NULL DEFAULT 0;
-        """,
-    After = "block today"
-)]
 internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
@@ -73,17 +64,16 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             """;
 
     /// <summary>
-    /// SQL that says whether a player has peace from a stranger at his own place. Somebody at the next desk comes as another guest each time: once
-    /// the player has blocked a handful, nobody who came to the fair on the same day as those, and has played no more than they have, reaches him
-    /// until the next day. All others of his class do.
+    /// SQL that says whether a player has peace from a stranger at his own place. Somebody at the next desk comes as another guest each time, of
+    /// any age and with any number of rounds: once the player has blocked a handful, nobody there whom he does not know reaches him until the next
+    /// day. He still turns to whom he likes.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string HasPeace(string player, string stranger, string now) =>
         $"""
             (
                 {Places.AreSame(player, stranger)} AND {Handful} <= (
-                    SELECT count(*) FROM block_today b JOIN player s ON s.id = {stranger} AND s.xp <= b.xp AND abs(s.created - b.came) < {Day}
-                    WHERE b.player = {player} AND abs({now} - b.since) < {Day}
+                    SELECT count(*) FROM block_today b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
                 )
             )
             """;
@@ -101,15 +91,9 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             throw new Refusal("This player has left the fair.");
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND abs(?2 - since) >= ?3", call.Player, now, Day);
+        // Wherever both are now: what came from the next desk is read at home.
         if (!Has(call.Database, call.Player, other))
-        {
-            call.Database.Execute(
-                $"INSERT OR IGNORE INTO block_today SELECT ?1, ?2, created, xp FROM player WHERE id = ?3 AND {Places.AreSame("?1", "?3")}",
-                call.Player,
-                now,
-                other
-            );
-        }
+            call.Database.Execute("INSERT OR IGNORE INTO block_today (player, since) VALUES (?1, ?2)", call.Player, now);
         call.Database.Execute(
             "INSERT INTO block VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET reported = max(reported, excluded.reported)",
             call.Player,

@@ -358,7 +358,8 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     {
         call.Database.Execute("UPDATE duel_week_reward SET claimed = ?3 WHERE player = ?1 AND week = ?2", call.Player, week, times);
         wallet.Change(call, Currency.Coins, coins, "Week of duels");
-        wallet.Change(call, Currency.Xp, xp, "Week of duels");
+        // Like each reward that is only collected it begins no league week.
+        wallet.Change(call.For(call.Player), Currency.Xp, xp, "Week of duels");
     }
 
     // ---- the same once more for a video

@@ -300,8 +300,8 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private void PayLate(Call call, Goal goal)
     {
-        // The player has not done it today: whoever only looks in joins no league week. And a purse that is full keeps nobody from the new day.
-        if (call.Alone(() => prizes.Grant(call.For(call.Player), goal.Reward, $"Goal {goal.Key}", settled: true)) is { } failure)
+        // A purse that is full keeps nobody from the new day.
+        if (call.Alone(() => prizes.Grant(call, goal.Reward, $"Goal {goal.Key}", settled: true)) is { } failure)
             log.LogError(failure, "{Player} could not be paid for the goal {Goal}", call.Player, goal.Key);
     }
 

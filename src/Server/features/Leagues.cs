@@ -282,9 +282,19 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             return;
         var week = Week(call.Now);
         var group = Group(call, week) ?? GoOn(call, week);
-        // An opponent's move may bring something to whoever is away: in a group he would fall for it.
-        if (group == null && call.Session.Length == 0)
-            return;
+        if (group == null)
+        {
+            var waiting = $"LeagueWaiting.week.{Name(week)}";
+            var isOfLastWeek = Start(week).ToUnixTimeMilliseconds() - call.Request.Number("playedAt") is > 0 and <= Newcomers.Week;
+            // An opponent's move, a reward or a score that was kept without a connection may come to whoever is away: in a group he would
+            // fall for it. It counts in his once he plays.
+            if (call.Session.Length == 0 || isOfLastWeek)
+            {
+                Boards.Add(call, waiting, call.Player, amount);
+                return;
+            }
+            amount += (int)call.Database.Number("DELETE FROM score WHERE board = ?1 AND player = ?2 RETURNING score", waiting, call.Player);
+        }
         var (division, cohort) = group ?? Join(call, week);
         Boards.Add(call, BoardOf(week, division, cohort), call.Player, amount);
         if (group == null)

@@ -25,8 +25,7 @@ internal static class Strangers
         )!;
 
     /// <summary>
-    /// How many of the group of whoever calls may turn to a player in a day. At his own place it is a class, and whoever is blocked makes room for
-    /// another.
+    /// How many of the group of whoever calls may turn to a player in a day, blocked or not. At his own place it is a class.
     /// </summary>
     /// <param name="elsewhere">From any other place.</param>
     public static long MostInGroup(Call call, string player, int elsewhere) =>
@@ -34,8 +33,7 @@ internal static class Strangers
             $"""
             SELECT CASE
                 WHEN {Blocks.HasPeace("?1", "?2", "?3")} THEN 0
-                WHEN {Places.AreSame("?1", "?2")}
-                THEN {Places.Class} + (SELECT count(*) FROM block WHERE player = ?1 AND since > ?3 - 86400000)
+                WHEN {Places.AreSame("?1", "?2")} THEN {Places.Class}
                 ELSE ?4
             END
             """,

@@ -82,10 +82,11 @@ internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
         }
     }
 
-    /// <summary>Pays the currencies that a reward names.</summary>
+    /// <summary>Pays the currencies that a reward names. Whoever only looks in to collect it is away: it begins no league week.</summary>
     public void Grant(Call call, JsonObject reward, string reason, int times = 1, bool settled = false)
     {
-        void Pay(string part, Currency currency) => Change(call, currency, times * (int)(reward.Number(part) ?? 0), reason, settled);
+        var player = call.For(call.Player);
+        void Pay(string part, Currency currency) => Change(player, currency, times * (int)(reward.Number(part) ?? 0), reason, settled);
         Pay("coins", Currency.Coins);
         Pay("gems", Currency.Gems);
         Pay("replays", Currency.ReplayToken);

@@ -137,10 +137,12 @@ public sealed partial class PingPongManager
     /// <returns>None when no answer has come yet.</returns>
     public async Task<bool?> SubmitScore(string pingPongGameId, int score, Action<Error>? whyNot = null)
     {
-        var call = Request(
+        var request = Request(
             PingPongRequestType.SubmitScore,
             new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)
-        ).JSONString;
+        );
+        request.JSONData["playedAt"] = _config.serverTime;
+        var call = request.JSONString;
         _submitting = true;
         var start = App.Clock.RawTime;
         for (var attempt = 1; ; attempt++)

@@ -502,6 +502,21 @@ public sealed class TournamentTests : StageTests
         Assert.Equal("This tournament has ended.", Alert);
     }
 
+    /// <summary>What was not begun counts in the next room.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_server_hears_of_an_entry_that_was_begun_in_a_room_that_has_ended(bool begun)
+    {
+        StandBetweenGames(begun ? [800] : []);
+        if (begun)
+            Service.UseEntry();
+        Host.Clock.SetCalendar(App.Clock.UtcNow.AddDays(1));
+        Host.StepFor(2);
+        Assert.IsType<TournamentListPanel>(Screens.CurrentPanel);
+        Assert.Equal(begun ? 1 : 0, Server.All<LogEventRequest_CommitTournamentTime>().Count());
+    }
+
     // rank, previous -> label
     [Theory]
     [InlineData(1, 1, "1st place")]

@@ -21,6 +21,21 @@ public sealed class BackgroundLimitTests : StageTests
         Assert.Equal(2, Server.Disconnects);
     }
 
+    /// <summary>The turn of a duel would be given up, and what was paid for a cup be lost.</summary>
+    [Fact]
+    public void Whoever_put_the_window_away_in_a_round_ends_it_first()
+    {
+        Main.Add<BackgroundLimit>(new Node("main"));
+        Screens.SetRootPanelGeneric<SoloModeGameController>(animate: false);
+        Host.StepFor(0.5);
+        Host.Background(2000);
+        Host.StepFor(0.5);
+        Assert.Equal(0, Server.Disconnects);
+        Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        Host.StepFor(0.5);
+        Assert.Equal(1, Server.Disconnects);
+    }
+
     /// <summary>The computer sleeps with the game open, or its clock is put right: no frame knows of the time between.</summary>
     [Theory]
     [InlineData(14, 0)]

@@ -29,7 +29,8 @@ public sealed class DamagedFilesTests : TestApp
         };
         try
         {
-            using var game = new VelmoraApp(Folders);
+            // Nothing is remembered from the start before.
+            using var game = new VelmoraApp(new AppFolders(Folders.Root));
             game.LoadLoader();
             Assert.True(
                 Host.StepWhileWaiting(() =>
@@ -53,9 +54,9 @@ public sealed class DamagedFilesTests : TestApp
         }
     }
 
-    public static TheoryData<string> Damages => new("\0\0\0\0", "{\"a\":[1,{\"b\":null}]}", "half");
+    public static TheoryData<string> Damages => new("", "\0\0\0\0", "{\"a\":[1,{\"b\":null}]}", "half");
 
-    /// <summary>Only the database's copy has no second place for what it holds, and the device's name none for who plays on it.</summary>
+    /// <summary>What the copies of the database and of the device's name hold stands in a second place, and nowhere else.</summary>
     [Theory]
     [MemberData(nameof(Damages))]
     public void Whatever_is_in_the_files_the_same_player_comes_home(string damage)
@@ -66,7 +67,8 @@ public sealed class DamagedFilesTests : TestApp
             var file in Directory
                 .GetFiles(Folders.Root, "*", SearchOption.AllDirectories)
                 // On a busy machine one may still be on its way to its place.
-                .Where(file => Path.GetFileName(file) is not ("device" or "game.db.copy") && Path.GetExtension(file) != ".tmp")
+                .Where(file => Path.GetFileName(file) != "game.db.copy" && Path.GetExtension(file) != ".tmp")
+                .Except([Path.Combine(Folders.Persistent, "device")])
         )
         {
             var bytes = File.ReadAllBytes(file);

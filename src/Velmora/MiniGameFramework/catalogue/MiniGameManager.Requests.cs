@@ -234,6 +234,7 @@ public sealed partial class MiniGameManager
                 .Set_mode(mode)
                 .Set_skillRank(level)
                 .Set_roundId(roundId)
+                .Set_playedAt(_config.serverTime)
                 .JSONString
         );
         if (reply is null)

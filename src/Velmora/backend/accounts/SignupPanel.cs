@@ -1,3 +1,5 @@
+using System.Net.Mail;
+
 namespace Velmora;
 
 /// <summary>Asks a player without a name who they are: a guest, or someone with an account.</summary>
@@ -37,16 +39,48 @@ public sealed class SignupPanel : AccountPanel
     {
         if (_connectionManager.LoggedOutFlag)
         {
-            _connectionManager.LoggedOutFlag = false;
-            if (!_service.authenticated)
-                _connectionManager.AuthenticateWithDevice();
-            App.Scenes.All<MainSceneLoader>().FirstOrDefault()?.ShowFirstPanel();
-            _analytics.SendFtueEvent("SignUp", "Login");
+            // Whoever sits here now may be somebody else. A game that is its own server could mail nobody a new password.
+            if (_connectionManager.hasEmailAddress && !NakamaSettings.Instance.servesItself)
+                AskForPassword(again: false);
+            else
+                GoOn();
             return;
         }
         _signalBus.Fire<LocalPlayerAttemptedGuestLoginSignal>();
         _displayManager.PushGeneric<GuestDetailsPanel>();
         _analytics.SendFtueEvent("SignUp", "Guest");
+    }
+
+    private void AskForPassword(bool again) => _displayManager.OpenPopup<CurrentPasswordPopup>().Ask(SignIn, again);
+
+    private void SignIn(string password)
+    {
+        var loading = _signalBus.ShowLoading();
+        _connectionManager.SignInWithEmail(
+            new MailAddress(_connectionManager.emailAddress),
+            password,
+            () => loading.Close(true, GoOn),
+            why =>
+                loading.Close(
+                    true,
+                    () =>
+                    {
+                        if (why.IsTooOften || why.IsNoReply)
+                            _signalBus.TellWhyNot(why);
+                        else
+                            AskForPassword(again: true);
+                    }
+                )
+        );
+    }
+
+    private void GoOn()
+    {
+        _connectionManager.LoggedOutFlag = false;
+        if (!_service.authenticated)
+            _connectionManager.AuthenticateWithDevice();
+        App.Scenes.All<MainSceneLoader>().FirstOrDefault()?.ShowFirstPanel();
+        _analytics.SendFtueEvent("SignUp", "Login");
     }
 
     [Template]

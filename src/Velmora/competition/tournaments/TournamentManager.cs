@@ -338,6 +338,13 @@ public sealed class TournamentManager : RLConfig, ITournaments
         return null;
     }
 
+    /// <summary>The current entry comes too late. The server pays it back once it was begun; before, it counts in the next room.</summary>
+    public void LeaveEndedRoom()
+    {
+        if (currentEntry != null && !_payments.IsUnused(PurchaseOf(currentEntry.tournamentDescriptor.descriptorId)))
+            _ = SubmitEntry();
+    }
+
     public Error? CancelEntry()
     {
         if (currentEntry is { hasSubmitted: true })

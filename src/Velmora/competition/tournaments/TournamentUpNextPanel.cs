@@ -226,6 +226,7 @@ public sealed class TournamentUpNextPanel : AppPanel
     {
         if (_representedEntry is not { isComplete: false, tournamentDescriptor.isExpired: true })
             return false;
+        _tournamentManager.LeaveEndedRoom();
         Leave("This tournament has ended.");
         return true;
     }

@@ -36,9 +36,11 @@ public sealed class BackgroundLimit : Component
         if (!paused)
         {
             var away = ComeBack();
-            var tooLong = IsTooLong(away);
-            Quill.Log($"Waking up after {away} seconds. => {(tooLong ? "Relaunch" : "continue same session.")}");
-            if (tooLong)
+            _isOverdue |= IsTooLong(away);
+            // Whoever has put the window away in the middle of a round plays it to its end first.
+            var isDue = _isOverdue && !IsPlaying(_displayManager);
+            Quill.Log($"Waking up after {away} seconds. => {(isDue ? "Relaunch" : "continue same session.")}");
+            if (isDue)
             {
                 StartAnew();
                 return;

@@ -21,6 +21,9 @@ public sealed class PopupListener : Component
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
 
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
     private IDisposable? _waiting;
 
     protected override void OnShow() =>
@@ -42,7 +45,9 @@ public sealed class PopupListener : Component
         _waiting?.Dispose();
         if (_social.LoginContext?.MinigameKey is not { Length: > 0 } game)
             return;
-        if (BackgroundLimit.IsPlaying(_displayManager) || _displayManager.CurrentPopup is not (null or DeepLinkPopup))
+        var isBusy = BackgroundLimit.IsPlaying(_displayManager) || _displayManager.CurrentPopup is not (null or DeepLinkPopup);
+        // After a log-out nobody has yet said who is playing.
+        if (isBusy || _connectionManager.LoggedOutFlag)
             _waiting = App.Timers.After(LookAgain, OfferGame).In(UntilHidden);
         else
             _displayManager.OpenPopup<DeepLinkPopup>().Offer(game);
