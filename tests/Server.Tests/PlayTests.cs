@@ -99,8 +99,8 @@ public sealed class PlayTests
         Assert.Equal([highest - 1, usual], await Seen(honest));
         var few = Enumerable.Range(1, 4).Concat(Enumerable.Range(16, 5)).Select(i => highest - i);
         Assert.Equal([.. few, usual, usual - 100], await Seen(pupil));
-        // A class compares itself.
-        for (var i = 1; i <= 10; i++)
+        // A class compares itself. They are thirty with the others: of more than that some would be left out at the start.
+        for (var i = 1; i <= 9; i++)
             await (await server.Join("classmate" + i, crowded)).Play("reflex", usual - 100 - i);
         Assert.Equal([.. few, usual, .. Enumerable.Range(0, 6).Select(i => usual - 100 - i)], await Seen(pupil));
         await pupil.OpenSocket();
