@@ -243,6 +243,8 @@ internal sealed class Http(
 
     private async Task Socket(HttpContext context)
     {
+        if (IsFromWebPage(context.Request))
+            throw new ProtocolError(403, 7, "Web pages have no place here");
         var session = await Session(context, Query(context, "token"));
         var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
         await sessions.Run(
@@ -264,6 +266,16 @@ internal sealed class Http(
             }
         );
     }
+
+    /// <summary>
+    /// Browsers open a socket for any page and say which one it is; games name the server itself. A page's maker could have his own players call
+    /// from wherever somebody looks at it.
+    /// </summary>
+    private static bool IsFromWebPage(HttpRequest request) =>
+        request.Headers.Origin.ToString() is { Length: > 0 } origin
+        && !(
+            Uri.TryCreate(origin, UriKind.Absolute, out var page) && page.Host.Equals(request.Host.Host, StringComparison.OrdinalIgnoreCase)
+        );
 
     /// <summary>Before much is read, or somebody stays.</summary>
     private async Task CheckIsOpen(HttpContext context, Session session)

@@ -67,6 +67,19 @@ public sealed class InputFieldTests : IDisposable
         Assert.True(_host.Keyboard.Held(Key.A));
     }
 
+    /// <summary>As a web page may have left them on the clipboard: the window would stand still for many seconds.</summary>
+    [Fact]
+    public void Of_millions_of_pasted_letters_only_the_first_are_taken()
+    {
+        var field = Make();
+        _host.Tap(field.Node);
+        _host.Clipboard.Text = "mei@fair.example " + new string('x', 3_000_000);
+        _host.Keyboard.KeyDown(Key.V, command: true);
+        _host.Step();
+        Assert.StartsWith("mei@fair.example", field.Text);
+        Assert.InRange(field.Text.Length, 1000, 20_000);
+    }
+
     [Fact]
     public void Long_text_slides_so_that_the_caret_stays_in_view()
     {

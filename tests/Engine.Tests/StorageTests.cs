@@ -77,6 +77,19 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("{ broken", System.IO.File.ReadAllText(File("preferences.broken")));
     }
 
+    /// <summary>He could lock the file that tells of a running app, and the player would never get in again.</summary>
+    [Fact]
+    public void Another_user_of_the_machine_finds_nothing_in_the_folder()
+    {
+        if (OperatingSystem.IsWindows())
+            return;
+        const UnixFileMode own = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
+        Assert.Equal(own, System.IO.File.GetUnixFileMode(_folders.Root));
+        // As older versions have left it.
+        System.IO.File.SetUnixFileMode(_folders.Root, own | UnixFileMode.OtherRead | UnixFileMode.OtherExecute);
+        Assert.Equal(own, System.IO.File.GetUnixFileMode(new AppFolders(_folders.Root).Root));
+    }
+
     [Fact]
     public void Secrets_are_sealed_owner_only_and_go_with_the_preferences()
     {

@@ -748,7 +748,8 @@ public sealed class AccountTests
             WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 6000)
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'z' || id, 'z' || id, 0, 0, 0, 0 FROM one;
             INSERT INTO follow (player, followed, since) SELECT id, '{players[0].Id}', 0 FROM player WHERE id GLOB 'z*';
-            DELETE FROM player WHERE id IN ('{players[0].Id}', '{players[1].Id}');
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '!' || id, '!' || id, 0, 0, 0, 0 FROM player WHERE id GLOB 'z1??';
+            DELETE FROM player WHERE id IN ('{players[0].Id}', '{players[1].Id}') OR id GLOB '!*';
             """
         );
         while (await Player.Failure(() => players[1].Call("AccountDetailsRequest")) != 401)

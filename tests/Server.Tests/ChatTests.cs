@@ -67,17 +67,39 @@ public sealed class ChatTests
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
         var family = new List<Player>();
-        for (var i = 0; i < 5; i++)
+        for (var i = 0; i < 8; i++)
             family.Add(await server.Join("child" + i, "203.0.113.5"));
         server.Grow();
-        foreach (var child in family[..2])
+        foreach (var child in family[..5])
             await child.Ask("ChatRequest", Chat("Send", mei, "hello"));
-        Assert.Contains("until they are answered", await family[2].Refused("ChatRequest", Chat("Send", mei, "hello")));
-        foreach (var (answered, next) in family.Zip(family[2..]))
+        Assert.Contains("until they are answered", await family[5].Refused("ChatRequest", Chat("Send", mei, "hello")));
+        foreach (var (answered, next) in family.Zip(family[5..]))
         {
             await mei.Ask("ChatRequest", Chat("Send", answered, "hello"));
             await next.Ask("ChatRequest", Chat("Send", mei, "hello"));
         }
+    }
+
+    /// <summary>At home she is somewhere else than those who have written, who may all be on one phone carrier's address by then.</summary>
+    [Fact]
+    public async Task What_a_class_writes_in_a_lesson_is_there_in_the_evening()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var pupils = new List<Player>();
+        for (var i = 0; i < 12; i++)
+            pupils.Add(await server.Join("pupil" + i));
+        server.Grow();
+        foreach (var pupil in pupils)
+            await pupil.Ask("ChatRequest", Chat("Send", mei, "hello"));
+        for (var i = 0; i < pupils.Count; i++)
+            await (await server.Join("pupil" + i, "203.0.113.5")).Ask("AccountDetailsRequest");
+
+        var list = await (await server.Join("mei", "198.51.100.7")).Ask("ChatRequest", new() { ["action"] = "List" });
+        Assert.Equal(
+            pupils.Select(pupil => pupil.Id).Order(),
+            list["chats"]!.AsArray().Select(chat => (string)chat!["recipientId"]!).Order()
+        );
     }
 
     [Fact]
@@ -330,20 +352,23 @@ public sealed class ChatTests
 
         server.Clock.Ahead += TimeSpan.FromMinutes(1);
         var strangers = new List<Player>();
-        for (var i = 0; i < 12; i++)
+        for (var i = 0; i < 22; i++)
             strangers.Add(await server.Join($"stranger{i}"));
         var reached = 0;
         foreach (var stranger in strangers)
+        {
+            server.Clock.Ahead += TimeSpan.FromSeconds(1);
             reached += await Write(mei, stranger, 1);
-        Assert.Equal(10, reached);
+        }
+        Assert.Equal(20, reached);
         // Those who want to hear of her do.
-        await strangers[11].Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(mei.Id) });
-        Assert.Equal(8, await Write(mei, strangers[11], 8));
+        await strangers[21].Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(mei.Id) });
+        Assert.Equal(8, await Write(mei, strangers[21], 8));
 
         // Nobody is less of a stranger for having come yesterday, and of them all together only some reach the same player.
         server.Clock.Ahead += TimeSpan.FromDays(1);
         mei = await server.Join("mei");
-        Assert.Equal(5, await Write(mei, strangers[10], 8));
+        Assert.Equal(5, await Write(mei, strangers[20], 8));
         var crowd = await Task.WhenAll(Enumerable.Range(0, 32).Select(i => server.Join($"crowd{i}")));
         server.Grow();
         reached = 0;
@@ -367,7 +392,7 @@ public sealed class ChatTests
         await using var server = await TestServer.Start();
         var (star, friend, newcomer) = (await server.Join("star"), await server.Join("friend"), await server.Join("newcomer", "192.0.2.1"));
         var crowd = new List<Player>();
-        for (var i = 0; i < 15; i++)
+        for (var i = 0; i < 30; i++)
         {
             // Once they have been where she is.
             await server.Join("crowd" + i);
@@ -379,7 +404,7 @@ public sealed class ChatTests
         var reached = 0;
         foreach (var one in crowd)
             reached += await one.Refused("ChatRequest", Chat("Send", star, "spam")) == null ? 1 : 0;
-        Assert.Equal(10, reached);
+        Assert.Equal(25, reached);
         await newcomer.Ask("ChatRequest", Chat("Send", star, "hello"));
 
         using (var database = server.OpenDatabase())
@@ -398,7 +423,7 @@ public sealed class ChatTests
         Assert.Equal(101, list.Count);
     }
 
-    /// <summary>Two a day may write from each address, and in two weeks away they are a heap that nobody finds his friends behind.</summary>
+    /// <summary>Some a day may write from each address, and in two weeks away they are a heap that nobody finds his friends behind.</summary>
     [Fact]
     public async Task Whoever_comes_back_finds_the_friends_among_the_strangers()
     {
@@ -424,10 +449,10 @@ public sealed class ChatTests
 
         star = await server.Join("star");
         string[] others = [classmate.Id, newcomer.Id, friend.Id];
-        Assert.Equal([crowd[27].Id, crowd[26].Id, crowd[25].Id, crowd[24].Id, .. others], await List());
+        Assert.Equal([.. crowd[18..].Select(one => one.Id).Reverse(), .. others], await List());
         // Whoever is blocked hides nobody else who was there.
         await star.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[27].Id }));
-        Assert.Contains(crowd[23].Id, await List());
+        Assert.Contains(crowd[17].Id, await List());
 
         // Where she is a whole class may write in a day, and so do patient guests.
         using (var database = server.OpenDatabase())
@@ -438,7 +463,7 @@ public sealed class ChatTests
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, unixepoch() * 2000, 0, 0, 0 FROM late;
                 INSERT INTO player_place SELECT id, place FROM late, player_place WHERE player = '{star.Id}';
                 INSERT INTO chat_message (one, two, at, sender, text) SELECT '{star.Id}', id, 4000000000000, id, 'spam' FROM late;
-                INSERT INTO chat (player, partner, newest) SELECT '{star.Id}', id, 4000000000000 FROM late;
+                INSERT INTO chat (player, partner, newest, near) SELECT '{star.Id}', id, 4000000000000, 1 FROM late;
                 """
             );
         }

@@ -258,21 +258,22 @@ public sealed class CommentTests
     }
 
     [Fact]
-    public async Task Few_of_a_crowd_speak_below_the_games_of_a_maker_and_a_fan_below_all_of_them()
+    public async Task A_class_but_no_crowd_speaks_below_the_games_of_a_maker_and_a_fan_below_all_of_them()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
         var fan = await server.Join("fan", from: "203.0.113.5");
-        var crowd = await Task.WhenAll(Enumerable.Range(0, 4).Select(i => server.Join("guest" + i, from: "192.0.2.5")));
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 32).Select(i => server.Join("guest" + i, from: "192.0.2.5")));
         var neighbour = await server.Join("neighbour", from: "192.0.2.5");
         server.Grow();
         using (var database = server.OpenDatabase())
             database.Run($"UPDATE player SET created = created - 7 * 86400000 WHERE id = '{neighbour.Id}'");
         var games = new List<string>();
-        foreach (var guest in crowd)
+        foreach (var guests in crowd.Chunk(8))
         {
             games.Add(await GameLabTests.Publish(mei));
-            await guest.Ask("MinigameRequest", Say("Buh", games[^1]));
+            foreach (var guest in guests)
+                await guest.Ask("MinigameRequest", Say("Buh", games[^1]));
             await fan.Ask("MinigameRequest", Say("Lovely", games[^1]));
         }
         await neighbour.Ask("MinigameRequest", Say("A hint", games[^1]));
@@ -286,6 +287,6 @@ public sealed class CommentTests
 
         Assert.Equal(4, seen.Count(id => id == fan.Id));
         Assert.Contains(neighbour.Id, seen);
-        Assert.Equal(2, seen.Count(id => id != fan.Id && id != neighbour.Id));
+        Assert.Equal(30, seen.Count(id => id != fan.Id && id != neighbour.Id));
     }
 }

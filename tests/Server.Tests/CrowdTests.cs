@@ -351,6 +351,22 @@ public sealed class CrowdTests : IAsyncLifetime
         }
     }
 
+    /// <summary>A better player was at her home and played there before her.</summary>
+    [Fact]
+    public async Task A_guest_who_is_home_again_hides_nobody_on_a_board()
+    {
+        var host = _honest[1];
+        await (await _server.Join("honest0", "198.51.100.1")).Play("reflex", 900);
+        await _honest[0].Ask("AccountDetailsRequest");
+        await host.Play("reflex", 500);
+
+        var seen = (
+            await _honest[2].Ask("MinigameRequest", Player.Action("GetLeaderboard", new() { ["gameId"] = "reflex", ["entries"] = 50 }))
+        ).ToJsonString();
+        Assert.Contains(host.Id, seen);
+        Assert.Contains(_honest[0].Id, seen);
+    }
+
     /// <summary>
     /// At the next desk he is another guest as soon as she has blocked the last one. He has kept them for that: each came on another day, and has
     /// played one round more. She reads at home what he has sent.
@@ -423,6 +439,31 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Contains(neighbour.Id, (await wanted.Ask("ChatRequest", new() { ["action"] = "List" })).ToJsonString());
     }
 
+    /// <summary>They came some days before the class, and are the first to write and to invite.</summary>
+    [Fact]
+    public async Task Prepared_guests_leave_a_class_room_beside_them()
+    {
+        await More(30, days: 3);
+        var pupils = await Task.WhenAll(Enumerable.Range(0, 9).Select(i => _server.Join("pupil" + i, "203.0.113.5")));
+        using (var database = _server.OpenDatabase())
+        {
+            var ids = string.Join("', '", pupils.Select(pupil => pupil.Id));
+            database.Run($"UPDATE player SET xp = {Level}, created = created - 3600000 WHERE id IN ('{ids}')");
+        }
+        var mei = pupils[0];
+        foreach (var one in _crowd[^30..].Concat(pupils[1..]).Concat(_crowd[^30..]))
+        {
+            Assert.Null(await Write(one, mei));
+            if (await Invite(one, mei) == null)
+                await Begin(one, mei);
+        }
+
+        var chats = (await mei.Ask("ChatRequest", new() { ["action"] = "List" })).ToJsonString();
+        var duels = (await mei.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 50 }))).ToJsonString();
+        Assert.All(pupils[1..], pupil => Assert.Contains(pupil.Id, chats));
+        Assert.All(pupils[1..], pupil => Assert.Contains(pupil.Id, duels));
+    }
+
     /// <summary>Nobody can block who is gone.</summary>
     [Fact]
     public async Task Whoever_meets_somebody_and_leaves_and_comes_again_at_her_own_place_is_soon_done()
@@ -442,6 +483,18 @@ public sealed class CrowdTests : IAsyncLifetime
 
     private static Task<string?> Invite(Player from, Player to) =>
         from.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = to.Id }));
+
+    /// <summary>With its first score an invitation is seen.</summary>
+    private static async Task Begin(Player from, Player to)
+    {
+        var duel = (
+            await from.Ask("PingPongRequest", Player.Action("ListPlayerRelationships", new() { ["players"] = new JsonArray(to.Id) }))
+        )["relationships"]![0]!;
+        var pick = new JsonObject { ["relationshipId"] = (string)duel["relationshipId"]!, ["minigame"] = "reflex" };
+        var game = (await from.Ask("PingPongRequest", Player.Action("PickGame", pick)))["pingPongGames"]![0]!["pingPongGameId"]!;
+        var turn = new JsonObject { ["pingPongGameId"] = (string)game!, ["score"] = 500 };
+        await from.Ask("PingPongRequest", Player.Action("SubmitScore", turn));
+    }
 
     private static Task<string?> Write(Player from, Player to) =>
         from.Refused(
@@ -603,7 +656,8 @@ public sealed class CrowdTests : IAsyncLifetime
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
                 INSERT INTO player_place SELECT id, 'CROWD' || i % 5 FROM late;
                 INSERT INTO follow (player, followed, since) SELECT '{star.Id}', id, 1 FROM late;
-                INSERT INTO chat SELECT '{star.Id}', id, 1000 + i, 0, 0 FROM late UNION ALL SELECT '{star.Id}', '{friend.Id}', 1000, 0, 0;
+                INSERT INTO chat (player, partner, newest)
+                    SELECT '{star.Id}', id, 1000 + i FROM late UNION ALL SELECT '{star.Id}', '{friend.Id}', 1000;
                 INSERT INTO chat_message (one, two, at, sender, text)
                     SELECT min(player, partner), max(player, partner), newest, partner, 'hi' FROM chat WHERE player = '{star.Id}';
                 """

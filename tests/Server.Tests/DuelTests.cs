@@ -90,8 +90,8 @@ public sealed class DuelTests
 
         var duels = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["relationships"]!.AsArray();
         Assert.Equal(
-            // Whoever came to the fair last gives way first.
-            crowd[..16].Concat(crowd[20..]).Append(friend).Append(wanted).Select(player => player.Id).Order(),
+            // The most who came on one day give way first, whoever has waited longest.
+            crowd.Where((_, i) => i is not (0 or 8 or 16 or 17)).Append(friend).Append(wanted).Select(player => player.Id).Order(),
             duels.Select(duel => (string)duel!["relationshipId"]!).Select(id => id.Replace(mei.Id, "").Trim('.')).Order()
         );
     }

@@ -444,7 +444,7 @@ public sealed class LimitTests : IAsyncLifetime
                 WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3000)
                 INSERT INTO counted_round SELECT '{_player.Id}', i, 1 FROM n;
                 INSERT INTO chat_message (one, two, at, sender, text) SELECT '{one}', '{two}', id, '{_friend.Id}', '?' FROM counted_round;
-                INSERT INTO chat VALUES ('{_player.Id}', '{_friend.Id}', 3000, 0, 3000);
+                INSERT INTO chat (player, partner, newest, unread) VALUES ('{_player.Id}', '{_friend.Id}', 3000, 3000);
                 INSERT INTO score SELECT id, '{_player.Id}', 1, 1 FROM counted_round;
                 INSERT INTO comment (game, player, at, message) SELECT 'reflex', '{_player.Id}', 1, '?' FROM counted_round;
                 INSERT INTO payment SELECT '{_player.Id}', id FROM counted_round;
@@ -1303,10 +1303,23 @@ public sealed class LimitTests : IAsyncLifetime
         }
     }
 
-    private async Task<ClientWebSocket> OpenSocket(Player player, string from, string lang)
+    /// <summary>Its maker would be wherever somebody looks at it: as many places as he likes, also those of his victims.</summary>
+    [Fact]
+    public async Task A_web_page_does_not_let_its_maker_call_from_where_its_visitors_are()
+    {
+        var maker = await _server.Join("maker", "198.51.100.7");
+        (await OpenSocket(maker, "203.0.113.9", "en")).Dispose();
+        var refused = await Assert.ThrowsAsync<WebSocketException>(() => OpenSocket(maker, "203.0.113.9", "en", "https://funny.example"));
+        Assert.Contains("403", refused.Message);
+    }
+
+    /// <param name="page">The web page that opens it, as browsers tell.</param>
+    private async Task<ClientWebSocket> OpenSocket(Player player, string from, string lang, string? page = null)
     {
         var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("X-Forwarded-For", from);
+        if (page != null)
+            socket.Options.SetRequestHeader("Origin", page);
         var address = new Uri($"ws://{_server.Address.Authority}/ws?token={player.Session.AuthToken}&lang={lang}");
         await socket.ConnectAsync(address, TestContext.Current.CancellationToken);
         return socket;

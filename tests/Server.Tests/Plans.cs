@@ -17,7 +17,7 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
     [
         "robot",
         "tournament",
-        "tournament_room",
+        "SELECT id FROM tournament WHERE ends",
         "leaving",
         "server_day",
         "duel_settled",
@@ -31,8 +31,10 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
     [GeneratedRegex("^(SELECT|INSERT|UPDATE|DELETE|WITH)[^;]*$")]
     private static partial Regex Asks { get; }
 
-    // An index that says no more than an order is read whole too, unless it holds few rows of the table.
-    [GeneratedRegex(@"^SCAN (\w+)(?! (VIRTUAL|USING (COVERING )?INDEX \w+_(listed|running)))\b")]
+    // An index that says no more than an order is read whole too, unless it holds few rows of the table. And in a week everybody plays.
+    [GeneratedRegex(
+        @"^(SCAN (?<table>\w+)(?! (VIRTUAL|USING (COVERING )?INDEX (lab_game_listed|duel_game_running)))\b|SEARCH (?<table>\w+) USING .*\(week=\?\))"
+    )]
     private static partial Regex Whole { get; }
 
     /// <summary>
@@ -58,7 +60,7 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
             foreach (var read in steps.Select(step => Whole.Match(step)).Where(step => step.Success))
             {
                 // A table may have a short name there.
-                var name = read.Groups[1].Value;
+                var name = read.Groups["table"].Value;
                 var table = Regex
                     .Matches(sql, $@"(\w+) (AS )?{name}\b")
                     .Select(named => named.Groups[1].Value)

@@ -97,16 +97,20 @@ public sealed class PlayTests
             await crowd[^1].Play("reflex", highest - 20 + i);
         }
         Assert.Equal([highest - 1, usual], await Seen(honest));
-        var few = Enumerable.Range(1, 4).Concat(Enumerable.Range(16, 5)).Select(i => highest - i);
-        Assert.Equal([.. few, usual, usual - 100], await Seen(pupil));
-        // A class compares itself. They are thirty with the others: of more than that some would be left out at the start.
-        for (var i = 1; i <= 9; i++)
-            await (await server.Join("classmate" + i, crowded)).Play("reflex", usual - 100 - i);
-        Assert.Equal([.. few, usual, .. Enumerable.Range(0, 6).Select(i => usual - 100 - i)], await Seen(pupil));
+        // A class compares itself.
+        Assert.Equal([.. Enumerable.Range(1, 20).Select(i => highest - i), usual, usual - 100], await Seen(pupil));
         await pupil.OpenSocket();
         await pupil.Ask("AccountDetailsRequest");
         var start = (await pupil.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray();
         Assert.Equal([highest - 1, highest - 2, highest - 3, usual - 100], start.Select(entry => (int)entry!["score"]!));
+        await pupil.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[5].Id }));
+        Assert.DoesNotContain(highest - 15, await Seen(pupil));
+        await pupil.Ask("BlockListRequest", Player.Action("Remove", new() { ["playerId"] = crowd[5].Id }));
+        // Of more than a class each sees the best, and those beside him.
+        for (var i = 1; i <= 12; i++)
+            await (await server.Join("classmate" + i, crowded)).Play("reflex", usual - 100 - i);
+        var few = Enumerable.Range(1, 4).Concat(Enumerable.Range(16, 5)).Select(i => highest - i);
+        Assert.Equal([.. few, usual, .. Enumerable.Range(0, 6).Select(i => usual - 100 - i)], await Seen(pupil));
 
         // Those who came this week make room for whoever was there before.
         using (var database = server.OpenDatabase())

@@ -12,6 +12,10 @@ namespace Engine;
 public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IPointerDown, IPointerClick, IDrag
 {
     private const double DoublePress = 0.35;
+
+    /// <summary>A web page may have put millions of letters on the clipboard.</summary>
+    private const int MostAtOnce = 10_000;
+
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
     private string _text = "",
@@ -181,7 +185,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     void ITextTarget.OnText(string text)
     {
         _composing = "";
-        text = text.Replace("\r\n", "\n").Replace('\r', '\n');
+        text = Cut(text, MostAtOnce).Replace("\r\n", "\n").Replace('\r', '\n');
         var typed = new StringBuilder();
         foreach (var rune in text.EnumerateRunes())
         {

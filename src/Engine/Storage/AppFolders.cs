@@ -12,6 +12,25 @@ public sealed class AppFolders
         Root = Path.GetFullPath(root);
         Persistent = Directory.CreateDirectory(Path.Combine(Root, "data")).FullName;
         Temporary = Directory.CreateDirectory(Path.Combine(Root, "temporary")).FullName;
+        if (!OperatingSystem.IsWindows())
+            KeepOthersOut();
+    }
+
+    /// <summary>
+    /// Whoever may read the file that tells of a running app can lock it too. Another user of the machine would keep this one from ever
+    /// starting the app.
+    /// </summary>
+    [System.Runtime.Versioning.UnsupportedOSPlatform("windows")]
+    private void KeepOthersOut()
+    {
+        try
+        {
+            File.SetUnixFileMode(Root, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warn($"Others on this machine may read what the app keeps: {e.Message}");
+        }
     }
 
     /// <summary>The usual folder of the signed-in user for an app of this name.</summary>

@@ -195,6 +195,25 @@ internal static class Boards
         }
         enter(board + Unseen);
         var place = Places.Find(call.Database, call.Player);
+        // A guest stands for his own home once he is there again, or he would hide his host for as long as the board lasts.
+        var guest = call.Database.First(
+            "SELECT player FROM score_place WHERE board = ?1 AND place = ?2",
+            r => r.GetString(0),
+            board,
+            place
+        );
+        if (guest != null && Places.Find(call.Database, guest) is var home && home != place)
+        {
+            Move(call.Database, guest, board, board + Unseen);
+            if (!Stand(call.For(guest), board, home))
+                Show(call.Database, guest, board, place);
+        }
+        return Stand(call, board, place);
+    }
+
+    /// <summary>The player takes the place's one place on the board, if he is the best there.</summary>
+    private static bool Stand(Call call, string board, string place)
+    {
         var best = call.Database.First(
             $"""
             SELECT p.player, (-{Newcomers.Newness("p.player", "?5")}, s.score)
@@ -305,8 +324,9 @@ internal static class Boards
     }
 
     /// <summary>
-    /// Those that stand before a place, the best first: whom the player follows, the best few at his place, and those of his neighbours who come
-    /// next before him and after him. So a class compares itself, and a crowd there that gets more than anybody else pushes nobody off a page.
+    /// Those that stand before a place, the best first: whom the player follows, and his neighbours. Of more than a class the best few, and those who
+    /// come next before him and after him: a crowd there that gets more than anybody else pushes nobody off a page. Whom he has blocked is no
+    /// neighbour.
     /// </summary>
     private static List<UnseenScore> FindUnseen(Call call, string board, long before, bool amongMany)
     {
@@ -314,7 +334,8 @@ internal static class Boards
             $"""
             SELECT player FROM (
                 SELECT *, row_number() OVER (PARTITION BY known ORDER BY near DESC, score DESC, at, player) <= {MostNear} AS best,
-                    near AND row_number() OVER (PARTITION BY known, near, distance > 0 ORDER BY abs(distance), player) <= {MostBeside} AS beside
+                    near AND row_number() OVER (PARTITION BY known, near, distance > 0 ORDER BY abs(distance), player) <= {MostBeside} AS beside,
+                    near AND count(*) FILTER (WHERE near) OVER () <= {Places.Class} AS classmate
                 FROM (
                     SELECT player, score, at, {Places.AreNeighbours("?2", "score.player")} AS near,
                         score - (SELECT total(score) FROM score WHERE player = ?2 AND board IN (?1, ?6)) AS distance,
@@ -327,8 +348,9 @@ internal static class Boards
                             SELECT player FROM player_place WHERE place = {Places.Of("?2")} LIMIT ?4
                         )
                     )
+                    AND player NOT IN (SELECT blocked FROM block WHERE player = ?2)
                 ) ORDER BY player <> ?2, known DESC, best DESC, beside DESC, score DESC LIMIT ?3
-            ) WHERE known OR best OR beside ORDER BY score DESC, at, player
+            ) WHERE known OR best OR beside OR classmate ORDER BY score DESC, at, player
             """,
             r => r.GetString(0),
             board + Unseen,

@@ -46,6 +46,16 @@ namespace Velmora.Server;
     After = "chat"
 )]
 [DatabaseStep("chat newest", "CREATE INDEX chat_newest ON chat (player, newest)", After = "chat")]
+[DatabaseStep(
+    "chat near",
+    """
+        -- 1: one wrote to the other when both were at the same place, which they may have left since. 2: the partner was a neighbour there.
+        ALTER TABLE chat ADD COLUMN near INTEGER NOT NULL DEFAULT 0;
+        UPDATE chat SET near = 1
+        WHERE (SELECT p.place FROM player_place p WHERE p.player = chat.player) = (SELECT p.place FROM player_place p WHERE p.player = partner);
+        """,
+    After = "chat, player place"
+)]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
@@ -62,7 +72,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     // What a player may write in a day to somebody who doesn't know him, to how many, and from how many places such may write to him, a star's
     // followers.
     private const int MostUnasked = 5,
-        MostStrangers = 10,
+        MostStrangers = 20,
         MostFromStrangers = 50;
     private const long Day = 86_400_000;
     private const string Gift = "__";
@@ -78,23 +88,29 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
 
     /// <summary>
-    /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those few from each place: some who
-    /// come every day would push out his friends', or stand before them in a heap. Of those at his own place it is a class, his neighbours first.
+    /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those a family from each place: some who
+    /// come every day would push out his friends', or stand before them in a heap. Of those who wrote where he was it is a class, his neighbours
+    /// first, and those who came on one day take turns with the others: so what was written in a lesson is there at home too.
     /// </summary>
     private static readonly string Listed = $"""
         WITH met AS MATERIALIZED (
-            SELECT *, {Strangers.Knows("?1", "partner")} AS known, {Places.AreSame("?1", "partner")} AS here,
-                partner IN (SELECT blocked FROM block WHERE player = ?1) AS blocked
+            SELECT *, {Strangers.Knows("?1", "partner")} AS known, partner IN (SELECT blocked FROM block WHERE player = ?1) AS blocked
             FROM {Recent}
-        ), near AS MATERIALIZED (
+        ), counted AS MATERIALIZED (
             SELECT *, row_number() OVER (
-                PARTITION BY blocked, known, {Places.Of("partner")}, iif(here, 0, {Newcomers.Newness("partner", "?3")})
-                ORDER BY {Places.AreNeighbours("?1", "partner")} DESC, newest DESC
-            ) AS nth FROM met
+                PARTITION BY blocked, known, iif(near AND NOT known, '', {Places.Of("partner")}),
+                    iif(near, 0, {Newcomers.Newness("partner", "?3")})
+                ORDER BY near DESC, turn, newest DESC
+            ) AS nth FROM (
+                SELECT *, iif(near, row_number() OVER (PARTITION BY blocked, known, near, {Newcomers.DayOf(
+            "partner"
+        )} ORDER BY newest DESC), 0) AS turn
+                FROM met
+            )
         )
         SELECT player, partner, newest, read, unread FROM (
-            SELECT * FROM (SELECT * FROM near WHERE NOT known AND nth <= iif(here, {Places.Class}, {Places.Few}) {Latest} / 2)
-            UNION ALL SELECT * FROM near WHERE known
+            SELECT * FROM (SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {Places.Class}, {Places.Family}) {Latest} / 2)
+            UNION ALL SELECT * FROM counted WHERE known
         ) {Latest}
         """;
 
@@ -364,7 +380,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             return "Many others have written to this player today. Please wait until some of them are answered.";
         // Not by where the others are now: whoever has written may start the game elsewhere.
         var fromHere = Strangers.GroupOf(call, call.Player, partner);
-        if (_fromPlace.Taken(fromHere) >= Strangers.MostInGroup(call, partner, Places.Few))
+        if (_fromPlace.Taken(fromHere) >= Strangers.MostInGroup(call, partner, Places.Family))
             return "Others at your place have written to this player. Please wait until they are answered.";
         _fromPlace.Take(call, fromHere);
         return null;
@@ -390,9 +406,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         foreach (var (of, with) in new[] { (one, two), (two, one) })
         {
             work.Database.Execute(
-                """
-                INSERT INTO chat (player, partner, newest, unread) VALUES (?1, ?2, ?3, ?4)
-                ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread
+                $"""
+                INSERT INTO chat (player, partner, newest, unread, near)
+                VALUES (?1, ?2, ?3, ?4, {Places.AreSame("?1", "?2")} + {Places.AreNeighbours("?1", "?2")})
+                ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread, near = max(near, excluded.near)
                 """,
                 of,
                 with,

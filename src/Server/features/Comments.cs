@@ -83,9 +83,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
     // The newest stand on top: whoever went on all day would bury what everybody else has said.
     private readonly Attempts _writtenToday = new(100, TimeSpan.FromDays(1), clock);
 
-    // By address and maker, and by player and maker: of those who came lately to one address few a day reach him. Below each game of a star
-    // somebody else of a crowd would say something, and he would have to block them all.
-    private readonly Attempts _toMaker = new(Places.Few, TimeSpan.FromDays(1), clock);
+    // By address and maker, and by player and maker: of those who came lately to one address a class reaches him in a day. Below each game of a
+    // star somebody else of a crowd would say something, and he would have to block them all.
+    private readonly Attempts _toMaker = new(Places.Class, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {

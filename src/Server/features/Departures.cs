@@ -64,31 +64,53 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
             """,
     ];
 
+    /// <summary>Of those who are to leave, at once: looked at whether they are still in, and gone. There may be a crowd of a million.</summary>
+    private const int MostLookedAt = 100,
+        MostGone = 5;
+
     private readonly Attempts _erased = new(1, TimeSpan.FromMinutes(1), clock);
     private bool _behind;
+
+    // Up to here nobody who is to leave is still in.
+    private string _closed = "";
 
     public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.1 : 1);
 
     public void Run(Work work)
     {
-        // A crowd that leaves may take an hour, and whoever is removed would play on for as long.
-        if (work.Database.First("SELECT player FROM leaving CROSS JOIN session USING (player) LIMIT 1", r => r.GetString(0)) is { } inside)
-            Close(work.For(inside));
-        // One at a time: everybody else waits meanwhile.
-        var player = work.Database.First("SELECT player FROM leaving LIMIT 1", r => r.GetString(0));
-        _behind = player != null;
-        if (player != null)
-            Leave(work.For(player));
+        // A crowd that leaves may take hours, and whoever is removed would play on for as long.
+        var next = work.Database.All(
+            """
+            SELECT player, EXISTS (SELECT 1 FROM session WHERE session.player = leaving.player) FROM leaving
+            WHERE player > ?1 ORDER BY player LIMIT ?2
+            """,
+            r => (Player: r.GetString(0), IsIn: r.GetBoolean(1)),
+            _closed,
+            MostLookedAt
+        );
+        _closed = next.Count == MostLookedAt ? next[^1].Player : "";
+        foreach (var (player, _) in next.Where(one => one.IsIn))
+            Close(work.For(player));
+        var players = work.Database.All("SELECT player FROM leaving LIMIT ?1", r => r.GetString(0), MostGone);
+        _behind = players.Count > 0;
+        foreach (var player in players)
+        {
+            // Who has much goes little by little.
+            if (!Leave(work.For(player)))
+                return;
+        }
     }
 
-    public void Leave(Call call)
+    /// <returns>False while it goes on.</returns>
+    public bool Leave(Call call)
     {
         if (!Forget(call))
-            return;
+            return false;
         call.Afterwards(() => outbox.Delete(call.Player));
         // Everybody waits meanwhile, and somebody may come and go without end.
         var atOnce = _erased.Take("");
         call.Afterwards(() => call.Database.Erase(atOnce));
+        return true;
     }
 
     private bool HasMore(Call call) =>

@@ -128,7 +128,7 @@ internal sealed class Duel
     public bool Has(string player) => player == One || player == Two;
 
     /// <summary>
-    /// Strangers' invitations make room for each other: the place that has sent the most gives one up, and there whoever came to the fair last. The
+    /// Strangers' invitations make room for each other: the place that has sent the most gives one up, and there the most who came on one day. The
     /// player's neighbours are no crowd: a class plays with each other. What nobody has begun to play, which he does not see, makes room for its
     /// like only.
     /// </summary>
@@ -141,7 +141,7 @@ internal sealed class Duel
             ORDER BY count(*) OVER (
                     PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
                 ) DESC, count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
-                (SELECT created / 86400000 FROM player WHERE id = {Inviter}) DESC, d.updated
+                count(*) OVER (PARTITION BY {Places.Of(Inviter)}, {Came}) DESC, {Came} DESC, d.updated
             """,
             r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1)),
             player,
@@ -156,10 +156,12 @@ internal sealed class Duel
 
     private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
 
+    private static readonly string Came = Newcomers.DayOf(Inviter);
+
     private static string FromStrangers(string player) =>
         $"""
             (
-                SELECT * FROM duel_member own WHERE own.player = {player} AND accepted = 0 AND NOT EXISTS (
+                SELECT * FROM duel_member own INDEXED BY duel_member_invited WHERE own.player = {player} AND accepted = 0 AND NOT EXISTS (
                     SELECT 1 FROM block WHERE block.player = own.player AND blocked = trim(replace(duel, own.player, ''), '.')
                 ) LIMIT {MostLookedAt}
             ) m

@@ -61,6 +61,7 @@ namespace Velmora.Server;
         """,
     After = "duel week"
 )]
+[DatabaseStep("duel week done before", "CREATE INDEX duel_week_done_week ON duel_week_done (week)", After = "duel week done")]
 internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, Sockets sockets) : ICalls, IPeriodic, IVideoReward
 {
     private const int CoinsPerWonWeek = 5,
@@ -172,7 +173,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         {
             // A clock that was ahead may have ended this week before.
             if (upTo.Length == 0)
-                work.Database.Execute("DELETE FROM duel_week_done");
+                work.Database.Execute("DELETE FROM duel_week_done WHERE week = ?1", running);
             // A part at a time; who comes before it is his turn is settled at once.
             var next = work.Database.All(
                 """

@@ -314,7 +314,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             );
         ForgetOwn(call, week);
         const string OfCompany = "week = ?1 AND division = ?2 AND company = ?6",
-            Members = "SELECT player AS member, place FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
+            // By itself the database reads all who play in the week for each group.
+            Members =
+                "SELECT player AS member, place FROM league_member INDEXED BY league_member_cohort WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
         var company = places.Company(call, $"{Board}.{division}.{week}");
         var (cohort, members) =
             call.Database.First(

@@ -18,10 +18,8 @@ namespace Velmora.Server;
 internal sealed class Places(Keys keys, TimeProvider clock)
 {
     public const int Few = 2,
+        Family = 5,
         Class = 30;
-
-    /// <summary>So many from one place compete with everybody.</summary>
-    private const int Family = 5;
 
     /// <summary>Cups and leagues have as many prizes.</summary>
     private const int Winners = 10;
@@ -58,7 +56,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
             """;
 
     /// <summary>SQL that says whether two players are at the same place.</summary>
-    public static string AreSame(string player, string other) => $"{Of(other)} = {Of(player)}";
+    public static string AreSame(string player, string other) => $"({Of(other)} = {Of(player)})";
 
     public static bool AreSame(Database database, string player, string other) =>
         database.Number($"SELECT {AreSame("?1", "?2")}", player, other) != 0;

@@ -11,12 +11,13 @@ internal static class Strangers
 
     /// <summary>
     /// Those at a stranger's place with whom he shares what they may do to a player. Whoever came lately takes nothing from those who were there
-    /// before, nor others from the player's neighbours.
+    /// before. At the player's own place it is those who came on the same day: whoever is many players there takes little from a class.
     /// </summary>
     public static string GroupOf(Work work, string stranger, string player) =>
         work.Database.First(
             $"""
-            SELECT {Places.Of("?1")} || ' ' || {Newcomers.Newness("?1", "?3")} || ' ' || {Places.AreNeighbours("?2", "?1")} || ' ' || ?2
+            SELECT {Places.Of("?1")} || ' ' || ?2 || ' '
+                || iif({Places.AreSame("?1", "?2")}, {Newcomers.DayOf("?1")}, {Newcomers.Newness("?1", "?3")})
             """,
             r => r.GetString(0),
             stranger,

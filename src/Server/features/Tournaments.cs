@@ -176,7 +176,7 @@ internal sealed class Tournaments(
             {
                 ["tournaments"] = Parsed(
                     call.Database.All(
-                        "SELECT record FROM tournament WHERE starts <= ?1 AND ends > ?1 ORDER BY id",
+                        "SELECT record FROM tournament WHERE starts <= ?1 AND ends > ?1 ORDER BY ends, id",
                         r => r.GetString(0),
                         now
                     )
@@ -493,7 +493,11 @@ internal sealed class Tournaments(
         PlayRobots(work);
         foreach (
             var room in work.Database.All(
-                "SELECT id FROM tournament_room WHERE NOT over AND (ends <= ?1 OR starts > ?1 + ?2) ORDER BY ends LIMIT ?3",
+                """
+                SELECT * FROM (SELECT id FROM tournament_room WHERE NOT over AND ends <= ?1 ORDER BY ends LIMIT ?3)
+                -- The clock was ahead. Few end so late: a crowd has a hundred thousand that run.
+                UNION ALL SELECT id FROM tournament_room WHERE NOT over AND ends > ?1 + ?2 AND starts > ?1 + ?2 LIMIT ?3
+                """,
                 r => r.GetString(0),
                 Now(work),
                 Day,
@@ -510,7 +514,7 @@ internal sealed class Tournaments(
     {
         var today = Now(work) / Day;
         // Not the latest that there is: the clock may have been ahead once.
-        if (work.Database.Number("SELECT count(*) FROM tournament WHERE starts = ?1", (today + DaysAhead) * Day) > 0)
+        if (work.Database.Number("SELECT count(*) FROM tournament WHERE ends = ?1", (today + DaysAhead + 1) * Day) > 0)
             return;
         for (var day = today; day <= today + DaysAhead; day++)
         {
@@ -696,11 +700,13 @@ internal sealed class Tournaments(
             work.Database.Execute("DELETE FROM score_band WHERE board = ?1", Board(room));
             work.Database.Execute("DELETE FROM tournament_room WHERE id = ?1", room);
         }
+        if (rooms.Count == MostForgotten)
+            return rooms[^1].Id;
         work.Database.Execute(
             "DELETE FROM tournament WHERE (ends < ?1 OR starts > ?2) AND id NOT IN (SELECT tournament FROM tournament_room)",
             old,
             Now(work) + DaysAhead * Day
         );
-        return rooms.Count == MostForgotten ? rooms[^1].Id : null;
+        return null;
     }
 }

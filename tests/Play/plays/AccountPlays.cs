@@ -122,8 +122,8 @@ internal static class AccountPlays
     {
         string[] own = ["device", "server.key", "token.key"];
         var files = Directory.GetFiles(table.Home, "*", SearchOption.AllDirectories).ToLookup(file => own.Contains(Path.GetFileName(file)));
-        var keys = files[true].ToDictionary(file => Path.GetFileName(file), File.ReadAllText);
-        string[] secrets = ["nougat", "toffee", "eyJ", .. own.Select(name => keys[name])];
+        var keys = files[true].ToLookup(file => Path.GetFileName(file), File.ReadAllText);
+        string[] secrets = ["nougat", "toffee", "eyJ", .. own.SelectMany(name => keys[name])];
         var texts = files[false]
             .Select(file => (Name: file, Text: File.ReadAllText(file, Encoding.Latin1)))
             .Concat(table.Players.Select((player, run) => (Name: $"the output of run {run + 1}", Text: player.Output)));
@@ -132,7 +132,7 @@ internal static class AccountPlays
             foreach (var secret in secrets)
             {
                 // The device's id opens a guest's account, so the server has to know it.
-                if (text.Contains(secret) && !(secret == keys["device"] && name.Contains("game.db")))
+                if (text.Contains(secret) && !(keys["device"].Contains(secret) && name.Contains("game.db")))
                     throw new Disappointment($"'{secret}' stands in {name}");
             }
         }

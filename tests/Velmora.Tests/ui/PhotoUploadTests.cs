@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using SkiaSharp;
 using WebClient = Engine.WebClient;
@@ -180,6 +181,21 @@ public class PhotoUploadTests : StageTests
         ];
         using var picture = PhotoFile.Decode(file, 100);
         Assert.Equal(read, picture != null);
+    }
+
+    /// <summary>An archive from a stranger may hold both, and the list of pictures reads whatever is called like one.</summary>
+    [Theory, InlineData("mkfifo PIPE && ln -s PIPE photo.png"), InlineData("truncate -s 1G photo.png")]
+    public void What_only_looks_like_a_photo_is_not_read(string made)
+    {
+        if (OperatingSystem.IsWindows())
+            return;
+        using (var making = Process.Start(new ProcessStartInfo("sh", ["-c", made]) { WorkingDirectory = Folders.Root })!)
+            making.WaitForExit();
+        var before = GC.GetTotalAllocatedBytes();
+        var reading = Task.Run(() => PhotoFile.Load(Path.Combine(Folders.Root, "photo.png"), 100));
+        Assert.True(Host.StepWhileWaiting(() => reading.IsCompleted));
+        Assert.Null(reading.Result);
+        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 500_000_000);
     }
 
     [Theory]

@@ -12,6 +12,9 @@ internal static class PhotoFile
         MostOwnPoints = 16 * MostPoints,
         MostOwnRead = 4 * MostPoints;
 
+    /// <summary>No photo's file is longer. A download may be, and is all in the memory before anybody sees that it is no picture.</summary>
+    private const long LongestOwn = 100_000_000;
+
     /// <summary>
     /// A JPEG may come in passes over the whole picture, of which cameras and programs make about ten. Hundreds of pictures with a hundred
     /// nearly empty ones each would hold up all others for a minute.
@@ -26,7 +29,10 @@ internal static class PhotoFile
     {
         try
         {
-            return Decode(File.ReadAllBytes(path), largest, MostOwnPoints, MostOwnRead);
+            // What has no length is a device or a pipe: reading it would never end.
+            var file = new FileInfo(path);
+            file = (FileInfo?)file.ResolveLinkTarget(returnFinalTarget: true) ?? file;
+            return file.Length is 0 or > LongestOwn ? null : Decode(File.ReadAllBytes(path), largest, MostOwnPoints, MostOwnRead);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -68,6 +74,8 @@ internal static class PhotoFile
             using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height, SKImageInfo.PlatformColorType, alpha));
             if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
                 return null;
+            // Or the image would be a copy, of as many megabytes again.
+            bitmap.SetImmutable();
             using var pixels = SKImage.FromBitmap(bitmap);
             var quarters = codec.EncodedOrigin switch
             {

@@ -175,6 +175,9 @@ public sealed class PictureFileItem : InfiniteListItem<string>
         Height = 224;
     private const int Pixels = 256;
 
+    /// <summary>Each may take a quarter of a gigabyte until it is small, and a page of them would end the game.</summary>
+    private static readonly SemaphoreSlim Reading = new(1);
+
     [WidgetPool("Other/PictureFile")]
     public sealed class Factory : WidgetFactory<PictureFileItem>;
 
@@ -195,7 +198,18 @@ public sealed class PictureFileItem : InfiniteListItem<string>
         if (folder)
             return;
         var token = _latest.Begin();
-        var image = await Task.Run(() => PhotoFile.Load(path, Pixels));
+        await Reading.WaitAsync();
+        SKImage? image = null;
+        try
+        {
+            // Whoever looks for an old photo has moved past many.
+            if (!token.Stale)
+                image = await Task.Run(() => PhotoFile.Load(path, Pixels));
+        }
+        finally
+        {
+            Reading.Release();
+        }
         if (token.Stale)
             image?.Dispose();
         else
