@@ -414,19 +414,6 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Whoever_changes_his_country_again_and_again_stands_in_one_only()
-    {
-        foreach (var country in new[] { "AT", "CH", "SE" })
-        {
-            using (var database = _server.OpenDatabase())
-                database.Run($"UPDATE player SET country = '{country}' WHERE id = '{_player.Id}'");
-            await _player.Play("reflex", 100);
-        }
-        Assert.Equal(1, Number("SELECT count(*) FROM score WHERE board GLOB 'reflex.month.*.country.*'"));
-        Assert.Equal(1, Number("SELECT count(*) FROM score WHERE board GLOB 'reflex.month.*.country.SE'"));
-    }
-
-    [Fact]
     public async Task Nobody_begins_hundreds_of_duels_a_day_with_players_who_know_him()
     {
         using (var database = _server.OpenDatabase())

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Scores of solo rounds: the player's best, the boards of the week and the month, and the XP earned.</summary>
+/// <summary>Scores of solo rounds: the player's best, the board of the week, and the XP earned.</summary>
 [Service]
 [DatabaseStep(
     "solo round",
@@ -87,7 +87,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         );
         // Whoever did nothing takes no place.
         if (score > 0)
-            EnterBoards(call, game, score);
+            EnterBoard(call, game, score);
         wallet.Change(call, Currency.Xp, xp, "Solo round");
         call.Push(RecordPush, Record(game, Math.Max(best, score), Weekly(call, game, stands: true)));
         if (best > 0 && score > best)
@@ -107,32 +107,17 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         return Earned(call, game, xp);
     }
 
-    private void EnterBoards(Call call, string game, long score)
+    private void EnterBoard(Call call, string game, long score)
     {
         var week = WeekBoard(game, call.Now);
-        if (!Boards.EnterAmongOthers(call, week, board => Boards.Enter(call, board, score)))
-            return;
         // Of a draft nobody else hears, and there may be any number of them.
-        if (catalogue.Shipped(game) != null || LabGames.WasPublished(call.Database, game))
+        if (
+            Boards.EnterAmongOthers(call, week, board => Boards.Enter(call, board, score))
+            && (catalogue.Shipped(game) != null || LabGames.WasPublished(call.Database, game))
+        )
+        {
             Robots.KeepCompany(call, week, score, catalogue.UsualScore(game));
-        var month = $"{game}.{Boards.Month(call.Now)}";
-        Boards.Enter(call, month, score);
-        if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is not { } country)
-            return;
-        // Whoever changes his country moves. Else he could fill the boards of all, and everybody waits while his are read.
-        // Those that go are found in the index: else each round would look up all that he has.
-        var ofCountry = $"{month}.country.{country}";
-        call.Database.Execute(
-            """
-            DELETE FROM score WHERE player = ?1 AND board IN (
-                SELECT board FROM score WHERE player = ?1 AND board > ?2 || '.country.' AND board < ?2 || '.country/' AND board <> ?3
-            )
-            """,
-            call.Player,
-            month,
-            ofCountry
-        );
-        Boards.Enter(call, ofCountry, score);
+        }
     }
 
     // The score may still be on its way when the video starts.
