@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 using Nakama;
@@ -71,9 +72,12 @@ internal sealed class Guest(IClient client, ISession session)
 {
     public string Id => session.UserId;
 
+    /// <summary>As the game names devices.</summary>
+    public static string DeviceOf(string name) => Convert.ToHexStringLower(Encoding.UTF8.GetBytes(name)).PadRight(32, '0');
+
     public static async Task<Guest> Arrive(IClient client, string name, int rounds)
     {
-        var guest = new Guest(client, await client.AuthenticateDeviceAsync(name));
+        var guest = new Guest(client, await client.AuthenticateDeviceAsync(DeviceOf(name)));
         await guest.Ask("FTUERequest", new() { ["step"] = "AcceptTOSVersion" });
         await guest.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = name });
         for (var i = 0; i < rounds; i++)

@@ -33,7 +33,7 @@ internal sealed class Table : IDisposable
     {
         var home = Path.Combine(Home, guest);
         Directory.CreateDirectory(Path.Combine(home, "Velmora"));
-        File.WriteAllText(Path.Combine(home, "Velmora", "device"), guest);
+        File.WriteAllText(Path.Combine(home, "Velmora", "device"), Guest.DeviceOf(guest));
         var left = Players.Count(player => !player.HasEnded) * Player.WindowWidth;
         var player = new Player(Display, home, ProgramOf("src/Desktop", "VelmoraGame"), [], Host().Settings);
         player.Place(left, 0);
