@@ -51,6 +51,7 @@ namespace Velmora.Server;
     After = "player"
 )]
 internal sealed class Accounts(
+    ServerOptions options,
     Database database,
     Sessions sessions,
     Sockets sockets,
@@ -125,6 +126,18 @@ internal sealed class Accounts(
             work =>
             {
                 sessions.End(work, session.Id);
+                // Whoever is at this device next may be somebody else. A player who has no password could never come back.
+                if (!options.IsPlayersOwn)
+                {
+                    database.Execute(
+                        """
+                        DELETE FROM identity WHERE player = ?1 AND session = ?2 AND kind = 'device'
+                            AND EXISTS (SELECT 1 FROM player WHERE id = ?1 AND email IS NOT NULL AND password IS NOT NULL)
+                        """,
+                        session.Player,
+                        session.Id
+                    );
+                }
                 return true;
             },
             gone

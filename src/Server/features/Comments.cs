@@ -127,6 +127,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
                                 SELECT id, player, place FROM comment WHERE game = ?1 AND id <= ?2 AND player IN (
                                     SELECT ?4 UNION ALL SELECT creator FROM lab_game WHERE key = ?1
                                     UNION ALL SELECT followed FROM follow WHERE follow.player = ?4
+                                        AND followed NOT IN (SELECT blocked FROM block WHERE block.player = ?4)
                                 ) LIMIT ?5
                             )
                         ) said

@@ -378,11 +378,11 @@ internal sealed class Duels(
         var opponent = duel.Other(call.Player);
         if (!duel.HasAccepted(call.Database, opponent))
         {
+            if (!Strangers.Are(call.Database, opponent, call.Player))
+                return Withdraw(call, duel);
             // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
             var from = Strangers.GroupOf(call, call.Player, opponent);
             call.Afterwards(() => _invitedFrom.GiveBack(from));
-            if (!Strangers.Are(call.Database, opponent, call.Player))
-                return Withdraw(call, duel);
             // Of strangers a crowd would fill his line with what he has never seen.
             duel.Delete(call);
             return Reply.Data(Duel.Ended(call, [duel.Id]));
