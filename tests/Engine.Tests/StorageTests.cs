@@ -137,6 +137,16 @@ public sealed class StorageTests : IDisposable
 
     /// <summary>Whoever has made room on a full disk goes on without another start.</summary>
     [Fact]
+    public void One_copy_of_the_device_id_does()
+    {
+        var id = _folders.DeviceId;
+        var copy = Path.Combine(_folders.Persistent, "device");
+        System.IO.File.Delete(copy);
+        Directory.CreateDirectory(copy);
+        Assert.Equal(id, new AppFolders(_folders.Root).DeviceId);
+    }
+
+    [Fact]
     public void A_device_id_that_could_not_be_kept_is_made_later()
     {
         var inTheWay = Directory.CreateDirectory(Path.Combine(_folders.Root, "device"));

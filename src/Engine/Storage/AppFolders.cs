@@ -60,17 +60,43 @@ public sealed class AppFolders
     /// <param name="places">Whoever has no other way to sign in would lose everything with the only one.</param>
     private static string ReadDeviceId(params string[] places)
     {
-        var known = Array.ConvertAll(places, Read);
-        var id = Array.Find(known, one => one != null) ?? Guid.NewGuid().ToString("N");
+        Exception? failure = null;
+        var known = Array.ConvertAll(places, place => Try(() => Read(place)));
+        var id = Array.Find(known, one => one != null);
+        // Whoever cannot be read now is no new player.
+        if (id == null && failure != null)
+            throw failure;
+        var isNew = id == null;
+        id ??= Guid.NewGuid().ToString("N");
         foreach (var (place, there) in places.Zip(known))
         {
             if (there != id)
-                SafeFile.Write(place, id, ownerOnly: true);
+                Try(() => Write(place, id));
         }
-        return id;
+        return isNew && failure != null ? throw failure : id;
+
+        string? Try(Func<string?> step)
+        {
+            try
+            {
+                return step();
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                Log.Warn($"A copy of the device's name is out of reach: {e.Message}");
+                failure = e;
+                return null;
+            }
+        }
 
         // What a bad disk leaves may be the same on many: whoever signs in with it would be all of their players.
         static string? Read(string path) =>
             File.Exists(path) && File.ReadAllText(path).Trim() is { Length: 32 } id && id.All(char.IsAsciiHexDigit) ? id : null;
+
+        static string Write(string path, string id)
+        {
+            SafeFile.Write(path, id, ownerOnly: true);
+            return id;
+        }
     }
 }

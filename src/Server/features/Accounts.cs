@@ -43,7 +43,7 @@ namespace Velmora.Server;
 [DatabaseStep(
     "known device",
     """
-        -- Where somebody has signed in with the account's password: hashes of the devices' own ids.
+        -- Where the account was open: hashes of the devices' own ids.
         CREATE TABLE known_device (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, device TEXT NOT NULL, PRIMARY KEY (player, device)
         ) WITHOUT ROWID;
@@ -129,14 +129,19 @@ internal sealed class Accounts(
                 // Whoever is at this device next may be somebody else. A player who has no password could never come back.
                 if (!options.IsPlayersOwn)
                 {
-                    database.Execute(
+                    var device = database.First(
                         """
                         DELETE FROM identity WHERE player = ?1 AND session = ?2 AND kind = 'device'
                             AND EXISTS (SELECT 1 FROM player WHERE id = ?1 AND email IS NOT NULL AND password IS NOT NULL)
+                        RETURNING id
                         """,
+                        r => r.GetString(0),
                         session.Player,
                         session.Id
                     );
+                    // She may come back with the password, whoever beside her guesses at it.
+                    if (device != null)
+                        Know(session.Player, SignOf(device));
                 }
                 return true;
             },
@@ -191,7 +196,7 @@ internal sealed class Accounts(
             throw WrongLogin;
         // Anybody may ask, with thousands of calls at once, and everybody would wait behind them for the database.
         var login = await lanes.Work(sender, () => FindLogin("email", account), gone);
-        var sign = device == null ? null : Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
+        var sign = device == null ? null : SignOf(device);
         // Somebody else at the same address may use up the guesses at the account again and again. Where it was open before its player has
         // guesses of his own, and nobody elsewhere who has learned the device's id uses them up.
         var place = login != null && await lanes.Work(sender, () => IsKnown(login, sign), gone) ? $"{sender} {sign}" : sender;
@@ -234,15 +239,8 @@ internal sealed class Accounts(
             {
                 throw WrongLogin;
             }
-            database.Execute(
-                """
-                INSERT OR IGNORE INTO known_device SELECT ?1, ?2
-                WHERE ?2 IS NOT NULL AND (SELECT count(*) FROM known_device WHERE player = ?1) < ?3
-                """,
-                login.Player,
-                sign,
-                MostDevices
-            );
+            if (sign != null)
+                Know(login.Player, sign);
             var session = new Session(Ids.New(), login.Player);
             // The device in his hand stays his when he changes the password.
             database.Execute(
@@ -254,6 +252,16 @@ internal sealed class Accounts(
             return Open(work, session, created: false, by: null);
         }
     }
+
+    private static string SignOf(string device) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
+
+    private void Know(string player, string device) =>
+        database.Execute(
+            "INSERT OR IGNORE INTO known_device SELECT ?1, ?2 WHERE (SELECT count(*) FROM known_device WHERE player = ?1) < ?3",
+            player,
+            device,
+            MostDevices
+        );
 
     private Task<bool> IsKnown(Login login, string? device) =>
         database.Transaction(() =>

@@ -81,8 +81,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     public const string Recent = "(SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT 2000) recent";
 
     // A crowd that the player has blocked takes no place of his friends. Nor does one that he knows since he follows all who follow him: of
-    // those at one place a class comes first.
-    private static readonly string Latest = $"ORDER BY blocked, known AND nth > {Places.Class}, newest DESC LIMIT ?2";
+    // those at one place a class comes first, and half of the list is for whom he follows himself: he answers many once.
+    private static readonly string Latest =
+        $"ORDER BY blocked, known AND nth > {Places.Class}, followed IS NULL OR friend > {MostListed / 2}, newest DESC LIMIT ?2";
 
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
@@ -94,8 +95,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     /// </summary>
     private static readonly string Listed = $"""
         WITH met AS MATERIALIZED (
-            SELECT *, {Strangers.Knows("?1", "partner")} AS known, partner IN (SELECT blocked FROM block WHERE player = ?1) AS blocked
-            FROM {Recent}
+            SELECT recent.*, followed, {Strangers.Knows("?1", "partner")} AS known,
+                partner IN (SELECT blocked FROM block WHERE player = ?1) AS blocked,
+                row_number() OVER (PARTITION BY followed IS NULL ORDER BY newest DESC) AS friend
+            FROM {Recent} LEFT JOIN follow ON follow.player = ?1 AND followed = partner
         ), counted AS MATERIALIZED (
             SELECT *, row_number() OVER (
                 PARTITION BY blocked, known, iif(near AND NOT known, '', {Places.Of("partner")}),

@@ -130,25 +130,27 @@ internal sealed class Duel
     /// <summary>
     /// Strangers' invitations make room for each other: the place that has sent the most gives one up, and there the most who came on one day. The
     /// player's neighbours are no crowd: a class plays with each other. What nobody has begun to play, which he does not see, makes room for its
-    /// like only.
+    /// like only, and of a few from one place none while somebody may be playing it.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player, bool begun)
     {
         var open = work.Database.All(
             $"""
-            SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds} FROM {FromStrangers("?1")} AND {IsBegun} = ?3
+            SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}
+                AND count(*) OVER (PARTITION BY {Places.Of(Inviter)}) <= {Places.Few}
+            FROM {FromStrangers("?1")} AND {IsBegun} = ?3
             ORDER BY count(*) OVER (
                     PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
                 ) DESC, count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
                 count(*) OVER (PARTITION BY {Places.Of(Inviter)}, {Came}) DESC, {Came} DESC, d.updated
             """,
-            r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1)),
+            r => (Id: r.GetString(0), Stays: r.GetBoolean(1)),
             player,
             work.Now.ToUnixTimeMilliseconds(),
             begun
         );
-        return open.Count > MostAtOnce ? Find(work.Database, open.Find(one => begun || !one.IsFresh).Id) : null;
+        return open.Count > MostAtOnce ? Find(work.Database, open.Find(one => begun || !one.Stays).Id) : null;
     }
 
     /// <summary>Of an invitation d: before its first turn the invited player does not see it.</summary>
@@ -158,6 +160,7 @@ internal sealed class Duel
 
     private static readonly string Came = Newcomers.DayOf(Inviter);
 
+    /// <summary>Of all whom he doesn't follow: a star answers everybody once.</summary>
     private static string FromStrangers(string player) =>
         $"""
             (
@@ -165,7 +168,9 @@ internal sealed class Duel
                     SELECT 1 FROM block WHERE block.player = own.player AND blocked = trim(replace(duel, own.player, ''), '.')
                 ) LIMIT {MostLookedAt}
             ) m
-            JOIN duel d ON d.id = m.duel WHERE NOT {Strangers.Knows("m.player", Inviter)}
+            JOIN duel d ON d.id = m.duel
+            WHERE NOT EXISTS (SELECT 1 FROM follow WHERE follow.player = m.player AND followed = {Inviter})
+                AND NOT EXISTS (SELECT 1 FROM robot WHERE robot.player = {Inviter})
             """;
 
     /// <summary>The game makes the same id of the two players.</summary>
