@@ -104,6 +104,23 @@ public sealed class DrawingTests : IDisposable
         }
     }
 
+    /// <summary>A level of another player may let thousands of things burst at once.</summary>
+    [Fact]
+    public void A_frame_shows_only_so_many_pieces()
+    {
+        for (var i = 0; i < 100; i++)
+        {
+            var sparks = Put("sparks", null, 5 * i - 250, 0, 10, Rgba.Clear).Add<Emitter>();
+            (sparks.Life, sparks.Playing) = (100, false);
+            sparks.Burst(24);
+        }
+        for (var frame = 0; frame < 3; frame++)
+        {
+            Near(At(-250, 0), 255, 255, 255);
+            Near(At(245, 0), 0, 0, 0);
+        }
+    }
+
     [Fact]
     public void A_trail_follows_its_node_stops_when_told_and_fades()
     {

@@ -34,7 +34,14 @@ public sealed class Emitter : Graphic
     /// </summary>
     private const int Most = 300;
 
+    /// <summary>
+    /// Pieces of all emitters that a frame shows, more than any game needs. Hundreds of things that each burst at once are too much for a
+    /// device without graphics hardware.
+    /// </summary>
+    private const int MostShown = 1000;
+
     private static readonly SKPaint Paint = new() { IsAntialias = true };
+    private static (long Frame, int Pieces) _shown;
 
     private readonly List<Piece> _pieces = [];
     private SpriteImage _image;
@@ -189,6 +196,8 @@ public sealed class Emitter : Graphic
         if (_pieces.Count == 0 || !WorldDrawing.Enter(canvas, Node))
             return;
         var seen = canvas.LocalClipBounds;
+        if (_shown.Frame != App.Clock.Frame)
+            _shown = (App.Clock.Frame, 0);
         foreach (var piece in _pieces)
         {
             var age = (float)(App.Clock.Time - piece.Born);
@@ -197,6 +206,8 @@ public sealed class Emitter : Graphic
             var size = piece.Size * float.Lerp(1, Growth, share);
             if (size <= 0.2f || !seen.IntersectsWith(SKRect.Create(place.X - size, place.Y - size, 2 * size, 2 * size)))
                 continue;
+            if (++_shown.Pieces > MostShown)
+                break;
             var shown = alpha * (share < FadeIn ? share / FadeIn : float.Lerp(1, EndAlpha, (share - FadeIn) / (1 - FadeIn)));
             if (Sprite == null)
             {

@@ -36,4 +36,58 @@ public sealed class ClosedWayTests : TestApp
             )
         );
     }
+
+    /// <summary>The squid lies on the sea bed again before the frame of its stroke ends.</summary>
+    [Fact]
+    public void Whoever_cannot_swim_is_let_through()
+    {
+        var level = JObject.Parse(StockGames.Level("rererazov"));
+        var wall = new JObject { ["key"] = "RR_Reef_Gap", ["configJson"] = """{"xPos":500,"gapPosition":0,"gapSize":0}""" };
+        level["LevelAssets"] = new JArray(wall);
+        level["physics"] = JObject.Parse("""{"MaxVelocity":728,"Gravity":365,"Thrust":{"x":244,"y":140}}""");
+        Host.FrameRate = 10;
+        using var stage = new Stage(Host, "rererazov", level.ToString());
+        var squid = stage.Get<MG_RereRazov>().Hero.Node;
+        for (var i = 0; i < 50; i++)
+        {
+            Host.Keyboard.KeyDown(Key.Space);
+            Host.Keyboard.KeyUp(Key.Space);
+            Host.StepFor(0.8);
+        }
+        Assert.True(squid.Position.X > 600);
+    }
+
+    /// <summary>Each one takes a slow car ten seconds. A course may have hundreds.</summary>
+    [Fact]
+    public void Walls_without_end_do_not_take_hours()
+    {
+        var level = JObject.Parse(StockGames.Level("racing"));
+        var tiles = level["trackConfig"]!["trackNodes"]!.Select(node => node["position"]!).ToList();
+        level["levelAssets"] = new JArray(
+            from tile in tiles.Skip(2)
+            from aside in new[] { -333, 0, 333 }
+            let place = new JObject { ["x"] = (float)tile["x"]! + aside, ["y"] = (float)tile["y"]! + aside }
+            let config = new JObject
+            {
+                ["localPosition"] = place,
+                ["size"] = new JObject { ["x"] = 1000, ["y"] = 40 },
+            }
+            select new JObject { ["key"] = "CR_Obstacle_HayBale", ["configJson"] = config.ToString() }
+        );
+        level["physicsConfig"] = JObject.Parse("""{"defaultSurface":{"maxSpeed":1000,"engineForce":1500,"accelerationTime":10}}""");
+        level["lapCount"] = 1;
+        using var stage = new Stage(Host, "racing", level.ToString());
+        var race = stage.Get<MG_CarRacing>();
+        var player = new RacePlayer(Host, race);
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    player.Play();
+                    return race.Laps.Count > 0;
+                },
+                130
+            )
+        );
+    }
 }

@@ -104,6 +104,21 @@ public sealed class EndlessLevelTests : TestApp
         Assert.True(ShootUntil(game, () => !game.GamePlaying, 600));
     }
 
+    /// <summary>The paddle fills the shaft below hundreds of hard bricks: a slow ball would break them for hours, and nobody could lose it.</summary>
+    [Fact]
+    public void Who_leaves_the_paddle_alone_has_given_up()
+    {
+        var bricks =
+            from cell in Enumerable.Range(0, 13 * 9)
+            let place = Place(25 + 50 * (cell % 13), 975 - 50 * (cell / 13))
+            select Thing(NormalBrickObject.Key, new() { ["localPosition"] = place, ["hitBreakCount"] = 5 });
+        JObject[] walls = [Brick(WallBrickObject.Key, 60, 1, 120, 980), Brick(WallBrickObject.Key, 590, 1, 120, 980)];
+        const string settings = """{"ballSpeed":20000,"randomPowerPercent":0,"paddleConfig":{"paddleWidth":400}}""";
+        using var stage = new Stage(Host, "brickbreaker", With("brickbreaker", "levelAssets", walls.Concat(bricks), settings));
+        var game = stage.Get<MG_brickBreaker>();
+        Assert.True(ShootUntil(game, () => !game.GamePlaying, 300));
+    }
+
     /// <summary>It wears something that is wider than the field: no ball would ever get past it.</summary>
     [Fact]
     public void A_paddle_lets_balls_pass()

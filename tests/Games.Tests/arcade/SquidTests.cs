@@ -157,6 +157,31 @@ public sealed class SquidTests() : GameTests(Game)
         Assert.InRange(game.ScoreEarned, 70, 100);
     }
 
+    /// <summary>However strong the water is, the squid never leaves the course.</summary>
+    [Theory]
+    [InlineData(75, 50)]
+    [InlineData(1000, 300)]
+    public void A_bump_throws_the_squid_back_and_shakes_the_wall(float thrust, float least)
+    {
+        var game = Open("end = 3000\nReef_Gap 400 400 200", config => config.physics.Thrust = new(thrust, 150));
+        var wall = (GapObstacle)game.Course[0];
+        var (hit, shaken, back) = (0f, false, float.MaxValue);
+        game.Hero.Node.Position = new(250, 0);
+        Squid(game).Hit += meeting => hit = meeting.Other.Body == game.Obstacles ? Squid(game).Place.X : hit;
+        Stroke();
+        Host.StepUntil(
+            () =>
+            {
+                shaken |= wall.Art.Exists(part => part.Position != Vector2.Zero);
+                back = hit == 0 ? back : MathF.Min(back, Squid(game).Place.X);
+                return false;
+            },
+            2.5
+        );
+        Assert.True(shaken);
+        Assert.InRange(back, -60, hit - least);
+    }
+
     [Fact]
     public void A_gap_swings_about_its_home_inside_the_course()
     {

@@ -4,19 +4,22 @@ namespace Velmora;
 
 /// <summary>
 /// Levels come from other players, and some close the way: nobody could win or lose such a round. Whoever gets no further for long
-/// is let through, and sooner after that.
+/// is let through, and sooner after that. Hundreds of walls in a row would take hours: after a few, the way opens further each time.
 /// </summary>
-/// <param name="reach">So far around the hero the way opens.</param>
+/// <param name="reach">So far around the hero the way opens at first.</param>
 public sealed class ClosedWay(float reach)
 {
     private const float Long = 15,
         Sooner = 3,
+        Further = 2,
         Vanishing = 0.3f;
+    private const int Few = 8;
 
     private readonly List<Collider> _found = [];
     private float _patience = Long,
         _furthest = float.NegativeInfinity,
         _waited;
+    private int _opened;
 
     /// <summary>Before the start: what stands on the hero would throw it out of the course.</summary>
     public void Free(Node hero, IReadOnlyList<ConfigurableMinigameAsset> level)
@@ -41,6 +44,8 @@ public sealed class ClosedWay(float reach)
         (_waited, _patience) = (0, Sooner);
         foreach (var thing in Around(hero, new(reach), level))
             thing.Node.ScaleTo(0, Vanishing).Ease(Ease.InBack).OnEnd(() => thing.Node.On = false);
+        if (++_opened > Few)
+            reach *= Further;
     }
 
     private List<ConfigurableMinigameAsset> Around(Node hero, Vector2 reach, IReadOnlyList<ConfigurableMinigameAsset> level)

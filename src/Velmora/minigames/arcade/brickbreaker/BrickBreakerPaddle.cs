@@ -43,6 +43,9 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
     public Body Body => Node.Get<Body>()!;
     public int LasersLeft => _bullets.Count;
 
+    /// <summary>Seconds of play since a finger moved it.</summary>
+    internal float Unsteered { get; set; }
+
     public override async Task ProcessConfig()
     {
         var record = config!;
@@ -73,7 +76,7 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
 
     void IPointerDown.OnPointerDown(PointerEvent e) => Grip(e);
 
-    private void Grip(PointerEvent e) => (_finger, _movingPaddleOffset) = (e.Id, FingerX(e) - Node.Position.X);
+    private void Grip(PointerEvent e) => (_finger, _movingPaddleOffset, Unsteered) = (e.Id, FingerX(e) - Node.Position.X, 0);
 
     // The smallest movement counts.
     void IPotentialDrag.OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
@@ -90,6 +93,7 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
             return;
         }
         Node.Position = new(Inside(FingerX(e) - _movingPaddleOffset), Node.Position.Y);
+        Unsteered = 0;
     }
 
     private float Inside(float x)

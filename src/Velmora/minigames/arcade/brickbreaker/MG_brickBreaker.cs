@@ -14,6 +14,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         LeftOverFade = 0.25f,
         MostAstray = 20_000,
         MostIdle = 100_000,
+        MostUnsteered = 120,
         Rush = 0.6f;
     private const int specialPowerupHitMultipler = 2,
         MostScreenshots = 3,
@@ -234,6 +235,13 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     /// </summary>
     private void FetchAstray()
     {
+        // In a shaft that the paddle fills nobody can lose, and hundreds of hard bricks take hours: who leaves it alone has given up.
+        _paddle.Unsteered += App.Clock.Delta;
+        if (_paddle.Unsteered > MostUnsteered)
+        {
+            GameCompleted();
+            return;
+        }
         for (var i = _activeBalls.Count - 1; i >= 0; i--)
         {
             var ball = _activeBalls[i];

@@ -36,7 +36,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
 
     /// <summary>Less than this is no way forward: the squid is thrown back and comes again.</summary>
     private const float StepAhead = 50;
-    private const float WayReach = 300;
+    private const float WayReach = 300,
+        TryTime = 1;
 
     /// <summary>So many columns may stand in each other: hundreds of them take longer to be drawn than a frame may last.</summary>
     private const int MostInPlace = 8;
@@ -57,6 +58,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _cleanSections;
     private bool _swimming,
         _strokeMade;
+    private double _lastStroke;
 
     public override string MgKey => "rererazov";
     public RereRazovHeroMinigameAsset Hero => _heroAsset;
@@ -88,7 +90,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         MG_tutorialText = "Tap to swim up,\nPass all the gates!";
         // The squid has stood in the line long enough.
         MgEndPause = 0;
-        (_swimming, _strokeMade) = (false, false);
+        (_swimming, _strokeMade, _lastStroke) = (false, false, double.NegativeInfinity);
     }
 
     protected override async Task PreloadAssetsRoutine()
@@ -167,7 +169,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     {
         if (!MG_playing)
             return;
-        _strokeMade = true;
+        (_strokeMade, _lastStroke) = (true, App.Clock.Time);
         _heroRigidbody.Asleep = false;
         _heroRigidbody.Velocity = new(Water.Thrust.X + Water.MaxVelocity, Water.Thrust.Y * GravityMod);
         _heroAsset.Stroke();
@@ -181,12 +183,17 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _tapHint.Show(MG_playing && (!_strokeMade || _heroRigidbody.Asleep));
         var moving = _heroRigidbody is { Enabled: true, Asleep: false };
         FallBehind(moving);
+        // Where the water is heavy, a stroke may be over before the frame is.
+        if (moving || App.Clock.Time - _lastStroke < TryTime)
+            _way.Watch(_heroAsset.Node, MathF.Floor(HeroX / StepAhead), _level);
         if (!moving)
             return;
         if (_heroRigidbody.Velocity.X < Water.MaxVelocity)
             _heroRigidbody.Push(new(Water.Thrust.X, 0));
+        // However many bumps throw it back: behind the start the sea bed ends.
+        if (HeroX < _heroStartPosition && _heroRigidbody.Velocity.X < 0)
+            _heroRigidbody.Velocity = _heroRigidbody.Velocity with { X = 0 };
         PositionCamera(smooth: true);
-        _way.Watch(_heroAsset.Node, MathF.Floor(HeroX / StepAhead), _level);
         var reached = (int)((HeroX - _heroStartPosition) / _checkpointLength);
         if (_lastCheckpoint < reached && _lastCheckpoint < _checkpointCount)
             OnCheckpointComplete(_lastCheckpoint + 1);

@@ -32,6 +32,8 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
 
         (game._bgGradient, game._levelSpawner, game._finishLine, game._heroAsset) = BuildScene(world, camera);
         game.Obstacles = game._levelSpawner._obstacleLayer.Add<Body>();
+        // Without one where they are made, the obstacles' hulls would get bodies of their own and keep them.
+        game._levelSpawner.Node.Add<Body>();
         game._roof = Edge(world, "Roof", 1);
         game._ground = Edge(world, "Ground", -1);
         var plankton = board.Fill("Plankton").Add<Flakes>();
