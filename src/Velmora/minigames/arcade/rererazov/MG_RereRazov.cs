@@ -37,7 +37,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     /// <summary>Less than this is no way forward: the squid is thrown back and comes again.</summary>
     private const float StepAhead = 50;
     private const float WayReach = 300,
-        TryTime = 1;
+        TryTime = 3;
 
     /// <summary>So many columns may stand in each other: hundreds of them take longer to be drawn than a frame may last.</summary>
     private const int MostInPlace = 8;
@@ -183,8 +183,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _tapHint.Show(MG_playing && (!_strokeMade || _heroRigidbody.Asleep));
         var moving = _heroRigidbody is { Enabled: true, Asleep: false };
         FallBehind(moving);
-        // Where the water is heavy, a stroke may be over before the frame is.
-        if (moving || App.Clock.Time - _lastStroke < TryTime)
+        // Where the water is heavy, a stroke may be over before the frame is. Who only drifts does not try.
+        if (App.Clock.Time - _lastStroke < TryTime)
             _way.Watch(_heroAsset.Node, MathF.Floor(HeroX / StepAhead), _level);
         if (!moving)
             return;
