@@ -1,4 +1,6 @@
+using System.Net.Security;
 using System.Net.Sockets;
+using System.Security.Cryptography.X509Certificates;
 using Nakama;
 using Socket = Nakama.Socket;
 
@@ -31,7 +33,12 @@ public sealed partial class NakamaService : IService, IDisposable
     // Connections of all services of this process are kept open and shared.
     private static readonly HttpRequestAdapter Http = new(
         new HttpClient(
-            new SocketsHttpHandler { AutomaticDecompression = System.Net.DecompressionMethods.GZip, ConnectCallback = OpenConnection }
+            new SocketsHttpHandler
+            {
+                AutomaticDecompression = System.Net.DecompressionMethods.GZip,
+                ConnectCallback = OpenConnection,
+                SslOptions = new() { RemoteCertificateValidationCallback = IsTrusted },
+            }
         )
         {
             Timeout = Timeout.InfiniteTimeSpan,
@@ -126,6 +133,9 @@ public sealed partial class NakamaService : IService, IDisposable
         add => _socket.Closed += value;
         remove => _socket.Closed -= value;
     }
+
+    /// <summary>The server was there, but by this device's date its certificate is not valid yet or not any more.</summary>
+    public static bool IsDateInDoubt { get; private set; }
 
     public bool socketConnected => _socket.IsConnected;
     public bool authenticated => _session is { } session && (_clockIsFast || IsGood(session));
@@ -265,9 +275,16 @@ public sealed partial class NakamaService : IService, IDisposable
         }
         catch
         {
+            IsDateInDoubt = false;
             line.Dispose();
             throw;
         }
+    }
+
+    private static bool IsTrusted(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)
+    {
+        IsDateInDoubt = chain?.ChainStatus.Any(fault => fault.Status == X509ChainStatusFlags.NotTimeValid) == true;
+        return errors == SslPolicyErrors.None;
     }
 
     /// <summary>The token of a session lasts a short while only; as long as it can be renewed the player stays signed in.</summary>
