@@ -127,22 +127,25 @@ public sealed class ConnectionManagerTests : IDisposable
         line.Start();
         using var real = new NakamaService(_signals, new(), _secrets, StandInServer.NewDevice(), new LocalAttribution("", ""), new());
         var client = real.NewClient(new("127.0.0.1", "https", ((IPEndPoint)line.LocalEndpoint).Port, "key"));
-        var validFrom = 0;
+        Func<Task> call = () => client.AuthenticateDeviceAsync("phone"),
+            socket = () => real.NewSocket(client).ConnectAsync(Substitute.For<ISession>());
+        var (attempt, validFrom) = (call, 0);
         _server.SignIn = () =>
         {
             _ = Answer();
-            client.AuthenticateDeviceAsync("phone").GetAwaiter().GetResult();
+            attempt().GetAwaiter().GetResult();
         };
         _ = _service.Connect();
-        // The last one is refused too, but not for its date.
-        foreach (var day in new[] { 1, -9, -1 })
+        // Each second one is refused too, but not for its date. Sockets trust whom calls trust.
+        foreach (var next in new[] { (call, 1), (call, -1), (socket, -9), (socket, -1) })
         {
-            validFrom = day;
+            (attempt, validFrom) = next;
             var told = _alerts.Count;
             _host.StepFor(2.6);
             Until(() => _alerts.Count > told);
         }
-        Assert.Equal(["Is this device's date right?", "Is this device's date right?", "Trying to find server"], _alerts);
+        string[] words = ["Is this device's date right?", "Trying to find server"];
+        Assert.Equal([.. words, .. words], _alerts);
 
         async Task Answer()
         {
