@@ -143,7 +143,10 @@ internal sealed partial class Images(ServerOptions options, Database database, R
                 context.RequestAborted
             );
             var counted = Math.Max(bytes, LeastCounted);
-            var shown = await lanes.Work("pictures of " + session.Sender, () => FindShown(session.Player, counted), context.RequestAborted);
+            // Looking through games takes its time: others at the address, whose pictures have room, do not wait for it.
+            var shown = await database.Transaction(() => Left(session.Player, counted) >= 0)
+                ? []
+                : await lanes.Work("full libraries of " + session.Sender, () => FindShown(session.Player), context.RequestAborted);
             var gone = await database.Transaction(() =>
             {
                 var needless = MakeRoom(session, counted, shown);
@@ -316,18 +319,15 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         RoomPerPlayer - bytes - database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", player);
 
     /// <summary>
-    /// Of the pictures that the player has removed, those that his own games show, in case others have to go for so many bytes. One game at a
-    /// time: everybody waits while a long level is read.
+    /// Of the pictures that the player has removed, those that his own games show. One game at a time: everybody waits while a long level is read.
     /// </summary>
-    private async Task<HashSet<string>> FindShown(string player, int bytes)
+    private async Task<HashSet<string>> FindShown(string player)
     {
         var (removed, games) = await database.Transaction(() =>
-            Left(player, bytes) >= 0
-                ? ([], [])
-                : (
-                    database.All("SELECT name FROM picture WHERE player = ?1 AND removed IS NOT NULL", r => r.GetString(0), player),
-                    database.All("SELECT number FROM lab_game WHERE creator = ?1 AND state <> 'Hidden'", r => r.GetInt64(0), player)
-                )
+            (
+                database.All("SELECT name FROM picture WHERE player = ?1 AND removed IS NOT NULL", r => r.GetString(0), player),
+                database.All("SELECT number FROM lab_game WHERE creator = ?1 AND state <> 'Hidden'", r => r.GetInt64(0), player)
+            )
         );
         var (shown, asked) = (new HashSet<string>(), removed.ToHashSet().GetAlternateLookup<ReadOnlySpan<char>>());
         foreach (var game in removed.Count > 0 ? games : [])

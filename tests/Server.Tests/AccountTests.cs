@@ -333,6 +333,28 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Whoever_comes_back_to_her_own_PC_gets_in_however_many_guess_beside_her()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("her PC");
+        await player.Ask("SocialConnect", Email("ann@example.com", "password 0"));
+        for (var day = 1; day <= 3; day++)
+        {
+            await player.Client.SessionLogoutAsync(player.Session);
+            for (var i = 0; i < 10; i++)
+                Assert.Equal(day == 1 ? 401 : 429, await Player.Failure(() => SignIn("guess", "beside her")));
+            player = new(player.Client, await SignIn($"password {day - 1}", "her PC"));
+            await player.Ask(
+                "ChangeUserDetailsRequest",
+                new() { ["currentPassword"] = $"password {day - 1}", ["newPassword"] = $"password {day}" }
+            );
+        }
+
+        Task<ISession> SignIn(string password, string device) =>
+            player.Client.AuthenticateEmailAsync("ann@example.com", password, create: false, vars: new() { ["device"] = device });
+    }
+
+    [Fact]
     public async Task Guessing_at_an_account_ends_soon()
     {
         await using var server = await TestServer.Start();

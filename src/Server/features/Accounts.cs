@@ -50,6 +50,14 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "known device session",
+    """
+        -- The one that was opened there last.
+        ALTER TABLE known_device ADD COLUMN session TEXT
+        """,
+    After = "known device"
+)]
 internal sealed class Accounts(
     ServerOptions options,
     Database database,
@@ -141,7 +149,7 @@ internal sealed class Accounts(
                     );
                     // She may come back with the password, whoever beside her guesses at it.
                     if (device != null)
-                        Know(session.Player, SignOf(device));
+                        Know(session, SignOf(device));
                 }
                 return true;
             },
@@ -239,9 +247,9 @@ internal sealed class Accounts(
             {
                 throw WrongLogin;
             }
-            if (sign != null)
-                Know(login.Player, sign);
             var session = new Session(Ids.New(), login.Player);
+            if (sign != null)
+                Know(session, sign);
             // The device in his hand stays his when he changes the password.
             database.Execute(
                 "UPDATE identity SET session = ?3 WHERE kind = 'device' AND id = ?1 AND player = ?2",
@@ -255,11 +263,15 @@ internal sealed class Accounts(
 
     private static string SignOf(string device) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
 
-    private void Know(string player, string device) =>
+    private void Know(Session session, string device) =>
         database.Execute(
-            "INSERT OR IGNORE INTO known_device SELECT ?1, ?2 WHERE (SELECT count(*) FROM known_device WHERE player = ?1) < ?3",
-            player,
+            """
+            INSERT INTO known_device SELECT ?1, ?2, ?3 WHERE (SELECT count(*) FROM known_device WHERE player = ?1) < ?4
+            ON CONFLICT DO UPDATE SET session = excluded.session
+            """,
+            session.Player,
             device,
+            session.Id,
             MostDevices
         );
 
@@ -599,7 +611,7 @@ internal sealed class Accounts(
     private void ForgetOthers(string player, string session = "")
     {
         database.Execute("DELETE FROM identity WHERE player = ?1 AND session IS NOT ?2", player, session);
-        database.Execute("DELETE FROM known_device WHERE player = ?1", player);
+        database.Execute("DELETE FROM known_device WHERE player = ?1 AND session IS NOT ?2", player, session);
     }
 
     private async Task<Func<JsonObject>> Delete(Call call)
