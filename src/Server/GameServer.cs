@@ -123,7 +123,7 @@ public sealed class GameServer
             .AddSingleton(made =>
                 Database.Open(
                     Path.Combine(options.DataFolder, "game.db"),
-                    options.IsPlayersOwn,
+                    options.StartAnewWhenDamaged,
                     Schema.StepsOf(assemblies),
                     made.GetRequiredService<ILogger>()
                 )

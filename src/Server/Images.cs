@@ -66,6 +66,8 @@ internal sealed partial class Images(ServerOptions options, Database database, R
     /// <summary>No picture counts as less: each file takes room of its own and time to delete, and somebody would have a million of them.</summary>
     private const int LeastCounted = 20 * 1024;
 
+    private const int MostParts = 100;
+
     private const int RoomPerPlayer = 50 * 1024 * 1024;
 
     /// <summary>Digits.</summary>
@@ -414,8 +416,11 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         try
         {
             var form = new MultipartReader(boundary, context.Request.Body);
-            while (await form.ReadNextSectionAsync(context.RequestAborted) is { } part)
+            for (var parts = 1; await form.ReadNextSectionAsync(context.RequestAborted) is { } part; parts++)
             {
+                // Hundreds of thousands of tiny ones are work for many seconds.
+                if (parts > MostParts)
+                    throw new ProtocolError(400, 3, "The form has too many parts");
                 if (file != null || part.AsFileSection()?.Name != "file")
                     continue;
                 context.Response.RegisterForDispose(file = new(part.Body, InMemory));

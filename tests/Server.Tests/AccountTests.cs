@@ -315,23 +315,6 @@ public sealed class AccountTests
         await player.Ask("SetXPMultiplier");
     }
 
-    /// <summary>The next one who sits down there is somebody else. But without a password nobody would come back.</summary>
-    [Theory]
-    [InlineData(true, false)]
-    [InlineData(true, true)]
-    [InlineData(false, false)]
-    public async Task Whoever_has_a_password_needs_it_after_logging_out(bool hasPassword, bool onOwnServer)
-    {
-        await using var server = await TestServer.Start(options => options with { IsPlayersOwn = onOwnServer });
-        var player = await server.Join("family PC");
-        if (hasPassword)
-            await player.Ask("SocialConnect", Link.DeepClone().AsObject());
-        await player.Client.SessionLogoutAsync(player.Session);
-        Assert.Equal(!hasPassword || onOwnServer, player.Id == (await server.Join("family PC")).Id);
-        if (hasPassword)
-            Assert.Equal(player.Id, (await player.Client.AuthenticateEmailAsync("ann@example.com", "se\"cret, 1", create: false)).UserId);
-    }
-
     [Fact]
     public async Task Whoever_comes_back_to_her_own_PC_gets_in_however_many_guess_beside_her()
     {

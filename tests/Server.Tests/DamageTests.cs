@@ -133,7 +133,7 @@ public sealed partial class DamageTests
     [MemberData(nameof(Losses))]
     public async Task A_player_keeps_what_he_had_when_he_last_closed_the_game(Action<FileStream> damage)
     {
-        static ServerOptions Own(ServerOptions options) => options with { IsPlayersOwn = true };
+        static ServerOptions Own(ServerOptions options) => options with { StartAnewWhenDamaged = true };
         await using var server = await TestServer.Start(Own);
         var player = await server.Join("phone");
         await player.Play("reflex", 100);
@@ -169,13 +169,13 @@ public sealed partial class DamageTests
             length = file.Length;
         }
 
-        await server.Restart(options => options with { IsPlayersOwn = true });
+        await server.Restart(options => options with { StartAnewWhenDamaged = true });
 
         var player = await server.Join("phone");
         Assert.True(player.Session.Created);
         await player.Play("reflex", 200);
         Assert.Equal(length, new FileInfo(Assert.Single(Directory.GetFiles(data, "game.db.damaged-*"))).Length);
-        await server.Restart(options => options with { IsPlayersOwn = true });
+        await server.Restart(options => options with { StartAnewWhenDamaged = true });
         Assert.Equal(player.Id, (await server.Join("phone")).Id);
     }
 }

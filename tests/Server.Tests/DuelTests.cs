@@ -37,6 +37,13 @@ public sealed class DuelTests
     private static async Task<string> Pick(Player player, JsonNode duel, string game = "reflex") =>
         (string)(await Duel(player, "PickGame", Choice(duel, game)))["pingPongGames"]![0]!["pingPongGameId"]!;
 
+    /// <summary>The first turn, with which the other one sees the invitation.</summary>
+    private static async Task<JsonNode> Play(Player player, JsonNode duel)
+    {
+        await Duel(player, "SubmitScore", Turn(await Pick(player, duel), 5));
+        return duel;
+    }
+
     private static async Task<int> Coins(Player player) => (int)(await player.Call("AccountDetailsRequest"))["currency1"]!;
 
     private static async Task<int> Xp(Player player) => (int)(await player.Call("AccountDetailsRequest"))["currency5"]!;
@@ -164,7 +171,7 @@ public sealed class DuelTests
             if (await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) != null)
                 refused++;
             else
-                await Duel(mei, "DeclineRelationship", Named(await Invite(guest, mei)));
+                await Duel(mei, "DeclineRelationship", Named(await Play(guest, await Invite(guest, mei))));
         }
         Assert.Equal(goOn ? 0 : 4, refused);
     }
@@ -857,6 +864,9 @@ public sealed class DuelTests
         var invitation = await Invite(mei, cleo);
         await Twice(mei, "SurrenderGame", Turn(await Pick(mei, invitation)));
         await Invite(mei, cleo);
+        // She does not see it yet, and Mei may be playing.
+        Assert.NotNull(await Refused(cleo, "DeclineRelationship", Named(invitation)));
+        await Play(mei, invitation);
         await mei.OpenSocket();
         await Twice(cleo, "DeclineRelationship", Named(invitation));
         Assert.Equal((string?)invitation["relationshipId"], (string?)(await Pushed(mei))["removedRelationships"]![0]);

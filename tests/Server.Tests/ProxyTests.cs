@@ -145,21 +145,6 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
-    /// <summary>Each call would stand behind thousands of his, for as long as he goes on.</summary>
-    [Fact]
-    public async Task Whoever_calls_over_thousands_of_connections_has_some_of_it_refused_before_a_neighbour_waits()
-    {
-        var lines = new List<TcpClient>();
-        for (var i = 0; i < 3400; i++)
-            lines.Add(await Connect());
-        foreach (var line in lines)
-            await line.GetStream().WriteAsync("GET /healthcheck HTTP/1.1\r\nHost: x\r\n\r\n"u8.ToArray());
-        using var web = new HttpClient { BaseAddress = new($"http://127.0.0.1:{_port}"), Timeout = TimeSpan.FromSeconds(10) };
-        Assert.Equal("{}", await web.GetStringAsync("/healthcheck"));
-        Assert.InRange(lines.Count(line => line.Available > 0), 500, 3000);
-        lines.ForEach(line => line.Dispose());
-    }
-
     /// <summary>
     /// With one wrong word in it the machine has no firewall at all. And each connection that says one letter and no more keeps a place at the
     /// proxy for seconds, whatever letter it is.

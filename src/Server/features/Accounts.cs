@@ -59,7 +59,6 @@ namespace Velmora.Server;
     After = "known device"
 )]
 internal sealed class Accounts(
-    ServerOptions options,
     Database database,
     Sessions sessions,
     Sockets sockets,
@@ -134,23 +133,15 @@ internal sealed class Accounts(
             work =>
             {
                 sessions.End(work, session.Id);
-                // Whoever is at this device next may be somebody else. A player who has no password could never come back.
-                if (!options.IsPlayersOwn)
-                {
-                    var device = database.First(
-                        """
-                        DELETE FROM identity WHERE player = ?1 AND session = ?2 AND kind = 'device'
-                            AND EXISTS (SELECT 1 FROM player WHERE id = ?1 AND email IS NOT NULL AND password IS NOT NULL)
-                        RETURNING id
-                        """,
-                        r => r.GetString(0),
-                        session.Player,
-                        session.Id
-                    );
-                    // She may come back with the password, whoever beside her guesses at it.
-                    if (device != null)
-                        Know(session, SignOf(device));
-                }
+                // She may come back with the password, whoever beside her guesses at it.
+                var device = database.First(
+                    "SELECT id FROM identity WHERE player = ?1 AND session = ?2 AND kind = 'device'",
+                    r => r.GetString(0),
+                    session.Player,
+                    session.Id
+                );
+                if (device != null)
+                    Know(session, SignOf(device));
                 return true;
             },
             gone

@@ -160,7 +160,7 @@ internal sealed class Duel
 
     private static readonly string Came = Newcomers.DayOf(Inviter);
 
-    /// <summary>Of all whom he doesn't follow: a star answers everybody once.</summary>
+    /// <summary>Also of those elsewhere whom he knows but does not follow: a star answers everybody once.</summary>
     private static string FromStrangers(string player) =>
         $"""
             (
@@ -169,8 +169,13 @@ internal sealed class Duel
                 ) LIMIT {MostLookedAt}
             ) m
             JOIN duel d ON d.id = m.duel
-            WHERE NOT EXISTS (SELECT 1 FROM follow WHERE follow.player = m.player AND followed = {Inviter})
-                AND NOT EXISTS (SELECT 1 FROM robot WHERE robot.player = {Inviter})
+            WHERE NOT (
+                {Strangers.Knows("m.player", Inviter)} AND (
+                    {Places.AreSame("m.player", Inviter)}
+                    OR EXISTS (SELECT 1 FROM follow WHERE follow.player = m.player AND followed = {Inviter})
+                    OR EXISTS (SELECT 1 FROM robot WHERE robot.player = {Inviter})
+                )
+            )
             """;
 
     /// <summary>The game makes the same id of the two players.</summary>

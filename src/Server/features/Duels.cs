@@ -240,6 +240,9 @@ internal sealed class Duels(
             return Reply.Data(Duel.Ended(call, [id]));
         if (!duel.Has(call.Player) || duel.HasAccepted(call.Database, call.Player))
             throw new Refusal("You play with each other already.");
+        // He does not see it yet, and whoever has sent it may be playing it.
+        if (DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 })
+            throw new Refusal("Nobody has played this duel's first game yet.");
         return Withdraw(call, duel);
     }
 

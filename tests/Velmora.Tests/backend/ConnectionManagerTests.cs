@@ -1,5 +1,11 @@
+using System.Net;
 using System.Net.Mail;
+using System.Net.Security;
+using System.Net.Sockets;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 using Nakama;
+using WebClient = Engine.WebClient;
 
 namespace Velmora.Tests;
 
@@ -111,6 +117,47 @@ public sealed class ConnectionManagerTests : IDisposable
         Assert.Equal(["""{"serverTime":5}"""], _configs);
         Assert.Equal(1, _detailsTaken);
         Assert.False(_manager.hasEmailAddress);
+    }
+
+    /// <summary>Nobody else could tell the player, and the server would be looked for until she happens to see it.</summary>
+    [Fact]
+    public void A_wrong_date_that_keeps_the_server_away_is_asked_about()
+    {
+        using var line = new TcpListener(IPAddress.Loopback, 0);
+        line.Start();
+        using var real = new NakamaService(_signals, new(), _secrets, StandInServer.NewDevice(), new LocalAttribution("", ""), new());
+        var client = real.NewClient(new("127.0.0.1", "https", ((IPEndPoint)line.LocalEndpoint).Port, "key"));
+        Func<Task> call = () => client.AuthenticateDeviceAsync("phone"),
+            socket = () => real.NewSocket(client).ConnectAsync(Substitute.For<ISession>());
+        var (attempt, validFrom) = (call, 0);
+        _server.SignIn = () =>
+        {
+            _ = Answer();
+            attempt().GetAwaiter().GetResult();
+        };
+        _ = _service.Connect();
+        // Each second one is refused too, but not for its date. Sockets trust whom calls trust.
+        foreach (var next in new[] { (call, 1), (call, -1), (socket, -9), (socket, -1) })
+        {
+            (attempt, validFrom) = next;
+            var told = _alerts.Count;
+            _host.StepFor(2.6);
+            Until(() => _alerts.Count > told);
+        }
+        string[] words = ["Is this device's date right?", "Trying to find server"];
+        Assert.Equal([.. words, .. words], _alerts);
+
+        async Task Answer()
+        {
+            using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+            var from = DateTimeOffset.UtcNow.AddDays(validFrom);
+            using var certificate = new CertificateRequest("CN=127.0.0.1", key, HashAlgorithmName.SHA256).CreateSelfSigned(
+                from,
+                from.AddDays(7)
+            );
+            using var stream = new SslStream((await line.AcceptTcpClientAsync()).GetStream());
+            await stream.AuthenticateAsServerAsync(certificate);
+        }
     }
 
     [Theory]

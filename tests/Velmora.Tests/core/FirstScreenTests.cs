@@ -34,10 +34,6 @@ public class FirstScreenTests : TestApp
             },
             { Known with { HasName = false }, FirstScreen.SignUp },
             { Known with { LoggedOut = true, LinkedGame = true }, FirstScreen.SignUp },
-            {
-                new() { LoggedOut = true },
-                FirstScreen.SignUp
-            },
             { Known with { Rounds = 1, HasPhoto = false }, FirstScreen.Photo },
             { Known with { Rounds = 1, HasPhoto = false, IsGuest = true }, FirstScreen.Name },
             { Known with { Rounds = 1, LinkedGame = true }, FirstScreen.Duels },

@@ -240,7 +240,6 @@ public class WholeStartTests : TestApp
             Press("Account");
             Press("Log out");
             Assert.True(Host.StepWhileWaiting(() => Player == second), "the device's own player is not back");
-            Press("Play as a guest");
             WaitFor<PvpGameSelectorPanel>();
         }
     }

@@ -314,10 +314,13 @@ public class TextureManagerTests : TestApp
         var level = Enumerable.Range(0, 200).Select(i => Load($"slow{i}")).ToList();
         var face = textures.GetTexture("https://host/upload/face.jpg", this);
         Assert.NotNull(Done(face));
+        // Nor does a round behind a list.
+        var puzzle = new ModImage { fileName = "puzzle", isCustom = true };
+        Assert.Equal(other == "level", Done(textures.GetModImageSprite(puzzle, ModImageSize.Thumbnail, this)) == null);
         Assert.True(Host.StepWhileWaiting(() => level.Count(picture => picture.IsCompleted) == 195));
         _slow.SetResult();
         Assert.NotNull(Done(level[0]));
-        Assert.Equal(6, _asked.Count);
+        Assert.Equal(other == "level" ? 6 : 7, _asked.Count);
     }
 
     [Fact]

@@ -225,7 +225,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         if (_ended)
             return;
         _retry = App.Timers.After(RetryAfter, attempt);
-        _signalBus.Fire(new AlertSignal(Label.Literal(why ?? Refusals.FullDisk ?? "Trying to find server")).SetTimer((float)RetryAfter));
+        _signalBus.Fire(new AlertSignal(Label.Literal(why ?? Refusals.Cure ?? "Trying to find server")).SetTimer((float)RetryAfter));
     }
 
     // ---- signed in

@@ -1,4 +1,6 @@
+using System.Net.Security;
 using System.Net.Sockets;
+using System.Security.Cryptography.X509Certificates;
 using Nakama;
 using Socket = Nakama.Socket;
 
@@ -29,16 +31,20 @@ public sealed partial class NakamaService : IService, IDisposable
     private static readonly TimeSpan LongestLogout = TimeSpan.FromSeconds(2);
 
     // Connections of all services of this process are kept open and shared.
-    private static readonly HttpRequestAdapter Http = new(
-        new HttpClient(
-            new SocketsHttpHandler { AutomaticDecompression = System.Net.DecompressionMethods.GZip, ConnectCallback = OpenConnection }
-        )
+    private static readonly HttpClient Http = new(
+        new SocketsHttpHandler
         {
-            Timeout = Timeout.InfiniteTimeSpan,
-            // All that a player has made is shorter. On a strange line somebody else may answer, without end.
-            MaxResponseContentBufferSize = 50 * 1024 * 1024,
+            AutomaticDecompression = System.Net.DecompressionMethods.GZip,
+            ConnectCallback = OpenConnection,
+            SslOptions = new() { RemoteCertificateValidationCallback = IsTrusted },
         }
-    );
+    )
+    {
+        Timeout = Timeout.InfiniteTimeSpan,
+        // All that a player has made is shorter. On a strange line somebody else may answer, without end.
+        MaxResponseContentBufferSize = 50 * 1024 * 1024,
+    };
+    private static readonly HttpRequestAdapter Calls = new(Http);
 
     private readonly SignalBus _signalBus;
     private readonly NakamaCallbackInvoker _nakamaCallbackInvoker;
@@ -95,14 +101,14 @@ public sealed partial class NakamaService : IService, IDisposable
 
     /// <summary>How the client library is set up; tests put a scripted server here.</summary>
     internal Func<ClientSettings, IClient> NewClient { get; init; } =
-        static settings => new Client(settings.scheme, settings.hostAddress, settings.port, settings.serverKey, Http)
+        static settings => new Client(settings.scheme, settings.hostAddress, settings.port, settings.serverKey, Calls)
         {
             Timeout = HostTimeout,
             // A call that was lost may still have been carried out: whether to send it again is its caller's decision.
             GlobalRetryConfiguration = new RetryConfiguration(baseDelayMs: 500, maxRetries: 0),
         };
 
-    internal Func<IClient, ISocket> NewSocket { get; init; } = Socket.From;
+    internal Func<IClient, ISocket> NewSocket { get; init; } = static client => Socket.From(client, new SocketLine(Http));
 
     /// <summary>The slot behind <see cref="OnServiceAuthenticate"/>, shared by every service of the process.</summary>
     public static Action<string?>? NakamaAuthenticated { get; set; }
@@ -126,6 +132,9 @@ public sealed partial class NakamaService : IService, IDisposable
         add => _socket.Closed += value;
         remove => _socket.Closed -= value;
     }
+
+    /// <summary>The server was there, but by this device's date its certificate is not valid yet or not any more.</summary>
+    public static bool IsDateInDoubt { get; private set; }
 
     public bool socketConnected => _socket.IsConnected;
     public bool authenticated => _session is { } session && (_clockIsFast || IsGood(session));
@@ -265,9 +274,16 @@ public sealed partial class NakamaService : IService, IDisposable
         }
         catch
         {
+            IsDateInDoubt = false;
             line.Dispose();
             throw;
         }
+    }
+
+    private static bool IsTrusted(object sender, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors errors)
+    {
+        IsDateInDoubt = chain?.ChainStatus.Any(fault => fault.Status == X509ChainStatusFlags.NotTimeValid) == true;
+        return errors == SslPolicyErrors.None;
     }
 
     /// <summary>The token of a session lasts a short while only; as long as it can be renewed the player stays signed in.</summary>

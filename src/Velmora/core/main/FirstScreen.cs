@@ -46,13 +46,11 @@ public static class FirstScreens
     public static FirstScreen Choose(PlayerAtStart player) =>
         player switch
         {
-            // The device may be a new player's now: before that one begins, whoever has an account can say so.
-            { LoggedOut: true } => FirstScreen.SignUp,
             { TermsAccepted: false, Level: < 2 } => FirstScreen.Welcome,
             { TermsAccepted: false } => FirstScreen.Terms,
             { Rounds: < 1, LinkedGame: true } => FirstScreen.LinkedGame,
             { Rounds: < 1 } => FirstScreen.StockGames,
-            { HasName: false } => FirstScreen.SignUp,
+            { HasName: false } or { LoggedOut: true } => FirstScreen.SignUp,
             { Rounds: 1, HasPhoto: false, IsGuest: true } => FirstScreen.Name,
             { Rounds: 1, HasPhoto: false } => FirstScreen.Photo,
             { Rounds: 1 } => FirstScreen.Duels,

@@ -62,12 +62,15 @@ public static class Refusals
     }
 
     public static string WhoIsAway =>
-        FullDisk
+        Cure
         ?? (
             NakamaSettings.Instance.servesItself || NetworkInterface.GetIsNetworkAvailable()
                 ? "The server is not answering right now."
                 : "This device is offline."
         );
+
+    /// <summary>What the player can do about it when no reply comes, if anything is known.</summary>
+    public static string? Cure => FullDisk ?? (NakamaService.IsDateInDoubt ? "Is this device's date right?" : null);
 
     /// <summary>What to do when the game's own server refuses everything because it cannot save anything.</summary>
     public static string? FullDisk =>

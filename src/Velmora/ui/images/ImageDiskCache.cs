@@ -5,6 +5,14 @@ using SkiaSharp;
 
 namespace Velmora;
 
+/// <summary>Where a picture shows: a face on any page, a game's tile, or the level of a round.</summary>
+public enum PictureIn
+{
+    Page,
+    Tile,
+    Level,
+}
+
 /// <summary>
 /// Fetches pictures and keeps their files in the temporary folder. A file's time says when it was last wanted: the oldest go
 /// when the folder grows too large.
@@ -25,16 +33,18 @@ public sealed class ImageDiskCache : IDisposable
         Slow = TimeSpan.FromSeconds(2);
     private static int requestedImages;
 
+    // A level may name hundreds of pictures, a board shows dozens of faces: read all at once they would take a gigabyte.
+    private sealed record Line
+    {
+        public readonly SemaphoreSlim Downloads = new(MostDownloads),
+            Reading = new(MostRead);
+    }
+
     private readonly WebClient _web;
     private readonly DirectoryInfo _folder;
 
-    // Games of strangers may have the heaviest pictures: faces do not wait for them.
-    private readonly SemaphoreSlim _games = new(MostDownloads),
-        _faces = new(MostDownloads);
-
-    // A game may name hundreds of pictures, a board shows dozens of faces: read all at once they would take a gigabyte.
-    private readonly SemaphoreSlim _readingGames = new(MostRead),
-        _readingFaces = new(MostRead);
+    // Games of strangers may have the heaviest pictures: faces do not wait for them, nor does a round for the games in a list.
+    private readonly Dictionary<PictureIn, Line> _lines = Enum.GetValues<PictureIn>().ToDictionary(place => place, _ => new Line());
     private readonly Lock _trimming = new();
     private readonly FileWork _files = new();
 
@@ -48,15 +58,16 @@ public sealed class ImageDiskCache : IDisposable
 
     /// <summary>None when the picture cannot be had.</summary>
     /// <param name="largest">Pixels of its longer side at most, whatever the host sends.</param>
-    /// <param name="patience">A game's picture is not fetched when others take longer before it; a face waits for other faces only.</param>
-    public async Task<SKImage?> Get(string resourceUrl, int largest = Largest, TimeSpan? patience = null)
+    /// <param name="place">It waits only for others there.</param>
+    /// <param name="patience">It is not fetched when they take longer.</param>
+    public async Task<SKImage?> Get(string resourceUrl, int largest = Largest, PictureIn place = PictureIn.Page, TimeSpan? patience = null)
     {
         var request = requestedImages++;
         var path = CachePathForResource(resourceUrl);
-        var (downloads, reading) = patience == null ? (_faces, _readingFaces) : (_games, _readingGames);
-        if (await InTurn(reading, () => Read(path, largest)) is { } kept)
+        var line = _lines[place];
+        if (await InTurn(line.Reading, () => Read(path, largest)) is { } kept)
             return kept;
-        if (!await downloads.WaitAsync(patience ?? Timeout.InfiniteTimeSpan))
+        if (!await line.Downloads.WaitAsync(patience ?? Timeout.InfiniteTimeSpan))
             return null;
         try
         {
@@ -64,7 +75,7 @@ public sealed class ImageDiskCache : IDisposable
             var reply = await _web.GetBytes(ImageHost.Reach(resourceUrl));
             if (Stopwatch.GetElapsedTime(began) is var time && time > Slow)
                 Vex.Log($"ImageRequest[{request}] URL:{resourceUrl} Completion Time:{time}");
-            var image = reply.Ok ? await InTurn(reading, () => PhotoFile.Decode(reply.Bytes, largest)) : null;
+            var image = reply.Ok ? await InTurn(line.Reading, () => PhotoFile.Decode(reply.Bytes, largest)) : null;
             if (image == null)
             {
                 Log.Error(
@@ -79,7 +90,7 @@ public sealed class ImageDiskCache : IDisposable
         }
         finally
         {
-            downloads.Release();
+            line.Downloads.Release();
         }
     }
 

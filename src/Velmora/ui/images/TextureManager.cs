@@ -142,7 +142,7 @@ public sealed class TextureManager : RLConfig, IInitialize
     private async Task<SKImage?> GetPlayersPicture(string address, int size, object? user)
     {
         if (Find(NameOf(address), size) != null || _loading.ContainsKey(Sized(address, size)))
-            return await GetTexture(address, user, size, LongestQueue);
+            return await GetTexture(address, user, size, PictureIn.Level);
         var taken = _coming + _textures.Where(texture => texture.Users.Count > 0).Sum(texture => texture.Megabytes);
         if (taken + MegabytesOf(size) > MAX_CACHE_SIZE_MB)
             size = Size(ModImageSize.Thumbnail);
@@ -154,7 +154,7 @@ public sealed class TextureManager : RLConfig, IInitialize
         _since.Add(began);
         try
         {
-            return await GetTexture(address, user, size, LongestQueue);
+            return await GetTexture(address, user, size, PictureIn.Level);
         }
         finally
         {
@@ -166,12 +166,12 @@ public sealed class TextureManager : RLConfig, IInitialize
     /// <summary>The picture, to be given back with <see cref="ReleaseImage"/>; none when it cannot be had.</summary>
     /// <param name="user">Whoever shows it; none only has it ready for others.</param>
     /// <param name="size">The width it is shown in; 0 for its own.</param>
-    public Task<SKImage?> GetTexture(string url, object? user, int size = 0) => GetTexture(url, user, size, null);
+    public Task<SKImage?> GetTexture(string url, object? user, int size = 0) => GetTexture(url, user, size, PictureIn.Page);
 
     /// <summary>The same for a picture that may be of a stranger's game.</summary>
-    public Task<SKImage?> GetGamePicture(string url, object? user, int size) => GetTexture(url, user, size, LongestQueue);
+    public Task<SKImage?> GetGamePicture(string url, object? user, int size) => GetTexture(url, user, size, PictureIn.Tile);
 
-    private async Task<SKImage?> GetTexture(string url, object? user, int size, TimeSpan? patience)
+    private async Task<SKImage?> GetTexture(string url, object? user, int size, PictureIn place)
     {
         var name = NameOf(url);
         if (Find(name, size) is not { } texture)
@@ -180,13 +180,13 @@ public sealed class TextureManager : RLConfig, IInitialize
             if (_loading.TryGetValue(url, out var load))
                 Log.Info("[Texture Manager] - Waiting for download");
             // On a busy machine a kept file may be read already, and nothing would take it from here again.
-            else if (!(load = Load(url, name, size, patience)).IsCompleted)
+            else if (!(load = Load(url, name, size, place)).IsCompleted)
                 _loading[url] = load;
             if (await load is not { } loaded)
                 return null;
             // Several wait for it, one after the other: whoever was first may have given it back, and it is gone.
             if (!_textures.Contains(loaded))
-                return await GetTexture(url, user, size, patience);
+                return await GetTexture(url, user, size, place);
             texture = loaded;
         }
         if (user != null)
@@ -237,11 +237,12 @@ public sealed class TextureManager : RLConfig, IInitialize
         return drawing;
     }
 
-    private async Task<Texture?> Load(string url, string name, int size, TimeSpan? patience)
+    private async Task<Texture?> Load(string url, string name, int size, PictureIn place)
     {
         try
         {
-            var image = await _diskCache.Get(url, size > 0 ? size : ImageDiskCache.Largest, patience);
+            TimeSpan? patience = place == PictureIn.Page ? null : LongestQueue;
+            var image = await _diskCache.Get(url, size > 0 ? size : ImageDiskCache.Largest, place, patience);
             return image == null ? null : Add(new(name, image, size));
         }
         finally
