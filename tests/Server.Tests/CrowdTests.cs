@@ -668,15 +668,12 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Contains(friend.Id, list.Select(chat => (string?)chat!["recipientId"]));
     }
 
-    /// <summary>So she knows a crowd that came at different times, too.</summary>
+    /// <summary>A star answers everybody, also a crowd that came at different times.</summary>
     [Fact]
-    public async Task Whoever_answers_a_crowd_once_plays_and_talks_with_her_friends_all_the_same()
+    public async Task Whoever_answers_a_crowd_once_finds_her_friends_messages()
     {
         var (star, friend) = (_honest[0], _honest[1]);
         await star.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
-        var crowd = new List<Player>();
-        for (var i = 0; i < 40; i++)
-            crowd.Add(await _server.Join("fan" + i, $"192.0.2.{i % 5}"));
         using var database = _server.OpenDatabase();
         database.Run(
             $"""
@@ -684,7 +681,6 @@ public sealed class CrowdTests : IAsyncLifetime
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens)
                 SELECT id, id, unixepoch() * 1000 - i % 3 * 9 * 86400000, 0, 0, 0 FROM late;
             INSERT INTO player_place SELECT id, 'CROWD' || i % 5 FROM late;
-            INSERT INTO late SELECT 0, id FROM player WHERE id IN ('{string.Join("', '", crowd.Select(one => one.Id))}');
             INSERT INTO chat (player, partner, newest)
                 SELECT '{star.Id}', id, 1000 + i FROM late UNION ALL SELECT '{star.Id}', '{friend.Id}', 1000;
             INSERT INTO chat_message (one, two, at, sender, text)
@@ -694,12 +690,6 @@ public sealed class CrowdTests : IAsyncLifetime
         var list = (await star.Ask("ChatRequest", new() { ["action"] = "List" }))["chats"]!.AsArray();
         Assert.Equal(200, list.Count);
         Assert.Contains(friend.Id, list.Select(chat => (string?)chat!["recipientId"]));
-
-        foreach (var one in crowd.Prepend(friend))
-            await one.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = star.Id }));
-        var open = $"SELECT count(*) FROM duel_member WHERE player = '{star.Id}' AND NOT accepted";
-        Assert.InRange((long)database.Value(open)!, 2, 21);
-        Assert.Equal(1L, database.Value($"{open} AND duel LIKE '%{friend.Id}%'"));
     }
 
     /// <summary>A game takes in sixty pushes a second. They write hundreds.</summary>

@@ -160,7 +160,6 @@ internal sealed class Duel
 
     private static readonly string Came = Newcomers.DayOf(Inviter);
 
-    /// <summary>Also of those elsewhere whom he knows but does not follow: a star answers everybody once.</summary>
     private static string FromStrangers(string player) =>
         $"""
             (
@@ -168,14 +167,7 @@ internal sealed class Duel
                     SELECT 1 FROM block WHERE block.player = own.player AND blocked = trim(replace(duel, own.player, ''), '.')
                 ) LIMIT {MostLookedAt}
             ) m
-            JOIN duel d ON d.id = m.duel
-            WHERE NOT (
-                {Strangers.Knows("m.player", Inviter)} AND (
-                    {Places.AreSame("m.player", Inviter)}
-                    OR EXISTS (SELECT 1 FROM follow WHERE follow.player = m.player AND followed = {Inviter})
-                    OR EXISTS (SELECT 1 FROM robot WHERE robot.player = {Inviter})
-                )
-            )
+            JOIN duel d ON d.id = m.duel WHERE NOT {Strangers.Knows("m.player", Inviter)}
             """;
 
     /// <summary>The game makes the same id of the two players.</summary>
