@@ -253,6 +253,22 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(first, await Compete(_crowd[^2]));
     }
 
+    /// <summary>Two strangers who came lately are there before her, which is as many as are usual.</summary>
+    [Fact]
+    public async Task A_new_player_plays_with_the_friend_who_brought_her()
+    {
+        var friend = _honest[0];
+        await More(2, days: 3, from: "192.0.2.1");
+        await More(1, days: 3, from: "192.0.2.2");
+        var newcomer = _crowd[^1];
+        foreach (var (one, other) in new[] { (friend, newcomer), (newcomer, friend) })
+            await one.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(other.Id) });
+        var first = await Compete(friend);
+        await Compete(_crowd[^2]);
+        await Compete(_crowd[^3]);
+        Assert.Equal(first, await Compete(newcomer));
+    }
+
     /// <summary>He follows back whoever follows him, and his guests are friends of each other.</summary>
     [Theory]
     [InlineData(7, 10)]
