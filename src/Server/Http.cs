@@ -268,8 +268,8 @@ internal sealed class Http(
     }
 
     /// <summary>
-    /// Browsers open a socket for any page and say which one it is; games say nothing, or name the server itself. A page's maker could have his own players call
-    /// from wherever somebody looks at it.
+    /// Browsers open a socket for any page and say which one it is; games say nothing, or name the server itself. A page's maker could have his own
+    /// players call from wherever somebody looks at it.
     /// </summary>
     private static bool IsFromWebPage(HttpRequest request) =>
         request.Headers.Origin.ToString() is { Length: > 0 } origin

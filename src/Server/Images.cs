@@ -145,13 +145,19 @@ internal sealed partial class Images(ServerOptions options, Database database, R
                 context.RequestAborted
             );
             var counted = Math.Max(bytes, LeastCounted);
+            HashSet<string>? shown = null;
+            List<string>? gone;
             // Looking through games takes its time: others at the address, whose pictures have room, do not wait for it.
-            var shown = await database.Transaction(() => Left(session.Player, counted) >= 0)
-                ? []
-                : await lanes.Work("full libraries of " + session.Sender, () => FindShown(session.Player), context.RequestAborted);
-            var gone = await database.Transaction(() =>
+            while ((gone = await database.Transaction(Add)) == null)
+                shown = await lanes.Work("full libraries of " + session.Sender, () => FindShown(session.Player), context.RequestAborted);
+            gone.ForEach(DeleteFile);
+            kept = counted;
+
+            List<string>? Add()
             {
-                var needless = MakeRoom(session, counted, shown);
+                if (shown == null && Left(session.Player, counted) < 0)
+                    return null;
+                var needless = MakeRoom(session, counted, shown ?? []);
                 database.Execute(
                     "INSERT INTO picture (name, player, bytes, removed) VALUES (?1, ?2, ?3, ?4)",
                     name,
@@ -160,9 +166,7 @@ internal sealed partial class Images(ServerOptions options, Database database, R
                     (clock.GetUtcNow() + Unused).ToUnixTimeMilliseconds()
                 );
                 return needless;
-            });
-            gone.ForEach(DeleteFile);
-            kept = counted;
+            }
         }
         catch
         {

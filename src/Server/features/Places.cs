@@ -79,8 +79,9 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// SQL that says whether a group is one for the player. Somebody may have made hundreds of guests lately, so few who came in the last weeks are
-    /// among those who were there before, a family when it is a friend who brings them, and the others among themselves. Among everybody a family finds room, but not one from each of a handful
-    /// of places, which would take all prizes. Those from one place are never more than there are prizes.
+    /// among those who were there before, a family when it is a friend who brings them, and the others among themselves. Among everybody a family
+    /// finds room, but not one from each of a handful of places, which would take all prizes. Those from one place are never more than there are
+    /// prizes.
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and the "place" where he joined it: a crowd would go elsewhere then.</param>
     /// <param name="company">Whose group it is.</param>
