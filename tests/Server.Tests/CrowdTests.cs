@@ -664,24 +664,7 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var one in crowd.Append(friend))
             await one.Ask("PingPongRequest", (JsonObject)invitation.DeepClone());
 
-        using (var database = _server.OpenDatabase())
-        {
-            database.Run(
-                $"""
-                CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT i, '~' || i AS id FROM n;
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
-                INSERT INTO player_place SELECT id, 'CROWD' || i % 5 FROM late;
-                INSERT INTO follow (player, followed, since) SELECT '{star.Id}', id, 1 FROM late;
-                INSERT INTO chat (player, partner, newest)
-                    SELECT '{star.Id}', id, 1000 + i FROM late UNION ALL SELECT '{star.Id}', '{friend.Id}', 1000;
-                INSERT INTO chat_message (one, two, at, sender, text)
-                    SELECT min(player, partner), max(player, partner), newest, partner, 'hi' FROM chat WHERE player = '{star.Id}';
-                """
-            );
-        }
-        var list = (await star.Ask("ChatRequest", new() { ["action"] = "List" }))["chats"]!.AsArray();
-        Assert.Equal(200, list.Count);
-        Assert.Contains(friend.Id, list.Select(chat => (string?)chat!["recipientId"]));
+        await FindsFriend("0", "partner", $"INSERT INTO follow (player, followed, since) SELECT '{star.Id}', id, 1 FROM late");
     }
 
     /// <summary>A star answers everybody, also a crowd that came at different times.</summary>
@@ -690,19 +673,31 @@ public sealed class CrowdTests : IAsyncLifetime
     {
         var (star, friend) = (_honest[0], _honest[1]);
         await star.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
-        using var database = _server.OpenDatabase();
-        database.Run(
-            $"""
-            CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT i, '~' || i AS id FROM n;
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens)
-                SELECT id, id, unixepoch() * 1000 - i % 3 * 9 * 86400000, 0, 0, 0 FROM late;
-            INSERT INTO player_place SELECT id, 'CROWD' || i % 5 FROM late;
-            INSERT INTO chat (player, partner, newest)
-                SELECT '{star.Id}', id, 1000 + i FROM late UNION ALL SELECT '{star.Id}', '{friend.Id}', 1000;
-            INSERT INTO chat_message (one, two, at, sender, text)
-                SELECT min(player, partner), max(player, partner), newest, player, 'hi' FROM chat WHERE player = '{star.Id}';
-            """
-        );
+        await FindsFriend("unixepoch() * 1000 - i % 3 * 9 * 86400000", "player");
+    }
+
+    /// <summary>Three hundred others from five places have written after the first one's friend, who is in the list all the same.</summary>
+    /// <param name="created">SQL for when each of them came.</param>
+    /// <param name="sender">Who has written the last message: the "player" or the "partner".</param>
+    /// <param name="more">SQL about them, who are in the table late.</param>
+    private async Task FindsFriend(string created, string sender, string more = "")
+    {
+        var (star, friend) = (_honest[0], _honest[1]);
+        using (var database = _server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT i, '~' || i AS id FROM n;
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, {created}, 0, 0, 0 FROM late;
+                INSERT INTO player_place SELECT id, 'CROWD' || i % 5 FROM late;
+                INSERT INTO chat (player, partner, newest)
+                    SELECT '{star.Id}', id, 1000 + i FROM late UNION ALL SELECT '{star.Id}', '{friend.Id}', 1000;
+                INSERT INTO chat_message (one, two, at, sender, text)
+                    SELECT min(player, partner), max(player, partner), newest, {sender}, 'hi' FROM chat WHERE player = '{star.Id}';
+                {more}
+                """
+            );
+        }
         var list = (await star.Ask("ChatRequest", new() { ["action"] = "List" }))["chats"]!.AsArray();
         Assert.Equal(200, list.Count);
         Assert.Contains(friend.Id, list.Select(chat => (string?)chat!["recipientId"]));

@@ -34,6 +34,17 @@ public sealed class RacePlayer(AppHost host, MG_CarRacing game)
         );
     }
 
+    /// <summary>Whether a lap is done in so many seconds.</summary>
+    public bool DrivesALap(double within) =>
+        host.StepUntil(
+            () =>
+            {
+                Play();
+                return game.Laps.Count > 0;
+            },
+            within
+        );
+
     private static float Nearest(IReadOnlyList<TrackNode> nodes, int tile, Vector2 place)
     {
         var (best, least) = ((float)tile, float.MaxValue);

@@ -12,17 +12,17 @@ public sealed class AppFolders
         Root = Path.GetFullPath(root);
         Persistent = Directory.CreateDirectory(Path.Combine(Root, "data")).FullName;
         Temporary = Directory.CreateDirectory(Path.Combine(Root, "temporary")).FullName;
-        if (!OperatingSystem.IsWindows())
-            KeepOthersOut();
+        KeepOthersOut();
     }
 
     /// <summary>
     /// Whoever may read the file that tells of a running app can lock it too. Another user of the machine would keep this one from ever
     /// starting the app.
     /// </summary>
-    [System.Runtime.Versioning.UnsupportedOSPlatform("windows")]
     private void KeepOthersOut()
     {
+        if (OperatingSystem.IsWindows())
+            return;
         try
         {
             File.SetUnixFileMode(Root, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
@@ -61,31 +61,33 @@ public sealed class AppFolders
     private static string ReadDeviceId(params string[] places)
     {
         Exception? failure = null;
-        var known = Array.ConvertAll(places, place => Try(() => Read(place)));
-        var id = Array.Find(known, one => one != null);
-        // Whoever cannot be read now is no new player.
-        if (id == null && failure != null)
-            throw failure;
-        var isNew = id == null;
-        id ??= Guid.NewGuid().ToString("N");
-        foreach (var (place, there) in places.Zip(known))
+        var known = new Dictionary<string, string?>();
+        foreach (var place in places)
+            Try(() => known[place] = Read(place));
+        if (known.Values.FirstOrDefault(one => one != null) is { } id)
         {
-            if (there != id)
+            foreach (var place in places.Where(place => known.GetValueOrDefault(place) != id))
                 Try(() => Write(place, id));
+            return id;
         }
-        return isNew && failure != null ? throw failure : id;
+        // Whoever cannot be read now is no new player.
+        if (failure != null)
+            throw failure;
+        id = Guid.NewGuid().ToString("N");
+        foreach (var place in places)
+            Write(place, id);
+        return id;
 
-        string? Try(Func<string?> step)
+        void Try(Action step)
         {
             try
             {
-                return step();
+                step();
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
                 Log.Warn($"A copy of the device's name is out of reach: {e.Message}");
                 failure = e;
-                return null;
             }
         }
 
@@ -93,10 +95,6 @@ public sealed class AppFolders
         static string? Read(string path) =>
             File.Exists(path) && File.ReadAllText(path).Trim() is { Length: 32 } id && id.All(char.IsAsciiHexDigit) ? id : null;
 
-        static string Write(string path, string id)
-        {
-            SafeFile.Write(path, id, ownerOnly: true);
-            return id;
-        }
+        static void Write(string path, string id) => SafeFile.Write(path, id, ownerOnly: true);
     }
 }

@@ -43,7 +43,7 @@ namespace Velmora.Server;
 [DatabaseStep(
     "known device",
     """
-        -- Where the account was open: hashes of the devices' own ids.
+        -- Where somebody has signed in with the account's password: hashes of the devices' own ids.
         CREATE TABLE known_device (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, device TEXT NOT NULL, PRIMARY KEY (player, device)
         ) WITHOUT ROWID;
@@ -53,7 +53,7 @@ namespace Velmora.Server;
 [DatabaseStep(
     "known device session",
     """
-        -- The one that was opened there last.
+        -- The one that was opened there last. Where somebody has logged out is known too.
         ALTER TABLE known_device ADD COLUMN session TEXT
         """,
     After = "known device"

@@ -88,6 +88,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
 
+    private static readonly string Came = Newcomers.DayOf("partner");
+
     /// <summary>
     /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those a family from each place: some who
     /// come every day would push out his friends', or stand before them in a heap. Of those who wrote where he was it is a class, his neighbours
@@ -105,9 +107,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
                     iif(near, 0, {Newcomers.Newness("partner", "?3")})
                 ORDER BY near DESC, turn, newest DESC
             ) AS nth FROM (
-                SELECT *, iif(near, row_number() OVER (PARTITION BY blocked, known, near, {Newcomers.DayOf(
-            "partner"
-        )} ORDER BY newest DESC), 0) AS turn
+                SELECT *, iif(near, row_number() OVER (PARTITION BY blocked, known, near, {Came} ORDER BY newest DESC), 0) AS turn
                 FROM met
             )
         )

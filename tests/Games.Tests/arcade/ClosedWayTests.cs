@@ -77,17 +77,6 @@ public sealed class ClosedWayTests : TestApp
         level["physicsConfig"] = JObject.Parse("""{"defaultSurface":{"maxSpeed":1000,"engineForce":1500,"accelerationTime":10}}""");
         level["lapCount"] = 1;
         using var stage = new Stage(Host, "racing", level.ToString());
-        var race = stage.Get<MG_CarRacing>();
-        var player = new RacePlayer(Host, race);
-        Assert.True(
-            Host.StepUntil(
-                () =>
-                {
-                    player.Play();
-                    return race.Laps.Count > 0;
-                },
-                130
-            )
-        );
+        Assert.True(new RacePlayer(Host, stage.Get<MG_CarRacing>()).DrivesALap(130));
     }
 }

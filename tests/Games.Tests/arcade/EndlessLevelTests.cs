@@ -315,17 +315,6 @@ public sealed class EndlessLevelTests : TestApp
         );
         var level = With("racing", "levelAssets", [], new JObject { ["trackConfig"] = new JObject { ["trackNodes"] = track } }.ToString());
         using var stage = new Stage(Host, "racing", level);
-        var race = stage.Get<MG_CarRacing>();
-        var player = new RacePlayer(Host, race);
-        Assert.True(
-            Host.StepUntil(
-                () =>
-                {
-                    player.Play();
-                    return race.Laps.Count > 0;
-                },
-                60
-            )
-        );
+        Assert.True(new RacePlayer(Host, stage.Get<MG_CarRacing>()).DrivesALap(60));
     }
 }

@@ -1,6 +1,9 @@
 namespace Velmora;
 
-/// <summary>Asks whoever holds the device for the password, before the account gets another one or another address, ends, or is played again after a log-out.</summary>
+/// <summary>
+/// Asks whoever holds the device for the password, before the account gets another one or another address, ends, or is played again after
+/// a log-out.
+/// </summary>
 [Screen("Account")]
 public sealed class CurrentPasswordPopup : Popup
 {

@@ -42,29 +42,18 @@ public sealed class EmailSignInPanel : AccountPanel
     {
         if (_signalBus.ReadAddress(_emailInput.Text) is not { } address)
             return;
-        var loading = _signalBus.ShowLoading();
-        _connectionManager.SignInWithEmail(
+        SignIn(
+            _connectionManager,
             address,
             _passwordInput.Text,
-            () =>
+            MoveToNextPanel,
+            isWrong =>
             {
-                loading.Close();
-                MoveToNextPanel();
-            },
-            why =>
-                loading.Close(
-                    true,
-                    () =>
-                    {
-                        _logo.PunchPlace(new Vector2(12, 12), 1);
-                        // Whoever guesses learns no more than that; the right password is never called wrong.
-                        if (why.IsTooOften || why.IsNoReply)
-                            _signalBus.TellWhyNot(why);
-                        else
-                            Tell("Email and password do not match.\nPlease try again.");
-                        _passwordInput.Field.SelectAll();
-                    }
-                )
+                _logo.PunchPlace(new Vector2(12, 12), 1);
+                if (isWrong)
+                    Tell("Email and password do not match.\nPlease try again.");
+                _passwordInput.Field.SelectAll();
+            }
         );
     }
 

@@ -51,28 +51,24 @@ public sealed class SignupPanel : AccountPanel
         _analytics.SendFtueEvent("SignUp", "Guest");
     }
 
-    private void AskForPassword(bool again) => _displayManager.OpenPopup<CurrentPasswordPopup>().Ask(SignIn, again);
-
-    private void SignIn(string password)
-    {
-        var loading = _signalBus.ShowLoading();
-        _connectionManager.SignInWithEmail(
-            new MailAddress(_connectionManager.emailAddress),
-            password,
-            () => loading.Close(true, GoOn),
-            why =>
-                loading.Close(
-                    true,
-                    () =>
-                    {
-                        if (why.IsTooOften || why.IsNoReply)
-                            _signalBus.TellWhyNot(why);
-                        else
-                            AskForPassword(again: true);
-                    }
-                )
-        );
-    }
+    private void AskForPassword(bool again) =>
+        _displayManager
+            .OpenPopup<CurrentPasswordPopup>()
+            .Ask(
+                password =>
+                    SignIn(
+                        _connectionManager,
+                        new MailAddress(_connectionManager.emailAddress),
+                        password,
+                        GoOn,
+                        isWrong =>
+                        {
+                            if (isWrong)
+                                AskForPassword(again: true);
+                        }
+                    ),
+                again
+            );
 
     private void GoOn()
     {
