@@ -72,7 +72,8 @@ internal static class DaysBench
 
     private sealed class Life(Client client, Clock clock)
     {
-        public const string Device = "days-bench";
+        // Like the game's own, or it would begin with a new player.
+        public static readonly string Device = Convert.ToHexStringLower("days-bench guest"u8);
 
         private static readonly string[] Games = ["reflex", "counting", "whichsign", "cardmemory", "swipeme", "tipthescale", "colorcircle"];
         private static readonly JsonObject[] Looks = Read("decorations");
