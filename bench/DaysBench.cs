@@ -72,6 +72,7 @@ internal static class DaysBench
 
     private sealed class Life(Client client, Clock clock)
     {
+        /// <summary>As long as those that games make: they take no other for the name of their device.</summary>
         public const string Device = "da75000000000000000000000000da75";
 
         private static readonly string[] Games = ["reflex", "counting", "whichsign", "cardmemory", "swipeme", "tipthescale", "colorcircle"];
