@@ -253,6 +253,23 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.NotNull((await TournamentTests.Room(TournamentTests.Request(mei, "Update", room: room)))["reward"]);
     }
 
+    /// <summary>Somebody with a handful of places makes new ones for each cup and each week. In a small group a quarter of it rises, four here.</summary>
+    [Fact]
+    public async Task Those_who_came_lately_hold_back_nobody_who_was_there_before()
+    {
+        for (var place = 0; place < 5; place++)
+            await More(1, days: 3, from: "192.0.2." + place);
+        var (_, room) = await Compete(_honest[0]);
+        foreach (var guest in _crowd[^5..])
+            await Compete(guest);
+        using var database = _server.OpenDatabase();
+        await End(database, room, $"9000 * (player NOT IN (SELECT player FROM robot)) - (player = '{_honest[0].Id}')");
+
+        var old = await _server.Join("honest0", "198.51.100.0");
+        Assert.Equal(1, (int)(await old.Ask("AccountDetailsRequest"))["leagueData"]!["history"]![0]!["divisionChange"]!);
+        Assert.Equal(12L, database.Value($"SELECT reward ->> 'coins' FROM tournament_member WHERE room = '{room}' AND player = '{old.Id}'"));
+    }
+
     [Fact]
     public async Task A_family_has_a_first_a_second_and_a_third()
     {

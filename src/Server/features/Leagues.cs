@@ -451,7 +451,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
         MoveRobots(work, week, division, cohort);
         var total = Boards.Count(work.Database, board);
         const string Joined = "SELECT place FROM league_member m WHERE m.week = ?3 AND m.player = score.player";
-        foreach (var (player, rank) in Places.Rewarded(work.Database, board, total, Joined, week))
+        foreach (var (player, rank) in Places.Rewarded(work, board, total, Joined, week))
         {
             if (Robots.Is(work.Database, player))
                 continue;

@@ -81,36 +81,54 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     }
 
     /// <summary>
-    /// SQL that says whether a group has room for the player. Strangers leave a fifth of it to friends, who come later. Those from one place are
-    /// never more than there are prizes.
+    /// SQL that says whether a group has room for the player. Strangers leave a fifth of it to friends, who come later, a few from each place: a
+    /// crowd are friends too. Those from one place are never more than there are prizes.
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and the "place" where he joined it: a crowd would go elsewhere then.</param>
     /// <param name="most">The parameter that holds how many play in a group.</param>
     public static string HasRoom(string members, string player, string most)
     {
         var (isFriend, isNear) = (AreFriends(player, "member"), $"place = {Of(player)}");
-        return $"(SELECT count(*) + iif(max({isFriend}), 0, {most} / 5) < {most} AND total({isNear}) < {Winners} FROM ({members}))";
+        return $"""
+            (
+                SELECT count(*) + iif(max({isFriend}) AND total({isNear}) < {Few}, 0, {most} / 5) < {most} AND total({isNear}) < {Winners}
+                FROM ({members})
+            )
+            """;
     }
 
     /// <summary>
     /// For which place each player on a contest's board is rewarded, the best first. All from elsewhere count once for each place: somebody who is
-    /// many players in a handful of them would win whatever there is. Those from the own place count one by one, as in a class, but a crowd there
-    /// leaves a prize too.
+    /// many players in a handful of them would win whatever there is. Against who has been here for longer, a few places count at most where all
+    /// came in the last four weeks. Those from the own place count one by one, as in a class, but a crowd there leaves a prize too.
     /// </summary>
     /// <param name="joined">SQL for the place where a player of "score" joined the group.</param>
-    public static List<(string Player, int Place)> Rewarded(Database database, string board, int most, string joined, object group)
+    public static List<(string Player, int Place)> Rewarded(Work work, string board, int most, string joined, object group)
     {
         var soFar = new Dictionary<string, int>();
-        return database.All(
-            $"SELECT player, coalesce(({joined}), player) FROM score WHERE board = ?1 ORDER BY score DESC, at, player LIMIT ?2",
+        var withOlder = new HashSet<string>();
+        return work.Database.All(
+            $"""
+            SELECT player, coalesce(({joined}), player), {Newcomers.Newness("player", "?4")} > 0
+            FROM score WHERE board = ?1 ORDER BY score DESC, at, player LIMIT ?2
+            """,
             r =>
             {
-                var near = soFar[r.GetString(1)] = soFar.GetValueOrDefault(r.GetString(1)) + 1;
-                return (r.GetString(0), soFar.Count + Math.Min(near - 1, MostNear));
+                var (player, place, isNew) = (r.GetString(0), r.GetString(1), r.GetBoolean(2));
+                var near = soFar.GetValueOrDefault(place);
+                var elsewhere = soFar.Keys.Count(other => other != place);
+                if (!isNew)
+                {
+                    elsewhere = Math.Min(elsewhere, withOlder.Count(other => other != place) + Few);
+                    withOlder.Add(place);
+                }
+                soFar[place] = near + 1;
+                return (player, 1 + elsewhere + Math.Min(near, MostNear));
             },
             board,
             most,
-            group
+            group,
+            work.Now.ToUnixTimeMilliseconds()
         );
     }
 

@@ -654,7 +654,7 @@ internal sealed class Tournaments(
         var tournament = OfRoom(work.Database, room);
         // A crowd may stand before who earns the last one.
         const string Joined = "SELECT place FROM tournament_member m WHERE m.room = ?3 AND m.player = score.player";
-        foreach (var (player, place) in Places.Rewarded(work.Database, Board(room), 2 * tournament.LastPrize, Joined, room))
+        foreach (var (player, place) in Places.Rewarded(work, Board(room), 2 * tournament.LastPrize, Joined, room))
         {
             work.Database.Execute(
                 "UPDATE tournament_member SET reward = ?3 WHERE room = ?1 AND player = ?2 AND plays_at IS NULL AND entries > 0",
