@@ -72,7 +72,8 @@ internal static class DaysBench
 
     private sealed class Life(Client client, Clock clock)
     {
-        public const string Device = "days-bench";
+        /// <summary>As long as those that games make: they take no other for the name of their device.</summary>
+        public const string Device = "da75000000000000000000000000da75";
 
         private static readonly string[] Games = ["reflex", "counting", "whichsign", "cardmemory", "swipeme", "tipthescale", "colorcircle"];
         private static readonly JsonObject[] Looks = Read("decorations");

@@ -293,11 +293,19 @@ internal sealed partial class Images(ServerOptions options, Database database, R
             call.Now.ToUnixTimeMilliseconds()
         );
 
-    public void DeleteAll(Call call)
+    /// <summary>The player leaves. He may have thousands, and everybody waits until their files are gone.</summary>
+    /// <returns>Whether there may be more.</returns>
+    public bool DeleteSome(Call call, int most)
     {
-        foreach (var name in call.Database.All("SELECT name FROM picture WHERE player = ?1", r => r.GetString(0), call.Player))
+        var names = call.Database.All(
+            "DELETE FROM picture WHERE name IN (SELECT name FROM picture WHERE player = ?1 LIMIT ?2) RETURNING name",
+            r => r.GetString(0),
+            call.Player,
+            most
+        );
+        foreach (var name in names)
             call.Afterwards(() => DeleteFile(name));
-        call.Database.Execute("DELETE FROM picture WHERE player = ?1", call.Player);
+        return names.Count == most;
     }
 
     private string FileOf(string name) => Path.Combine(_folder, name);

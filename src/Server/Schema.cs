@@ -5,6 +5,8 @@ namespace Velmora.Server;
 /// <summary>
 /// Something the database needs, beside the class that uses it. It is applied once, in any order with those of other classes.
 /// Never change a step that was released, nor its name: add one.
+/// Some go back to yesterday's server for a while. It fails wherever it inserts whole rows into a table that has a new column: what is new
+/// goes into a table beside that one.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false, AllowMultiple = true)]
 internal sealed class DatabaseStepAttribute(string name, string sql) : Attribute

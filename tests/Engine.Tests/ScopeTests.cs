@@ -102,6 +102,26 @@ public sealed class ScopeTests : IDisposable
     }
 
     [Fact]
+    public void Timers_that_are_over_do_not_pile_up_on_a_page_that_stays_open()
+    {
+        using var bag = new Bag();
+        var rung = 0;
+        App.Timers.Every(0.1, () => rung++).In(bag);
+        for (var i = 0; i < 1000; i++)
+        {
+            App.Timers.After(0.01, () => { }).In(bag);
+            _host.Step();
+        }
+        Assert.InRange(bag.Count, 1, 20);
+        rung = 0;
+        _host.StepFor(0.5);
+        Assert.InRange(rung, 4, 6);
+        bag.Dispose();
+        _host.StepFor(0.5);
+        Assert.InRange(rung, 4, 6);
+    }
+
+    [Fact]
     public void Screens_may_name_each_other_and_find_their_members_in_the_first_hook()
     {
         Templates.Register(

@@ -52,6 +52,20 @@ public sealed class TextTests : IDisposable
         Assert.Equal(72, spaced.X, 1);
     }
 
+    [Fact]
+    public void Long_words_that_come_again_and_again_do_not_pile_up()
+    {
+        var label = Make("");
+        label.Measure();
+        var before = GC.GetTotalMemory(forceFullCollection: true);
+        for (var i = 0; i < 1500; i++)
+        {
+            label.Text = $"{i}{new string('w', 2000)}";
+            label.Measure();
+        }
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, long.MinValue, 20_000_000);
+    }
+
     /// <summary>Shaping the rest of it anew for each line would take seconds.</summary>
     [Fact]
     public void A_word_of_thousands_of_letters_as_wide_as_the_line_costs_little()

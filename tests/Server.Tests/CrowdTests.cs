@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
 using Velmora.Server;
 
 namespace Server.Tests;
@@ -209,7 +210,7 @@ public sealed class CrowdTests : IAsyncLifetime
     /// <summary>A family, a class on its first morning, or a mobile network's thousands: nobody is alone with robots.</summary>
     [Theory]
     [InlineData(30, new[] { 3, 5, 10, 10 })]
-    [InlineData(0, new[] { 2, 3, 3, 10, 10 })]
+    [InlineData(0, new[] { 2, 6, 10, 10 })]
     public async Task Five_at_one_place_play_with_everybody_and_all_others_there_with_each_other(int days, int[] together)
     {
         await More(0, days);
@@ -221,25 +222,61 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(together, groups.CountBy(group => group.Room).Select(group => group.Value).Order());
     }
 
-    /// <summary>Cups and leagues have ten. Whoever has joined goes elsewhere.</summary>
+    /// <summary>They have joined first, with the best scores, and go elsewhere then. The last ones are where she is.</summary>
     [Theory]
-    [InlineData(3)]
-    [InlineData(30)]
-    public async Task Guests_from_a_handful_of_places_leave_prizes_to_others_who_came_when_they_did(int days)
+    [InlineData(3, false)]
+    [InlineData(30, false)]
+    [InlineData(3, true)]
+    [InlineData(30, true)]
+    public async Task Guests_from_a_handful_of_places_leave_a_prize_and_a_rise_to_whoever_comes_next(int days, bool isThereToo)
     {
         for (var place = 0; place < 5; place++)
-            await More(4, days, from: "192.0.2." + place);
+            await More(4, days, from: isThereToo && place == 4 ? "198.51.100.0" : "192.0.2." + place);
         using var database = _server.OpenDatabase();
-        database.Run($"UPDATE player SET created = (SELECT max(created) FROM player) WHERE id = '{_honest[0].Id}'");
-        var guests = new List<(int League, string Room)>();
-        foreach (var guest in _crowd.TakeLast(20))
+        var mei = _honest[0];
+        database.Run($"UPDATE player SET created = (SELECT max(created) FROM player) WHERE id = '{mei.Id}'");
+        var guests = _crowd[^20..];
+        foreach (var guest in guests)
         {
-            guests.Add(await Compete(guest));
+            await Compete(guest);
             database.Run($"UPDATE player_place SET place = player WHERE player = '{guest.Id}'");
         }
-        var (league, room) = await Compete(_honest[0]);
-        Assert.InRange(guests.Count(guest => guest.League == league), 1, 9);
-        Assert.InRange(guests.Count(guest => guest.Room == room), 1, 9);
+        var (league, room) = await Compete(mei);
+        var crowd = $"player IN ('{string.Join("', '", guests.Select(guest => guest.Id))}')";
+        Assert.InRange((long)database.Value($"SELECT count(*) FROM league_member WHERE cohort = {league} AND {crowd}")!, 10, 20);
+        await End(database, room, $"10000 * ({crowd}) + 9000 * (player = '{mei.Id}')");
+
+        mei = await _server.Join("honest0", "198.51.100.0");
+        var week = (await mei.Ask("AccountDetailsRequest"))["leagueData"]!;
+        Assert.Equal(1, (int)week["history"]![0]!["divisionChange"]!);
+        Assert.NotEmpty(week["rewards"]!.AsArray());
+        Assert.NotNull((await TournamentTests.Room(TournamentTests.Request(mei, "Update", room: room)))["reward"]);
+    }
+
+    [Fact]
+    public async Task A_family_has_a_first_a_second_and_a_third()
+    {
+        var room = "";
+        foreach (var one in _crowd[..5])
+            (_, room) = await Compete(one);
+        using var database = _server.OpenDatabase();
+        await End(database, room, "10000 * (player NOT IN (SELECT player FROM robot))");
+        Assert.Equal(
+            "30 20 12 12 12",
+            database.Value(
+                $"SELECT group_concat(coins, ' ') FROM (SELECT reward ->> 'coins' AS coins FROM tournament_member WHERE room = '{room}' ORDER BY 1 DESC)"
+            )
+        );
+    }
+
+    /// <summary>All have played, and the day and the week are over.</summary>
+    /// <param name="score">SQL for what a "player" has got.</param>
+    private async Task End(SqliteConnection database, string room, string score)
+    {
+        database.Run($"UPDATE tournament_member SET entries = 1 WHERE plays_at IS NULL; UPDATE score SET score = {score}");
+        _server.Clock.Ahead += TimeSpan.FromDays(8);
+        while ((long)database.Value($"SELECT over FROM tournament_room WHERE id = '{room}'")! == 0)
+            await Task.Delay(20, TestContext.Current.CancellationToken);
     }
 
     /// <summary>Both came lately, and others play in between.</summary>
@@ -253,19 +290,19 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Equal(first, await Compete(_crowd[^2]));
     }
 
-    /// <summary>Two strangers who came lately are there before her, which is as many as are usual.</summary>
+    /// <summary>More strangers are there before her than a cup has room for.</summary>
     [Fact]
     public async Task A_new_player_plays_with_the_friend_who_brought_her()
     {
         var friend = _honest[0];
-        await More(2, days: 3, from: "192.0.2.1");
+        await More(4, days: 3, from: "192.0.2.1");
         await More(1, days: 3, from: "192.0.2.2");
         var newcomer = _crowd[^1];
         foreach (var (one, other) in new[] { (friend, newcomer), (newcomer, friend) })
             await one.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(other.Id) });
         var first = await Compete(friend);
-        await Compete(_crowd[^2]);
-        await Compete(_crowd[^3]);
+        foreach (var stranger in _honest[1..].Concat(_crowd[^5..^1]))
+            await Compete(stranger);
         Assert.Equal(first, await Compete(newcomer));
     }
 
@@ -295,22 +332,6 @@ public sealed class CrowdTests : IAsyncLifetime
         var guests = $"player IN ('{string.Join("', '", _crowd.Select(one => one.Id))}')";
         Assert.InRange((long)database.Value($"SELECT count(*) FROM league_member WHERE cohort = {league} AND {guests}")!, 0, 9);
         Assert.InRange((long)database.Value($"SELECT count(*) FROM tournament_member WHERE room = '{room}' AND {guests}")!, 0, 9);
-    }
-
-    /// <summary>Somebody with a handful of places makes new ones for each cup and each week.</summary>
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public async Task Those_who_came_lately_leave_prizes_to_whoever_was_there_before_and_play_together(bool areFirst)
-    {
-        for (var place = 0; place < 5; place++)
-            await More(1, days: 3, from: "192.0.2." + place);
-        var groups = new Dictionary<Player, (int, string)>();
-        var before = areFirst ? 0 : 1;
-        foreach (var player in _honest.Take(before).Concat(_crowd.TakeLast(5)).Concat(_honest[before..2]))
-            groups[player] = await Compete(player);
-        Assert.Equal(groups[_honest[0]], groups[_honest[1]]);
-        Assert.Equal(areFirst ? [2, 5] : [3, 4], groups.Values.CountBy(group => group).Select(group => group.Value).Order());
     }
 
     /// <summary>Each has a group of his own then, with robots. There are more of them than anybody looks at.</summary>

@@ -1156,6 +1156,23 @@ public sealed class DuelTests
         Assert.Equal(2, (await Pushed(mei))["pingPongGames"]![0]!["scores"]!.AsArray().Count);
     }
 
+    /// <summary>The game's own server has no other clock than the player's machine, and she sets it by hand after a flight.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(14)]
+    public async Task Robots_play_on_after_the_clock_was_set_back(int hours)
+    {
+        await using var server = await TestServer.Start();
+        server.Clock.Ahead = TimeSpan.FromHours(hours);
+        var mei = await server.Join("mei");
+        var duel = Of(await Duel(mei, "CreateRelationship", new() { ["opponentId"] = Robot }));
+        var game = Turn(await Pick(mei, duel), 500);
+        await Duel(mei, "SubmitScore", game);
+        server.Clock.Ahead = TimeSpan.FromMinutes(15);
+        var played = (await Duel(mei, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]!.AsArray();
+        Assert.Contains(played, each => each!["scores"]!.AsArray().Count == 2);
+    }
+
     [Fact]
     public async Task Changed_options_stay_until_the_game_is_over_or_the_duel_is_gone()
     {

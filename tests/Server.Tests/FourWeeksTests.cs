@@ -12,8 +12,7 @@ namespace Server.Tests;
 public sealed class FourWeeksTests
 {
     private const int Players = 100,
-        Weeks = 4,
-        NewAnHour = 30;
+        Weeks = 4;
 
     private static readonly JsonObject[] Divisions =
     [
@@ -27,11 +26,7 @@ public sealed class FourWeeksTests
     public async Task Everybody_gets_what_the_place_has_earned_once()
     {
         await using var server = await TestServer.Start();
-        for (var i = 0; i < Players; i += NewAnHour)
-        {
-            await Task.WhenAll(Enumerable.Range(i, Math.Min(NewAnHour, Players - i)).Select(player => server.Join($"phone{player}")));
-            server.Clock.Ahead += TimeSpan.FromMinutes(61);
-        }
+        await Return(server);
         using (var database = server.OpenDatabase())
             database.Run("UPDATE player SET xp = 5000, coins = 1000 WHERE id NOT IN (SELECT player FROM robot)");
 
@@ -81,7 +76,7 @@ public sealed class FourWeeksTests
     }
 
     private static Task<Player[]> Return(TestServer server) =>
-        Task.WhenAll(Enumerable.Range(0, Players).Select(i => server.Join($"phone{i}")));
+        Task.WhenAll(Enumerable.Range(0, Players).Select(i => server.Join($"phone{i}", "198.51.100." + i)));
 
     // ---- leagues
 

@@ -400,12 +400,13 @@ public sealed class LeagueTests
             if (week > 0)
                 continue;
             var groups = await Task.WhenAll(players.Select(async player => (int)(await League(player))["cohort"]!));
-            Assert.Equal([30, 10], groups.GroupBy(group => group).OrderBy(group => group.Key).Select(group => group.Count()));
+            // Friends find room.
+            Assert.Equal([24, 16], groups.GroupBy(group => group).OrderBy(group => group.Key).Select(group => group.Count()));
             using var database = server.OpenDatabase();
             using var count = database.CreateCommand();
             count.CommandText =
                 "SELECT count(*) FROM score s JOIN robot r ON r.player = s.player WHERE board LIKE 'LeaguePoints.cohort.0.%'";
-            Assert.Equal(0L, count.ExecuteScalar());
+            Assert.Equal(6L, count.ExecuteScalar());
         }
         // The server sleeps over the end of a week.
         await server.Stop();

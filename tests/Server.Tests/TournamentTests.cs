@@ -248,7 +248,7 @@ public sealed class TournamentTests
         await using var server = await Morning();
         var players = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => Join(server, "phone" + i, "198.51.100." + i)));
         var offers = await Offers(players[0]);
-        foreach (var (cup, sizes) in new[] { ("quick-eyes", new[] { 5, 15 }), ("open-air", [20]) })
+        foreach (var (cup, sizes) in new[] { ("quick-eyes", new[] { 8, 12 }), ("open-air", [20]) })
         {
             var rooms = new List<string>();
             foreach (var player in players)

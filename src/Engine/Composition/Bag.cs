@@ -7,7 +7,13 @@ public sealed class Bag : IDisposable
 
     public int Count => _items.Count;
 
-    public void Add(IDisposable item) => _items.Add(item);
+    public void Add(IDisposable item)
+    {
+        // A page that somebody leaves open for days sets a timer every few seconds, and each of them is over by itself.
+        if (_items.Count == _items.Capacity)
+            _items.RemoveAll(static old => old is Timers.Timer { Ended: true });
+        _items.Add(item);
+    }
 
     public void Dispose()
     {

@@ -162,10 +162,13 @@ internal sealed class TextLayout
 
     private sealed record Shaped(ushort[] Glyphs, SKPoint[] Places, int[] Clusters, float Width);
 
+    // A word takes as much memory as its letters, and as some more for itself. Somebody may write one of thousands, again and again.
     private const int ShapeSize = 64,
-        MostShapes = 20000,
+        MostLettersShaped = 500_000,
+        LettersForWord = 20,
         LeastAhead = 64;
     private static readonly Dictionary<(SKTypeface, string, bool Leftwards), Shaped> Shapes = [];
+    private static int _lettersShaped;
     private static readonly Dictionary<SKTypeface, (SKShaper Shaper, SKFont Font)> Shapers = [];
     private static readonly Dictionary<(SKTypeface, float), SKFont> FontsBySize = [];
 
@@ -549,8 +552,12 @@ internal sealed class TextLayout
         var key = (typeface, text, leftwards);
         if (Shapes.TryGetValue(key, out var shaped))
             return shaped;
-        if (Shapes.Count > MostShapes)
+        if (_lettersShaped > MostLettersShaped)
+        {
             Shapes.Clear();
+            _lettersShaped = 0;
+        }
+        _lettersShaped += text.Length + LettersForWord;
         return Shapes[key] = ShapeNow(text, typeface, leftwards);
     }
 

@@ -68,7 +68,7 @@ public sealed class Timers(Clock clock) : TimeProvider
             _timers.RemoveAll(static t => t.Ended);
     }
 
-    private sealed class Timer(Timers owner, Action action) : ITimer
+    internal sealed class Timer(Timers owner, Action action) : ITimer
     {
         public readonly Action Action = action;
         public double Due = double.PositiveInfinity,

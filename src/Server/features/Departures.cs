@@ -118,7 +118,8 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
         || Heaps.Count(some => call.Database.Execute(some, call.Player, MostAtOnce) >= MostAtOnce) > 0
         || duels.EndSome(call)
         || duels.TakeSomeGames(call)
-        || LabGames.DeleteSome(call, "TRUE");
+        || LabGames.DeleteSome(call, "TRUE")
+        || images.DeleteSome(call, MostAtOnce);
 
     /// <summary>Nobody comes in any more. The rest goes little by little.</summary>
     private void Close(Call call)
@@ -138,7 +139,6 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
             Close(call);
             return false;
         }
-        images.DeleteAll(call);
         sessions.EndOthers(call, call.Player);
         call.Database.Execute("INSERT OR REPLACE INTO leaving VALUES (?1, 1)", call.Player);
         call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);

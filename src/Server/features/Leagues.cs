@@ -318,27 +318,26 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             Members =
                 "SELECT player AS member, place FROM league_member INDEXED BY league_member_cohort WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
         var company = places.Company(call, $"{Board}.{division}.{week}");
-        var (cohort, members) =
-            call.Database.First(
-                $"""
-                SELECT cohort, (SELECT count(*) FROM ({Members})) AS members FROM (
-                    SELECT * FROM (SELECT DISTINCT cohort FROM league_member WHERE {OfCompany} ORDER BY cohort DESC LIMIT ?5)
-                    UNION SELECT cohort FROM ({Places.Friends("?3")}) CROSS JOIN league_member ON player = followed AND {OfCompany}
-                ) g
-                WHERE members < ?4 AND {Places.Suits(Members, "?3", company, "?7")}
-                ORDER BY {Places.FriendsAmong(Members, "?3")} DESC, {Places.HasBlocked(Members, "?3")}, cohort LIMIT 1
-                """,
-                r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
-                week,
-                division,
-                call.Player,
-                LargestGroup,
-                MostLookedAt,
-                company,
-                call.Now.ToUnixTimeMilliseconds()
-            ) ?? (next, 0);
+        var found = call.Database.First(
+            $"""
+            SELECT cohort FROM (
+                SELECT * FROM (SELECT DISTINCT cohort FROM league_member WHERE {OfCompany} ORDER BY cohort DESC LIMIT ?5)
+                UNION SELECT cohort FROM ({Places.Friends("?3")}) CROSS JOIN league_member ON player = followed AND {OfCompany}
+            ) g
+            WHERE {Places.HasRoom(Members, "?3", "?4")}
+            ORDER BY {Places.FriendsAmong(Members, "?3")} DESC, {Places.HasBlocked(Members, "?3")}, cohort LIMIT 1
+            """,
+            r => (int?)r.GetInt32(0),
+            week,
+            division,
+            call.Player,
+            LargestGroup,
+            MostLookedAt,
+            company
+        );
+        var cohort = found ?? next;
         var board = BoardOf(week, division, cohort);
-        if (members == 0)
+        if (found == null)
         {
             Robots.Join(call, board);
             MoveRobots(call, week, division, cohort);
@@ -451,9 +450,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
         var board = BoardOf(week, division, cohort);
         MoveRobots(work, week, division, cohort);
         var total = Boards.Count(work.Database, board);
-        foreach (var entry in Boards.Page(work.Database, board, total, 0))
+        const string Joined = "SELECT place FROM league_member m WHERE m.week = ?3 AND m.player = score.player";
+        foreach (var (player, rank) in Places.Rewarded(work.Database, board, total, Joined, week))
         {
-            var (player, rank) = (entry.Text("userId")!, (int)entry["rank"]!);
             if (Robots.Is(work.Database, player))
                 continue;
             var change = Known(division) is { } known

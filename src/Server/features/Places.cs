@@ -24,8 +24,11 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// <summary>Cups and leagues have as many prizes.</summary>
     private const int Winners = 10;
 
-    // By place and contest. With so many in each group somebody who is many players in a handful of places would win whatever there is. And by
-    // player and contest: a cup is played again and again in a day.
+    /// <summary>Three places have a prize of their own.</summary>
+    private const int MostNear = 2;
+
+    // By place and contest: somebody who is many players in a handful of places would be first in every group. And by player and contest: a cup is
+    // played again and again in a day.
     private readonly Attempts _amongOthers = new(Family, TimeSpan.FromDays(7), clock);
 
     /// <summary>The address itself is nobody's business.</summary>
@@ -78,28 +81,37 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     }
 
     /// <summary>
-    /// SQL that says whether a group is one for the player. Somebody may have made hundreds of guests lately, so few who came in the last weeks are
-    /// among those who were there before, a family when it is a friend who brings them, and the others among themselves. Among everybody a family
-    /// finds room, but not one from each of a handful of places, which would take all prizes. Those from one place are never more than there are
-    /// prizes.
+    /// SQL that says whether a group has room for the player. Strangers leave a fifth of it to friends, who come later. Those from one place are
+    /// never more than there are prizes.
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and the "place" where he joined it: a crowd would go elsewhere then.</param>
-    /// <param name="company">Whose group it is.</param>
-    /// <param name="now">The parameter that holds the time.</param>
-    public static string Suits(string members, string player, string company, string now)
+    /// <param name="most">The parameter that holds how many play in a group.</param>
+    public static string HasRoom(string members, string player, string most)
     {
-        var (isNew, areNew) = (Newcomers.IsNew(player, now), Newcomers.IsNew("member", now));
-        var hasRoom =
-            company.Length > 0
-                ? $"count(*) < {Winners}"
-                : $"(count(*) - count(DISTINCT place) < {Family - 1} OR NOT max(place = {Of(player)}))";
-        return $"""
-            (
-                SELECT {hasRoom} AND (
-                    total({areNew}) + {isNew} <= iif(max({AreFriends(player, "member")}), {Family}, {Few}) OR {isNew} AND min({areNew})
-                ) FROM ({members})
-            )
-            """;
+        var (isFriend, isNear) = (AreFriends(player, "member"), $"place = {Of(player)}");
+        return $"(SELECT count(*) + iif(max({isFriend}), 0, {most} / 5) < {most} AND total({isNear}) < {Winners} FROM ({members}))";
+    }
+
+    /// <summary>
+    /// For which place each player on a contest's board is rewarded, the best first. All from elsewhere count once for each place: somebody who is
+    /// many players in a handful of them would win whatever there is. Those from the own place count one by one, as in a class, but a crowd there
+    /// leaves a prize too.
+    /// </summary>
+    /// <param name="joined">SQL for the place where a player of "score" joined the group.</param>
+    public static List<(string Player, int Place)> Rewarded(Database database, string board, int most, string joined, object group)
+    {
+        var soFar = new Dictionary<string, int>();
+        return database.All(
+            $"SELECT player, coalesce(({joined}), player) FROM score WHERE board = ?1 ORDER BY score DESC, at, player LIMIT ?2",
+            r =>
+            {
+                var near = soFar[r.GetString(1)] = soFar.GetValueOrDefault(r.GetString(1)) + 1;
+                return (r.GetString(0), soFar.Count + Math.Min(near - 1, MostNear));
+            },
+            board,
+            most,
+            group
+        );
     }
 
     /// <summary>

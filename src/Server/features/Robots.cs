@@ -111,6 +111,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>The game shows no duel in which nothing has happened for so long.</summary>
     private static readonly TimeSpan Asleep = TimeSpan.FromDays(7);
 
+    /// <summary>No robot thinks longer about a move.</summary>
+    private static readonly TimeSpan LongestMove = TimeSpan.FromMinutes(15);
+
     /// <summary>So long a robot thinks about a move that failed before it tries again.</summary>
     private static readonly TimeSpan AfterFailure = TimeSpan.FromMinutes(10);
 
@@ -372,12 +375,13 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     public void Run(Work work)
     {
         var now = work.Now.ToUnixTimeMilliseconds();
-        // None thinks for a day, unless the clock was ahead.
+        // What is due later was so by a clock that was ahead: a player may set his by hours after a flight.
         var due = work.Database.All(
-            "SELECT id FROM duel WHERE robot_at <= ?1 OR robot_at > ?1 + 86400000 LIMIT ?2",
+            "SELECT id FROM duel WHERE robot_at <= ?1 OR robot_at > ?1 + ?3 LIMIT ?2",
             r => r.GetString(0),
             now,
-            MostMoves
+            MostMoves,
+            (long)LongestMove.TotalMilliseconds
         );
         _behind = due.Count == MostMoves;
         foreach (var id in due)

@@ -122,7 +122,7 @@ internal sealed class Tournaments(
     private sealed record Tournament(string Id, long Starts, long Ends, JsonObject Record)
     {
         public long Duration => Record.Number("duration")!.Value;
-        public int MostPlayers => (int)(Record.Number("maxEntries") ?? 0);
+        public int MostPlayers => Record.Number("maxEntries") is >= 1 and var most ? (int)most : int.MaxValue;
         public int Cost => (int)((Record["cost"] as JsonObject)?.Number("coins") ?? 0);
         public IEnumerable<string> Games => Record["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>());
 
@@ -338,7 +338,7 @@ internal sealed class Tournaments(
                     UNION SELECT id, ends FROM ({Places.Friends("?4")}) CROSS JOIN tournament_member ON player = followed
                         CROSS JOIN tournament_room ON id = room AND {OfCompany}
                 ) r
-                WHERE (?3 < 1 OR ?3 > (SELECT count(*) FROM ({Players}))) AND {Places.Suits(Players, "?4", company, "?7")}
+                WHERE {Places.HasRoom(Players, "?4", "?3")}
                 ORDER BY {Places.FriendsAmong(Players, "?4")} DESC, {Places.HasBlocked(Players, "?4")}, ends LIMIT 1
                 """,
                 r => r.GetString(0),
@@ -347,11 +347,10 @@ internal sealed class Tournaments(
                 tournament.MostPlayers,
                 call.Player,
                 MostLookedAt,
-                company,
-                call.Now.ToUnixTimeMilliseconds()
+                company
             ) ?? Open(call, tournament, company);
         // A robot leaves the last place to the player.
-        if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
+        if (Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
         {
             var last = call.Database.First(
                 """
@@ -653,13 +652,15 @@ internal sealed class Tournaments(
     {
         work.Database.Execute("UPDATE tournament_room SET over = 1 WHERE id = ?1", room);
         var tournament = OfRoom(work.Database, room);
-        foreach (var place in Boards.Page(work.Database, Board(room), tournament.LastPrize, 0))
+        // A crowd may stand before who earns the last one.
+        const string Joined = "SELECT place FROM tournament_member m WHERE m.room = ?3 AND m.player = score.player";
+        foreach (var (player, place) in Places.Rewarded(work.Database, Board(room), 2 * tournament.LastPrize, Joined, room))
         {
             work.Database.Execute(
                 "UPDATE tournament_member SET reward = ?3 WHERE room = ?1 AND player = ?2 AND plays_at IS NULL AND entries > 0",
                 room,
-                place.Text("userId"),
-                tournament.Prize((int)place["rank"]!)?.ToJsonString()
+                player,
+                tournament.Prize(place)?.ToJsonString()
             );
         }
         // Nobody looks every second any more whether it is their turn.

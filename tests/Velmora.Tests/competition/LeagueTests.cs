@@ -65,6 +65,33 @@ public sealed class LeagueTests : StageTests
         }
     }
 
+    /// <summary>Many from one place stand before the player, and count as one.</summary>
+    [Fact]
+    public void The_own_row_shows_the_chest_that_the_server_gives()
+    {
+        Server.On<GetLeaderboardEntriesRequest>(_ =>
+            Json.Write(
+                new
+                {
+                    b = new
+                    {
+                        userId = StandIns.PlayerId,
+                        rank = 14,
+                        points = 90,
+                        week = "2024-50",
+                    },
+                }
+            )
+        );
+        Screens.SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
+        Tell(
+            """[{ "week": "2024-50", "leaderboardId": "b", "viewed": 0 }]""",
+            """[{ "week": "2024-50", "claimed": 0, "tier": { "minRank": 10, "coinReward": 40 } }]"""
+        );
+        Host.StepFor(1);
+        Assert.True(Screens.CurrentPopup!.Node.Below<LeaguesChestWidget>()?.Node.OnInTree);
+    }
+
     [Fact]
     public void The_countdown_goes_on_when_a_week_passes_without_points()
     {

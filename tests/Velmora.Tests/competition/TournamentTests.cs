@@ -5,7 +5,8 @@ public sealed class TournamentTests : StageTests
     private const long Hour = 3_600_000;
 
     private readonly List<object> _cups = [],
-        _rooms = [];
+        _rooms = [],
+        _standings = [];
     private Reply? _enter,
         _claim = Reply.With(new { }),
         _commit;
@@ -29,6 +30,7 @@ public sealed class TournamentTests : StageTests
                 "Enter" => _enter ?? Reply.With(new { room = Room(request.Descriptor!, entries: 0) }),
                 "Update" => Reply.With(new { room = Room("a", status: 3, reward: true) }),
                 "Claim" => _claim,
+                "Leaderboard" => Reply.With(new { data = _standings }),
                 _ => Reply.With(new { }),
             }
         );
@@ -364,6 +366,34 @@ public sealed class TournamentTests : StageTests
         Host.StepFor(4);
         Assert.Equal(180, Wallet.Coins.Value);
         Assert.IsType<TournamentListPanel>(Screens.CurrentPanel);
+    }
+
+    /// <summary>Many from one place stand before the player, and count as one.</summary>
+    [Fact]
+    public void The_own_row_shows_the_prize_that_the_server_gives()
+    {
+        _cups.Add(Cup("a"));
+        _rooms.Add(Room("a", status: 3, reward: true));
+        foreach (var (rank, userId) in new[] { (3, "ben"), (4, StandIns.PlayerId) })
+        {
+            _standings.Add(
+                new
+                {
+                    rank,
+                    userId,
+                    id = "a",
+                    room = "room-a",
+                    score = 900,
+                }
+            );
+        }
+        Start();
+        var board = Screens.SetRootPanelGeneric<TournamentLeaderboardPanel>(animate: false);
+        board.Show(Service.GetCompletedTournaments().Single(), enableBack: false);
+        Host.StepFor(0.5);
+        var rows = board.Node.AllBelow<TournamentRankWidget>().ToDictionary(row => row.Data!.UserId!, row => row.Node.Texts());
+        Assert.Contains("5", rows["ben"]);
+        Assert.Contains("40", rows[StandIns.PlayerId]);
     }
 
     [Fact]

@@ -24,7 +24,9 @@ public sealed class LeagueRankWidget : AbstractLeaderboadCell<_LeaderboardEntry_
     public override void Refresh()
     {
         base.Refresh();
-        _reward = _leagues.getLeagueDivisionInfo(Data!.Division)?.TierOf(Data.Rank ?? 0);
+        // Where many from one place stand before the player, he has earned more than his rank says.
+        var earned = isLocalPlayer && _leagues.pendingReward is { } reward && reward.week == Data!.week ? reward.tier : null;
+        _reward = earned ?? _leagues.getLeagueDivisionInfo(Data!.Division)?.TierOf(Data.Rank ?? 0);
         _rewardChestWidget.Node.On = _reward != null;
         if (_reward != null)
             _rewardChestWidget.rewardTier = _reward;

@@ -31,7 +31,11 @@ public sealed class TournamentRankWidget : AbstractLeaderboadCell<_LeaderboardEn
         var style = isNumber ? TextStyle.Number.At(36) : TextStyle.Strong.At(22);
         (_score.Face, _score.Size, _score.Color) = (style.Face, style.Size, isNumber ? Look.Cream : Look.Mist);
         var tier = _tournamentManager.GetTournamentConfig(Data!.id ?? "")?.TierOf(Data.Rank ?? int.MaxValue);
-        _rewardWidget.Reward = TournamentReward.Of(tier);
+        // Where many from one place stand before the player, he has earned more than his rank says.
+        var earned = isLocalPlayer
+            ? _tournamentManager.GetCompletedTournaments().FirstOrDefault(room => room.tournamentId == Data.room)
+            : null;
+        _rewardWidget.Reward = earned?.GetLocalPlayerReward() ?? TournamentReward.Of(tier);
     }
 
     public override void Reset()
