@@ -61,7 +61,11 @@ internal sealed class Connections(int files)
                     return false;
                 // Of those who have no more than a few it is the oldest one: somebody who is many players has but one each, for long.
                 var most = _of.Values.MaxBy(visits => (Math.Max(visits.Count, Few), -visits.First!.Value.Since))!;
-                var oldest = most.GroupBy(visit => visit.Player).MaxBy(visits => Math.Max(visits.Count(), Few))!.First();
+                var oldest = most.First!.Value;
+                // Those of nobody may come by the thousand a second: looked through each time, they would go more slowly than they come, until
+                // the files run out.
+                if (oldest.Crowd != Nobody)
+                    oldest = most.GroupBy(visit => visit.Player).MaxBy(visits => Math.Max(visits.Count(), Few))!.First();
                 Remove(oldest);
                 oldest.End();
                 return true;

@@ -1151,6 +1151,20 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(100, Open(Enter("2001:db8:7::1", 100)));
     }
 
+    /// <summary>
+    /// Other users of a player's PC can open them at her game's own server by the thousand a second. It had no file left, and the game ended.
+    /// </summary>
+    [Fact]
+    public void Silent_connections_make_room_as_fast_as_new_ones_come()
+    {
+        var connections = new Connections(files: 20_000);
+        var time = Stopwatch.StartNew();
+        for (var i = 0; i < 30_000; i++)
+            _ = new Line("127.0.0.1").Enter(connections);
+        // A twentieth of it, unless all of them are looked through for each new one.
+        Assert.InRange(time.Elapsed.TotalSeconds, 0, 6);
+    }
+
     [Fact]
     public void Whoever_holds_all_connections_of_an_address_keeps_nobody_else_out_there()
     {

@@ -36,6 +36,8 @@ public sealed partial class NakamaService : IService, IDisposable
         {
             AutomaticDecompression = System.Net.DecompressionMethods.GZip,
             ConnectCallback = OpenConnection,
+            // Where a page wants to be seen first, as in a cafe, nobody answers until then. The next attempt finds the way open.
+            ConnectTimeout = TimeSpan.FromSeconds(10),
             SslOptions = new() { RemoteCertificateValidationCallback = IsTrusted },
         }
     )
