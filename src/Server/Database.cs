@@ -59,6 +59,8 @@ internal sealed class Database : IDisposable
             First("PRAGMA journal_mode = WAL", r => r.GetString(0));
             Execute("PRAGMA synchronous = NORMAL");
             Execute("PRAGMA foreign_keys = ON");
+            // In kilobytes, or nearly every page of a large file is read anew for each call.
+            Execute("PRAGMA cache_size = -65536");
             // What is deleted is overwritten, not only let go.
             Number("PRAGMA secure_delete = ON");
             if (check && First("PRAGMA quick_check(1)", r => r.GetString(0)) is { } found and not "ok")

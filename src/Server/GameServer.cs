@@ -85,6 +85,8 @@ public sealed class GameServer
             kestrel.Limits.MaxRequestHeadersTotalSize = 8 * 1024;
             // Slow lines have time enough for each of an answer's small parts: the rate only keeps what went quickly from being saved up.
             kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 1024 * 1024, gracePeriod: Http.Patience);
+            // A crowded line may stand still right after a call's first letters.
+            kestrel.Limits.MinRequestBodyDataRate = new(bytesPerSecond: 240, gracePeriod: Http.Patience);
         });
         builder.Services.Configure<SocketTransportOptions>(sockets =>
         {

@@ -79,6 +79,25 @@ public sealed class HangUpTests
         }
     }
 
+    /// <summary>Others at the same address send much: what is lost on the way comes again later and later.</summary>
+    [Fact]
+    public async Task A_call_arrives_over_a_line_that_stands_still_for_some_seconds()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        using var line = new TcpClient();
+        await line.ConnectAsync(server.Address.Host, server.Address.Port);
+        var head =
+            "POST /v2/rpc/SetXPMultiplier HTTP/1.1\r\nHost: fair\r\n"
+            + $"Authorization: Bearer {player.Session.AuthToken}\r\nContent-Length: 6\r\n\r\n";
+        await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes(head + "\"{"));
+        await Task.Delay(TimeSpan.FromSeconds(8));
+        await line.GetStream().WriteAsync("  }\""u8.ToArray());
+
+        using var answer = new StreamReader(line.GetStream());
+        Assert.Equal("HTTP/1.1 200 OK", await answer.ReadLineAsync());
+    }
+
     /// <summary>A password takes a tenth of a second to check: those who left would fill the server, and nobody anywhere came in.</summary>
     [Fact]
     public async Task Whoever_signs_in_and_hangs_up_again_and_again_keeps_nobody_waiting()
