@@ -811,6 +811,39 @@ public sealed class GameLabTests
         Assert.Equal(1L, needless.ExecuteScalar());
     }
 
+    /// <summary>The game was closed before it heard that the first save had arrived.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task A_remix_is_saved_whatever_has_become_of_the_first_version_and_its_makers_picture(bool isForgotten)
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
+        var icon = await Upload(server, ben) + ".png";
+        var record = Record(await Create(ben));
+        record["iconUrl"] = icon;
+        await Lab(ben, "Save", record.DeepClone().AsObject());
+        await Lab(ben, "Publish", new() { ["key"] = (string)record["key"]!, ["isRemixable"] = true });
+        var remix = (await Lab(mei, "Remix", Copy((string)record["key"]!, "Mine")))[0]!;
+
+        record["key"] = (string)remix["key"]!;
+        record["modified"] = ((DateTimeOffset)remix["modified"]!).ToUnixTimeMilliseconds();
+        record["assetId"] = Template;
+        server.Clock.Ahead += TimeSpan.FromSeconds(1);
+        record["saveId"] = "first";
+        await Lab(mei, "Save", record.DeepClone().AsObject());
+        if (isForgotten)
+        {
+            using var database = server.OpenDatabase();
+            database.Run($"DELETE FROM lab_game WHERE creator = '{mei.Id}'");
+        }
+        record["saveId"] = "second";
+        record["description"] = "Another hour of work";
+        var saved = (await Lab(mei, "Save", record))[0]!;
+        Assert.Equal(("Another hour of work", isForgotten ? null : icon), ((string?)saved["description"], (string?)saved["iconUrl"]));
+    }
+
     private static async Task<string> Upload(TestServer server, Player player)
     {
         using var http = new HttpClient { BaseAddress = server.Address };

@@ -264,7 +264,8 @@ internal sealed partial class GameLab(
             text
         );
         CheckRoom(call);
-        GiveUpUnused(call, game, icon, preview);
+        if (outdated == null)
+            GiveUpUnused(call, game, icon, preview);
         duels.TellBoth(call, inDuels);
         return old != key && LabGames.IsOpenTo(call.Database, call.Player, old)
             ? Games(LabGames.Answer(call.Database, key, call.Player)!, LabGames.Answer(call.Database, old, call.Player)!)
@@ -283,9 +284,13 @@ internal sealed partial class GameLab(
         string? PictureOf(string member)
         {
             var picture = call.Params.Text(member);
-            if (string.IsNullOrEmpty(picture) || picture == game.Text(member))
+            var isStored = picture == game.Text(member);
+            if (string.IsNullOrEmpty(picture) || (isStored && outdated == null))
                 return picture;
-            return Picture.IsMatch(picture) && images.Keep(call, picture[..^4]) ? picture : throw new Refusal("This is not your picture.");
+            if (Picture.IsMatch(picture) && images.Keep(call, picture[..^4]) || isStored)
+                return picture;
+            // A remix shows its first maker's until the player has one of her own. Her work is worth more than that.
+            return outdated != null ? null : throw new Refusal("This is not your picture.");
         }
     }
 
@@ -310,9 +315,6 @@ internal sealed partial class GameLab(
         var isHis = game.Text("modified") == Reply.Time(began) || SaveId(call) is { } id && game.Text("saveId") == id;
         if (isHis && game.Text("state") != LabGames.Hidden)
             return null;
-        // Its pictures are to be kept for the new game too.
-        game.Remove("iconUrl");
-        game.Remove("previewImageUrl");
         return game;
     }
 

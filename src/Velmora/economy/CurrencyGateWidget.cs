@@ -34,7 +34,8 @@ public sealed class CurrencyGateWidget(
             return;
         }
         var request = serverCheckFunction?.build();
-        var purchase = request?.JSONString;
+        // Not by what it is used for: a replay that was paid without an answer may be played in another game.
+        var purchase = request?.JSONData["eventKey"] as string;
         if (!await Check(currency, requiredAmount, allowStorePanel, purchase))
         {
             completion(false, null);

@@ -3,8 +3,10 @@ namespace Velmora.Tests;
 /// <summary>A real server does what it is told, and the first reply to each call never comes.</summary>
 public sealed class LostReplyTests : TwoPlayerTests
 {
-    private readonly HashSet<string> _lost = [];
-    private bool _losing;
+    private readonly HashSet<string> _lost = [],
+        _purchases = [];
+    private bool _losing,
+        _losingAll;
 
     protected override void Bind(Bindings bindings)
     {
@@ -13,7 +15,9 @@ public sealed class LostReplyTests : TwoPlayerTests
         Server.Answer = request =>
         {
             var reply = carryOut(request);
-            return _losing && _lost.Add(request.JSON) ? Reply.Lost : reply;
+            if (request.GetString("purchaseId") is { } purchase)
+                _purchases.Add(purchase);
+            return _losingAll || (_losing && _lost.Add(request.JSON)) ? Reply.Lost : reply;
         };
     }
 
@@ -49,5 +53,32 @@ public sealed class LostReplyTests : TwoPlayerTests
         library.RemoveAsset(library.allAssets[0]);
         Until(() => library.allAssets.Count == 0);
         Assert.DoesNotContain("rror", Alert);
+    }
+
+    [Fact]
+    public void A_replay_that_was_paid_without_an_answer_is_played_in_another_game()
+    {
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (3, 0);
+        bool Replay(string game)
+        {
+            bool? paid = null;
+            var request = new Dictionary<string, object?>
+            {
+                ["@class"] = ".LogEventRequest",
+                ["eventKey"] = "ReplayMinigame",
+                ["params"] = new Dictionary<string, object?> { ["minigame"] = game },
+            };
+            Main.Get<CurrencyGateWidget>().Withdraw(Wallet.Replays, 1, (success, _) => paid = success, new(request));
+            Until(() => paid != null || Alert != "");
+            return paid == true;
+        }
+
+        _losingAll = true;
+        Assert.False(Replay("reflex"));
+        _losingAll = false;
+        Screens.ClosePopup(Screens.CurrentPopup);
+        Until(() => Alert == "");
+        Assert.True(Replay("counting"));
+        Assert.Single(_purchases);
     }
 }
