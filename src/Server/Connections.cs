@@ -134,11 +134,13 @@ internal sealed class Connections(int files)
         ) { }
 
     /// <summary>
-    /// Whoever has long addresses has a whole network of them, some a very large one, which begin alike: all of it is one place.
+    /// Whoever has long addresses has a whole network of them, some a very large one, which begin alike: all of it is one place. So is this machine.
     /// </summary>
     public static string Place(IPAddress? address)
     {
         address ??= IPAddress.None;
+        if (IPAddress.IsLoopback(address))
+            address = IPAddress.Loopback;
         return Convert.ToHexString([.. (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address).GetAddressBytes().Take(6)]);
     }
 

@@ -248,13 +248,23 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         IsHosted(address)
         && database.Number("SELECT sum(bytes) FROM picture WHERE name = ?1", Name.Match(address).Groups[1].Value) <= LargestPhoto;
 
-    /// <summary>Deletes the picture at an address when it is the player's own and another has taken its place.</summary>
+    /// <summary>
+    /// Deletes the picture at an address when it is the player's own and another has taken its place. Others may have copied a game that shows it.
+    /// </summary>
     public void Replace(Call call, string? address, string by)
     {
         var (old, next) = (Name.Match(address ?? "").Groups[1].Value, Name.Match(by).Groups[1].Value);
         if (!Keep(call, next))
             throw new Refusal("This is not your picture.");
-        if (old != next)
+        if (old == next)
+            return;
+        const string IsShown = """
+            SELECT EXISTS (SELECT 1 FROM lab_game WHERE icon = ?1 AND state <> 'Hidden')
+                OR EXISTS (SELECT 1 FROM lab_game WHERE preview = ?1 AND state <> 'Hidden')
+            """;
+        if (call.Database.Number(IsShown, old + ".png") != 0)
+            GiveUp(call, old);
+        else
             Delete(call, old);
     }
 

@@ -267,7 +267,10 @@ public sealed class CrowdTests : IAsyncLifetime
 
         var old = await _server.Join("honest0", "198.51.100.0");
         Assert.Equal(1, (int)(await old.Ask("AccountDetailsRequest"))["leagueData"]!["history"]![0]!["divisionChange"]!);
-        Assert.Equal(12L, database.Value($"SELECT reward ->> 'coins' FROM tournament_member WHERE room = '{room}' AND player = '{old.Id}'"));
+        Assert.Equal(
+            12L,
+            database.Value($"SELECT reward ->> 'coins' FROM tournament_member WHERE room = '{room}' AND player = '{old.Id}'")
+        );
     }
 
     [Fact]

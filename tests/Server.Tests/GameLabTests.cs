@@ -789,11 +789,11 @@ public sealed class GameLabTests
         {
             var record = Record(await Create(player));
             record["iconUrl"] = icon;
-            return await Refused(player, "Save", record);
+            return (string?)(await Lab(player, "Save", record))[0]["iconUrl"];
         }
 
-        Assert.NotNull(await SaveWith(ben));
-        Assert.Null(await SaveWith(mei));
+        Assert.Equal(Template + ".png", await SaveWith(ben));
+        Assert.Equal(icon, await SaveWith(mei));
 
         using var http = new HttpClient { BaseAddress = server.Address };
         Assert.True((await http.GetAsync("/zingwell/image/upload/w_256/minigames/" + icon)).IsSuccessStatusCode);
@@ -840,8 +840,24 @@ public sealed class GameLabTests
         }
         record["saveId"] = "second";
         record["description"] = "Another hour of work";
-        var saved = (await Lab(mei, "Save", record))[0]!;
+        var saved = (await Lab(mei, "Save", record.DeepClone().AsObject()))[0]!;
         Assert.Equal(("Another hour of work", isForgotten ? null : icon), ((string?)saved["description"], (string?)saved["iconUrl"]));
+
+        // Its maker takes it as his photo, and then another one.
+        foreach (var photo in new[] { icon, await Upload(server, ben) + ".png" })
+        {
+            await ben.Ask(
+                "SetStringDataToMyProfile",
+                new() { ["key"] = "photoUrl", ["value"] = "https://images.invalid/zingwell/image/upload/v1/" + photo }
+            );
+        }
+        using var http = new HttpClient { BaseAddress = server.Address };
+        Assert.True((await http.GetAsync("/zingwell/image/upload/" + icon)).IsSuccessStatusCode);
+
+        // The editor still has the old picture.
+        record["key"] = (string)saved["key"]!;
+        record["modified"] = ((DateTimeOffset)saved["modified"]!).ToUnixTimeMilliseconds();
+        Assert.Null(await Refused(mei, "Save", record.DeepClone().AsObject()));
     }
 
     private static async Task<string> Upload(TestServer server, Player player)

@@ -1160,7 +1160,10 @@ public sealed class LimitTests : IAsyncLifetime
         var connections = new Connections(files: 20_000);
         var time = Stopwatch.StartNew();
         for (var i = 0; i < 30_000; i++)
-            _ = new Line("127.0.0.1").Enter(connections);
+            _ = new Line("127.0.0.2").Enter(connections);
+        var game = new Line("127.0.0.1");
+        _ = game.Enter(connections);
+        Assert.True(game.IsOpen);
         // A twentieth of it, unless all of them are looked through for each new one.
         Assert.InRange(time.Elapsed.TotalSeconds, 0, 6);
     }

@@ -283,14 +283,13 @@ internal sealed partial class GameLab(
 
         string? PictureOf(string member)
         {
-            var picture = call.Params.Text(member);
-            var isStored = picture == game.Text(member);
-            if (string.IsNullOrEmpty(picture) || (isStored && outdated == null))
+            var (picture, stored) = (call.Params.Text(member), game.Text(member));
+            if (string.IsNullOrEmpty(picture) || (picture == stored && outdated == null))
                 return picture;
-            if (Picture.IsMatch(picture) && images.Keep(call, picture[..^4]) || isStored)
-                return picture;
-            // A remix shows its first maker's until the player has one of her own. Her work is worth more than that.
-            return outdated != null ? null : throw new Refusal("This is not your picture.");
+            if (!Picture.IsMatch(picture))
+                throw new Refusal("This is not your picture.");
+            // An old copy of a remix may still name its first maker's. Nobody's work is refused for that.
+            return images.Keep(call, picture[..^4]) ? picture : stored;
         }
     }
 

@@ -36,8 +36,6 @@ public sealed partial class NakamaService : IService, IDisposable
         {
             AutomaticDecompression = System.Net.DecompressionMethods.GZip,
             ConnectCallback = OpenConnection,
-            // Where a page wants to be seen first, as in a cafe, nobody answers until then. The next attempt finds the way open.
-            ConnectTimeout = TimeSpan.FromSeconds(10),
             SslOptions = new() { RemoteCertificateValidationCallback = IsTrusted },
         }
     )
@@ -259,25 +257,15 @@ public sealed partial class NakamaService : IService, IDisposable
 
     public Task SendRTRequest(string requestType, string data) => _socket.Call(requestType, data);
 
-    /// <summary>
-    /// A computer that goes over to another network hears nothing of its old connections any more. Each would take a call and half a minute.
-    /// </summary>
     private static async ValueTask<Stream> OpenConnection(SocketsHttpConnectionContext context, CancellationToken stop)
     {
-        var line = new System.Net.Sockets.Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {
-            line.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
-            line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, 5);
-            line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, 1);
-            line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 3);
-            await line.ConnectAsync(context.DnsEndPoint, stop);
-            return new NetworkStream(line, ownsSocket: true);
+            return await HostLine.Open(context.DnsEndPoint, stop);
         }
         catch
         {
             IsDateInDoubt = false;
-            line.Dispose();
             throw;
         }
     }
