@@ -318,12 +318,31 @@ public sealed class CrowdTests : IAsyncLifetime
         await More(4, days: 3, from: "192.0.2.1");
         await More(1, days: 3, from: "192.0.2.2");
         var newcomer = _crowd[^1];
-        foreach (var (one, other) in new[] { (friend, newcomer), (newcomer, friend) })
-            await one.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(other.Id) });
+        await Befriend(friend, newcomer);
         var first = await Compete(friend);
         foreach (var stranger in _honest[1..].Concat(_crowd[^5..^1]))
             await Compete(stranger);
         Assert.Equal(first, await Compete(newcomer));
+    }
+
+    private static async Task Befriend(Player one, Player other)
+    {
+        foreach (var (player, friend) in new[] { (one, other), (other, one) })
+            await player.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
+    }
+
+    /// <summary>They have been here for long, and so many others come between that only seats kept for friends are left.</summary>
+    [Fact]
+    public async Task Three_friends_at_one_address_play_together()
+    {
+        await More(3, days: 40, from: "192.0.2.1");
+        var family = _crowd[^3..];
+        foreach (var (one, other) in new[] { (0, 1), (0, 2), (1, 2) })
+            await Befriend(family[one], family[other]);
+        var first = await Compete(family[0]);
+        foreach (var stranger in _honest)
+            await Compete(stranger);
+        Assert.Equal([first, first], [await Compete(family[1]), await Compete(family[2])]);
     }
 
     /// <summary>He follows back whoever follows him, and his guests are friends of each other.</summary>

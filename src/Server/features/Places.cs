@@ -81,17 +81,22 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     }
 
     /// <summary>
-    /// SQL that says whether a group has room for the player. Strangers leave a fifth of it to friends, who come later, a few from each place: a
-    /// crowd are friends too. Those from one place are never more than there are prizes.
+    /// SQL that says whether a group has room for the player. Strangers leave a fifth of it to friends, who come later. A crowd are friends too, so of
+    /// those who came in the last four weeks a few from each place find room there. Those from one place are never more than there are prizes.
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and the "place" where he joined it: a crowd would go elsewhere then.</param>
     /// <param name="most">The parameter that holds how many play in a group.</param>
-    public static string HasRoom(string members, string player, string most)
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string HasRoom(string members, string player, string most, string now)
     {
-        var (isFriend, isNear) = (AreFriends(player, "member"), $"place = {Of(player)}");
+        var isNear = $"place = {Of(player)}";
+        string IsNew(string one) => $"({Newcomers.Newness(one, now)} > 0)";
         return $"""
             (
-                SELECT count(*) + iif(max({isFriend}) AND total({isNear}) < {Few}, 0, {most} / 5) < {most} AND total({isNear}) < {Winners}
+                SELECT count(*) + iif(max({AreFriends(player, "member")}) AND total({isNear} AND {IsNew("member")}) * {IsNew(
+                player
+            )} < {Few}, 0, {most} / 5)
+                    < {most} AND total({isNear}) < {Winners}
                 FROM ({members})
             )
             """;

@@ -338,7 +338,7 @@ internal sealed class Tournaments(
                     UNION SELECT id, ends FROM ({Places.Friends("?4")}) CROSS JOIN tournament_member ON player = followed
                         CROSS JOIN tournament_room ON id = room AND {OfCompany}
                 ) r
-                WHERE {Places.HasRoom(Players, "?4", "?3")}
+                WHERE {Places.HasRoom(Players, "?4", "?3", "?7")}
                 ORDER BY {Places.FriendsAmong(Players, "?4")} DESC, {Places.HasBlocked(Players, "?4")}, ends LIMIT 1
                 """,
                 r => r.GetString(0),
@@ -347,7 +347,8 @@ internal sealed class Tournaments(
                 tournament.MostPlayers,
                 call.Player,
                 MostLookedAt,
-                company
+                company,
+                call.Now.ToUnixTimeMilliseconds()
             ) ?? Open(call, tournament, company);
         // A robot leaves the last place to the player.
         if (Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)

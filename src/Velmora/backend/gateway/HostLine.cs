@@ -16,13 +16,16 @@ internal static class HostLine
         using var others = CancellationTokenSource.CreateLinkedTokenSource(stop);
         try
         {
-            var addresses = await Dns.GetHostAddressesAsync(host.Host, stop);
-            var attempts = addresses.Select((address, i) => Connect(new(address, host.Port), i * NextAddress, others.Token)).ToList();
+            var left = new Queue<IPAddress>(await Dns.GetHostAddressesAsync(host.Host, stop));
+            var attempts = new List<Task<Socket>>();
             while (true)
             {
-                var first = await Task.WhenAny(attempts);
+                if (left.TryDequeue(out var address))
+                    attempts.Add(Connect(new(address, host.Port), others.Token));
+                if (await Task.WhenAny(left.Count > 0 ? [.. attempts, Task.Delay(NextAddress, stop)] : attempts) is not Task<Socket> first)
+                    continue;
                 attempts.Remove(first);
-                if (first.IsCompletedSuccessfully || attempts.Count == 0)
+                if (first.IsCompletedSuccessfully || attempts.Count + left.Count == 0)
                     return new NetworkStream(await first, ownsSocket: true);
             }
         }
@@ -32,9 +35,8 @@ internal static class HostLine
         }
     }
 
-    private static async Task<Socket> Connect(IPEndPoint address, TimeSpan wait, CancellationToken stop)
+    private static async Task<Socket> Connect(IPEndPoint address, CancellationToken stop)
     {
-        await Task.Delay(wait, stop);
         var line = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {
