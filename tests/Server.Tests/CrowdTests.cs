@@ -209,17 +209,17 @@ public sealed class CrowdTests : IAsyncLifetime
 
     /// <summary>A family, a class on its first morning, or a mobile network's thousands: nobody is alone with robots.</summary>
     [Theory]
-    [InlineData(30, new[] { 3, 5, 10, 10 })]
-    [InlineData(0, new[] { 2, 6, 10, 10 })]
-    public async Task Five_at_one_place_play_with_everybody_and_all_others_there_with_each_other(int days, int[] together)
+    [InlineData(30, new[] { 5, 23 }, new[] { 5, 11, 12 })]
+    [InlineData(0, new[] { 6, 22 }, new[] { 6, 10, 12 })]
+    public async Task Five_at_one_place_play_with_everybody_and_all_others_there_with_each_other(int days, int[] inLeagues, int[] inCups)
     {
         await More(0, days);
         await Compete(_honest[0]);
         var groups = new List<(int League, string Room)>();
         foreach (var one in _crowd)
             groups.Add(await Compete(one));
-        Assert.Equal(together, groups.CountBy(group => group.League).Select(group => group.Value).Order());
-        Assert.Equal(together, groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+        Assert.Equal(inLeagues, groups.CountBy(group => group.League).Select(group => group.Value).Order());
+        Assert.Equal(inCups, groups.CountBy(group => group.Room).Select(group => group.Value).Order());
     }
 
     /// <summary>They have joined first, with the best scores, and go elsewhere then. The last ones are where she is.</summary>
@@ -484,6 +484,20 @@ public sealed class CrowdTests : IAsyncLifetime
         _server.Clock.Ahead += TimeSpan.FromDays(1.1);
         for (var i = 15; i < 20; i++)
             Assert.Null(await Write(await _server.Join("crowd" + i, "203.0.113.5"), mei));
+    }
+
+    /// <summary>She reads at home what they have written, and goes to school the next morning.</summary>
+    [Fact]
+    public async Task Whoever_blocks_rude_guests_from_elsewhere_is_reached_by_those_at_her_own_place()
+    {
+        var (mei, classmate) = (_crowd[0], _crowd[1]);
+        foreach (var guest in _honest[..6])
+        {
+            Assert.Null(await Write(guest, mei));
+            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+        }
+        Assert.Null(await Write(classmate, mei));
+        Assert.Null(await Invite(classmate, mei));
     }
 
     [Theory]

@@ -103,6 +103,20 @@ public sealed class DuelTests
         );
     }
 
+    /// <summary>All in the same minute, more than he has room for.</summary>
+    [Fact]
+    public async Task Whoever_challenges_a_teacher_with_the_whole_class_ends_the_round()
+    {
+        await using var server = await TestServer.Start();
+        var teacher = await server.Join("teacher");
+        var pupils = await Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join("pupil" + i)));
+        var games = new List<string>();
+        foreach (var pupil in pupils)
+            games.Add(await Pick(pupil, await Invite(pupil, teacher)));
+        foreach (var (pupil, game) in pupils.Zip(games))
+            await Duel(pupil, "SubmitScore", Turn(game, 5));
+    }
+
     /// <summary>They are not seen before their first game, and could all be begun at once.</summary>
     [Fact]
     public async Task Invitations_that_strangers_leave_lying_do_not_pile_up()

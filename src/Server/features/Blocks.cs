@@ -91,9 +91,17 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             throw new Refusal("This player has left the fair.");
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND abs(?2 - since) >= ?3", call.Player, now, Day);
-        // Wherever both are now: what came from the next desk is read at home.
-        if (!Has(call.Database, call.Player, other))
-            call.Database.Execute("INSERT OR IGNORE INTO block_today (player, since) VALUES (?1, ?2)", call.Player, now);
+        // Whoever is rude elsewhere says nothing about those at the player's own place. What came from the next desk may be read at home.
+        call.Database.Execute(
+            $"""
+            INSERT OR IGNORE INTO block_today (player, since) SELECT ?1, ?3
+            WHERE NOT EXISTS (SELECT 1 FROM block WHERE player = ?1 AND blocked = ?2)
+                AND ({Places.AreSame("?1", "?2")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?2 AND near))
+            """,
+            call.Player,
+            other,
+            now
+        );
         call.Database.Execute(
             "INSERT INTO block VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET reported = max(reported, excluded.reported)",
             call.Player,

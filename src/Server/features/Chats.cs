@@ -69,11 +69,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
     private const int MostCounted = 500;
 
-    // What a player may write in a day to somebody who doesn't know him, to how many, and from how many places such may write to him, a star's
-    // followers.
+    // What a player may write in a day to somebody who doesn't know him, and to how many.
     private const int MostUnasked = 5,
-        MostStrangers = 20,
-        MostFromStrangers = 50;
+        MostStrangers = 20;
     private const long Day = 86_400_000;
     private const string Gift = "__";
 
@@ -340,9 +338,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     }
 
     /// <summary>
-    /// A stranger writes little before he is answered, to few a day, and few of them write to the same player. Somebody who is many of them
-    /// would use that up by writing every day, so each place counts once. Those at the player's own place count apart: each is somebody, and a
-    /// crowd there would keep away everybody else, also his neighbours.
+    /// A stranger writes little before he is answered, to few a day, and few from one place write to the same player.
     /// </summary>
     private string? WhyNotUnasked(Call call, string partner)
     {
@@ -368,19 +364,6 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         );
         if (written >= MostStrangers)
             return "You have written to many players today. Please wait until somebody answers.";
-        var places = call.Database.Number(
-            $"""
-            SELECT count(DISTINCT {Places.Of("partner")})
-            FROM chat WHERE player = ?1 AND newest > ?3 - ?4 AND newest < ?3 + ?4 AND NOT {Strangers.Knows("?1", "partner")}
-                AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1) AND NOT {Places.AreSame("partner", "?2")}
-            """,
-            partner,
-            call.Player,
-            now,
-            Day
-        );
-        if (places >= MostFromStrangers)
-            return "Many others have written to this player today. Please wait until some of them are answered.";
         // Not by where the others are now: whoever has written may start the game elsewhere.
         var fromHere = Strangers.GroupOf(call, call.Player, partner);
         if (_fromPlace.Taken(fromHere) >= Strangers.MostInGroup(call, partner, Places.Family))

@@ -81,7 +81,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
     // The newest stand on top: whoever went on all day would bury what everybody else has said.
-    private readonly Attempts _writtenToday = new(100, TimeSpan.FromDays(1), clock);
+    // A star thanks fifty in an evening, and the next evening may come within a day.
+    private readonly Attempts _writtenToday = new(200, TimeSpan.FromDays(1), clock);
 
     // By address and maker, and by player and maker: of those who came lately to one address a class reaches him in a day. Below each game of a
     // star somebody else of a crowd would say something, and he would have to block them all.

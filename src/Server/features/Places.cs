@@ -21,9 +21,6 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         Family = 5,
         Class = 30;
 
-    /// <summary>Cups and leagues have as many prizes.</summary>
-    private const int Winners = 10;
-
     /// <summary>Three places have a prize of their own.</summary>
     private const int MostNear = 2;
 
@@ -82,7 +79,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// SQL that says whether a group has room for the player. Strangers leave a fifth of it to friends, who come later. A crowd are friends too, so of
-    /// those who came in the last four weeks a few from each place find room there. Those from one place are never more than there are prizes.
+    /// those who came in the last four weeks a few from each place find room there.
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and the "place" where he joined it: a crowd would go elsewhere then.</param>
     /// <param name="most">The parameter that holds how many play in a group.</param>
@@ -95,8 +92,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
             (
                 SELECT count(*) + iif(max({AreFriends(player, "member")}) AND total({isNear} AND {IsNew("member")}) * {IsNew(
                 player
-            )} < {Few}, 0, {most} / 5)
-                    < {most} AND total({isNear}) < {Winners}
+            )} < {Few}, 0, {most} / 5) < {most}
                 FROM ({members})
             )
             """;
