@@ -699,7 +699,6 @@ internal sealed class Tournaments(
         foreach (var (room, _) in rooms.Where(room => room.IsNeedless))
         {
             work.Database.Execute("DELETE FROM score WHERE board = ?1", Board(room));
-            work.Database.Execute("DELETE FROM score_band WHERE board = ?1", Board(room));
             work.Database.Execute("DELETE FROM tournament_room WHERE id = ?1", room);
         }
         if (rooms.Count == MostForgotten)
