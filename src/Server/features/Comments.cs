@@ -57,7 +57,7 @@ namespace Velmora.Server;
         """,
     After = "comment seen, player place"
 )]
-internal sealed class Comments(Catalogue catalogue, Levels levels, Places places, TimeProvider clock) : ICalls
+internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider clock) : ICalls
 {
     private const int LargestPage = 50,
         LongestId = 64;
@@ -154,7 +154,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
             call.Player,
             MostLookedAt,
             passed,
-            places.Sign(call.Sender),
+            Places.Find(call.Database, call.Player),
             call.Now.ToUnixTimeMilliseconds()
         );
         return Reply.Data(
@@ -188,7 +188,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
         if (toMaker != null && IsPestered(call, toMaker))
             throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
         var isBehind = toMaker != null && !Reaches(call, toMaker);
-        var place = places.Sign(call.Sender);
+        var place = Places.Find(call.Database, call.Player);
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind, place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7)",
             game,

@@ -31,16 +31,13 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     // played again and again in a day.
     private readonly Attempts _amongOthers = new(Family, TimeSpan.FromDays(7), clock);
 
-    /// <summary>The address itself is nobody's business.</summary>
-    public string Sign(string sender) =>
-        Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8));
-
     /// <summary>Each call says where its player is now: whoever started the game at somebody's home once would be there for good.</summary>
     public void Keep(Database database, string player, string sender) =>
         database.Execute(
             "INSERT INTO player_place VALUES (?1, ?2) ON CONFLICT DO UPDATE SET place = excluded.place WHERE place <> excluded.place",
             player,
-            Sign(sender)
+            // The address itself is nobody's business.
+            Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8))
         );
 
     /// <summary>SQL for the place of a player. Each whose place is not known has one of his own.</summary>
