@@ -64,19 +64,18 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             """;
 
     /// <summary>
-    /// SQL that says whether a player has peace from a stranger at his own place. Somebody at the next desk comes as another guest each time, of
-    /// any age and with any number of rounds: once the player has blocked a handful, nobody there whom he does not know reaches him until the next
-    /// day. He still turns to whom he likes.
+    /// Whether a player has peace from a stranger at his own place. Somebody at the next desk comes as another guest each time, of any age and with
+    /// any number of rounds: once the player has blocked a handful, nobody there whom he does not know reaches him until the next day. He still
+    /// turns to whom he likes.
     /// </summary>
-    /// <param name="now">The parameter that holds the time.</param>
-    public static string HasPeace(string player, string stranger, string now) =>
-        $"""
-            (
-                {Places.AreSame(player, stranger)} AND {Handful} <= (
-                    SELECT count(*) FROM block_today b WHERE b.player = {player} AND abs({now} - b.since) < {Day}
-                )
-            )
-            """;
+    public static bool HasPeace(Call stranger, string player) =>
+        Places.AreSame(stranger.Database, stranger.Player, player)
+        && stranger.Database.Number(
+            "SELECT count(*) FROM block_today WHERE player = ?1 AND abs(?2 - since) < ?3",
+            player,
+            stranger.Now.ToUnixTimeMilliseconds(),
+            Day
+        ) >= Handful;
 
     /// <summary>Whom the player keeps away, the latest first.</summary>
     public static List<string> Of(Call call) =>

@@ -120,9 +120,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
 
-    // Strangers who have begun to write, by their place and the reader. Whoever leaves the fair afterwards still counts: the next guest may be
-    // the same one, and nobody can block who is gone.
-    private readonly Attempts _fromPlace = new(int.MaxValue, TimeSpan.FromDays(1), clock);
+    private readonly Strangers _writers = new(Places.Family, clock);
 
     // By place and reader. A game takes in one push a frame: when a crowd writes that he knows, all else would come minutes late. What he is
     // not told at once stands in his list.
@@ -318,8 +316,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         if (gift != null)
             gifts.Give(call, gift);
         // Whoever is answered makes room for the next from his place: a whole family may write to somebody.
-        if (Strangers.Are(call.Database, call.Player, partner))
-            _fromPlace.GiveBack(Strangers.GroupOf(call, partner, call.Player));
+        if (!Strangers.Knows(call.Database, call.Player, partner))
+            _writers.MakeRoom(call, partner, call.Player);
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
@@ -346,7 +344,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     /// </summary>
     private string? WhyNotUnasked(Call call, string partner)
     {
-        if (!Strangers.Are(call.Database, partner, call.Player))
+        if (Strangers.Knows(call.Database, partner, call.Player))
             return null;
         var (one, two) = Pair(call.Player, partner);
         var now = call.Now.ToUnixTimeMilliseconds();
@@ -381,12 +379,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         );
         if (places >= MostFromStrangers)
             return "Many others have written to this player today. Please wait until some of them are answered.";
-        // Not by where the others are now: whoever has written may start the game elsewhere.
-        var fromHere = Strangers.GroupOf(call, call.Player, partner);
-        if (_fromPlace.Taken(fromHere) >= Strangers.MostInGroup(call, partner, Places.Family))
-            return "Others at your place have written to this player. Please wait until they are answered.";
-        _fromPlace.Take(call, fromHere);
-        return null;
+        return _writers.MayTurnTo(call, partner)
+            ? null
+            : "Others at your place have written to this player. Please wait until they are answered.";
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });

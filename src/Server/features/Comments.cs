@@ -183,11 +183,12 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
             throw new Refusal("You write very fast. Please wait a moment.");
         if (!_writtenToday.Take(call.Player))
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
-        // The maker answers everybody.
-        var toMaker = LabGames.MakerOf(call.Database, game) is { } maker && maker != call.Player ? maker : null;
-        if (toMaker != null && IsPestered(call, toMaker))
+        // The maker answers everybody, and whom he knows always reaches him.
+        var maker = LabGames.MakerOf(call.Database, game) ?? call.Player;
+        var isStranger = maker != call.Player && !Strangers.Knows(call.Database, maker, call.Player);
+        if (isStranger && Blocks.HasPeace(call, maker))
             throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
-        var isBehind = toMaker != null && !Reaches(call, toMaker);
+        var isBehind = isStranger && !Reaches(call, maker);
         var place = Places.Find(call.Database, call.Player);
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind, place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7)",
@@ -228,24 +229,15 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
             call.Now.ToUnixTimeMilliseconds()
         );
 
-    /// <summary>Whether the maker has blocked many today, and does not know who writes at her own place.</summary>
-    private static bool IsPestered(Call call, string maker) =>
-        call.Database.Number(
-            $"SELECT {Blocks.HasPeace("?1", "?2", "?3")} AND NOT {Strangers.Knows("?1", "?2")}",
-            maker,
-            call.Player,
-            call.Now.ToUnixTimeMilliseconds()
-        ) != 0;
-
     /// <summary>
-    /// Whoever has reached the maker today may say something about all his games. So may everybody whom he knows, who is where he is, as his
-    /// class, and who was there before a crowd.
+    /// Whoever has reached the maker today may say something about all his games. So may everybody who is where he is, as his class, and who was
+    /// there before a crowd.
     /// </summary>
     private bool Reaches(Call call, string maker)
     {
         var own = $"{call.Player} {maker}";
         return !Newcomers.CameLately(call)
-            || call.Database.Number($"SELECT {Places.AreSame("?1", "?2")} OR {Strangers.Knows("?2", "?1")}", call.Player, maker) != 0
+            || Places.AreSame(call.Database, call.Player, maker)
             || _toMaker.Taken(own) > 0
             || _toMaker.Take(call, $"{call.Sender} {maker}") && _toMaker.Take(call, own);
     }
