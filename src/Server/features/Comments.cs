@@ -103,7 +103,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
     /// </summary>
     private JsonObject List(Call call)
     {
-        var game = Game(call);
+        var game = catalogue.Game(call, "gameId");
         var entries = call.Entries(LargestPage);
         // The cursor says which comment was the newest, and how many the player has: new ones move nothing.
         var cursor = (call.Params.Text("cursor") ?? "").Split('.');
@@ -169,7 +169,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
 
     private JsonObject Post(Call call)
     {
-        var (game, message) = (Game(call), call.Params.Need("message").Trim());
+        var (game, message) = (catalogue.Game(call, "gameId"), call.Params.Need("message").Trim());
         if (levels.WhyNotTalk(call) is { } refusal)
             throw new Refusal(refusal);
         if (message.Length > Limits.Comment.Taken || !Texts.HasVisible(message))
@@ -240,11 +240,5 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
             || Places.AreSame(call.Database, call.Player, maker)
             || _toMaker.Taken(own) > 0
             || _toMaker.Take(call, $"{call.Sender} {maker}") && _toMaker.Take(call, own);
-    }
-
-    private string Game(Call call)
-    {
-        var game = call.Params.Need("gameId");
-        return catalogue.Has(call, game) ? game : throw new Refusal("The server does not know this game.");
     }
 }

@@ -539,7 +539,7 @@ internal sealed class Tournaments(
             r => r.GetString(0),
             Now(work)
         );
-        foreach (var tournament in open.Select(id => Find(work.Database, id)!).Where(each => !each.Games.All(catalogue.Has)))
+        foreach (var tournament in open.Select(id => Find(work.Database, id)!).Where(each => !each.Games.All(catalogue.Exists)))
         {
             if (Array.Find(_cups, cup => tournament.Id.StartsWith(cup.Text("key") + ".", StringComparison.Ordinal)) is { } cup)
             {
@@ -563,7 +563,7 @@ internal sealed class Tournaments(
         record.Remove("minutes");
         record["ranking"] = "score";
         // The day's share of the cup's games: each comes up as often as the others.
-        var (games, rounds) = (cup.Texts("games").Where(catalogue.Has).ToList(), (int)cup.Number("rounds")!);
+        var (games, rounds) = (cup.Texts("games").Where(catalogue.Exists).ToList(), (int)cup.Number("rounds")!);
         record["games"] = new JsonArray([
             .. Enumerable
                 .Range(0, Math.Min(rounds, games.Count))
