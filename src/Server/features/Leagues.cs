@@ -357,7 +357,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
 
     private static void Enter(Call call, int week, int division, int cohort, string company) =>
         call.Database.Execute(
-            $"INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5, {Places.Of("?2")})",
+            $"INSERT INTO league_member (week, player, division, cohort, company, place) VALUES (?1, ?2, ?3, ?4, ?5, {Places.Of("?2")})",
             week,
             call.Player,
             division,
