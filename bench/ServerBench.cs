@@ -272,7 +272,7 @@ internal static class ServerBench
                 INSERT INTO duel_week (duel, week, player, wins) SELECT one || '.' || two, {lastWeek}, one, 1 FROM neighbour;
                 INSERT INTO duel_week (duel, week, player, wins) SELECT one || '.' || two, {lastWeek}, two, 0 FROM neighbour;
                 UPDATE duel_settled SET week = {lastWeek};
-                INSERT INTO league_member SELECT (unixepoch() / 86400 - 4) / 7 - 1, one, 0, i / 30, 0 FROM neighbour;
+                INSERT INTO league_member (week, player, division, cohort) SELECT (unixepoch() / 86400 - 4) / 7 - 1, one, 0, i / 30 FROM neighbour;
                 INSERT INTO score SELECT 'LeaguePoints.cohort.' || (i / 30) || '.division.0.week.{leagueWeek}', one, i * 7919 % 2000, 1 FROM neighbour;
                 INSERT INTO follow (player, followed, since) SELECT one, '{Star}', i FROM neighbour WHERE one <> '{Star}';
                 INSERT INTO comment (game, player, at, message, place) SELECT 'reflex', one, i, 'Nice', one FROM neighbour;

@@ -63,9 +63,6 @@ internal sealed partial class Images(ServerOptions options, Database database, R
     /// <summary>Boards and comments show dozens of faces. The game sends none of half the size.</summary>
     private const int LargestPhoto = 2 * 1024 * 1024;
 
-    /// <summary>No picture counts as less: each file takes room of its own and time to delete, and somebody would have a million of them.</summary>
-    private const int LeastCounted = 20 * 1024;
-
     private const int MostParts = 100;
 
     private const int RoomPerPlayer = 50 * 1024 * 1024;
@@ -126,7 +123,7 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         // Also what is refused is sent to its end, or the player would not hear why.
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         // What comes lies on the disk before it is a picture. Somebody with many players would fill it with uploads that never end.
-        var most = (int)Math.Clamp(context.Request.ContentLength ?? LargestPicture, LeastCounted, LargestPicture);
+        var most = (int)Math.Clamp(context.Request.ContentLength ?? LargestPicture, PrivateFiles.LeastRoom, LargestPicture);
         if (!today.Take(most))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
@@ -144,7 +141,7 @@ internal sealed partial class Images(ServerOptions options, Database database, R
                 () => Task.Factory.StartNew(() => Store(file, name + Part), TaskCreationOptions.LongRunning),
                 context.RequestAborted
             );
-            var counted = Math.Max(bytes, LeastCounted);
+            var counted = Math.Max(bytes, PrivateFiles.LeastRoom);
             HashSet<string>? shown = null;
             List<string>? gone;
             // Looking through games takes its time: others at the address, whose pictures have room, do not wait for it.

@@ -45,9 +45,9 @@ internal static class PrivateFiles
 
     /// <summary>
     /// Most disks hold a file for each 16 KB and no more. Of tiny pictures somebody would have a million in a month, and nothing new could be
-    /// stored where there seems to be room enough.
+    /// stored where there seems to be room enough. So each file takes as much, and counts for it.
     /// </summary>
-    private const int LeastRoom = 20 * 1024;
+    public const int LeastRoom = 20 * 1024;
 
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 

@@ -327,8 +327,8 @@ public sealed class CrowdTests : IAsyncLifetime
 
     private static async Task Befriend(Player one, Player other)
     {
-        foreach (var (player, friend) in new[] { (one, other), (other, one) })
-            await player.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
+        await one.Follow(other);
+        await other.Follow(one);
     }
 
     /// <summary>They have been here for long, and so many others come between that only seats kept for friends are left.</summary>
@@ -486,18 +486,27 @@ public sealed class CrowdTests : IAsyncLifetime
             Assert.Null(await Write(await _server.Join("crowd" + i, "203.0.113.5"), mei));
     }
 
-    /// <summary>She reads at home what they have written, and goes to school the next morning.</summary>
+    /// <summary>New ones come every day, as many as somebody likes to make.</summary>
     [Fact]
-    public async Task Whoever_blocks_rude_guests_from_elsewhere_is_reached_by_those_at_her_own_place()
+    public async Task Whoever_blocks_guests_from_elsewhere_soon_has_peace_from_them_and_not_from_others()
     {
-        var (mei, classmate) = (_crowd[0], _crowd[1]);
-        foreach (var guest in _honest[..6])
+        var mei = _crowd[0];
+        for (var place = 0; place < 5; place++)
+            await More(2, days: 3, from: "192.0.2." + place);
+        var reached = 0;
+        foreach (var guest in _crowd[^10..])
         {
-            Assert.Null(await Write(guest, mei));
+            if (await Write(guest, mei) != null && await Invite(guest, mei) != null)
+                continue;
+            reached++;
             await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
         }
-        Assert.Null(await Write(classmate, mei));
-        Assert.Null(await Invite(classmate, mei));
+        Assert.Equal(5, reached);
+        foreach (var other in new[] { _crowd[1], _honest[0] })
+        {
+            Assert.Null(await Write(other, mei));
+            Assert.Null(await Invite(other, mei));
+        }
     }
 
     [Theory]
@@ -593,7 +602,7 @@ public sealed class CrowdTests : IAsyncLifetime
             {
                 ["action"] = "Send",
                 ["recipientId"] = to.Id,
-                ["text"] = "hi",
+                ["text"] = "::7",
             }
         );
 
@@ -611,7 +620,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 {
                     ["action"] = "Send",
                     ["recipientId"] = _honest[0].Id,
-                    ["text"] = "hi",
+                    ["text"] = "::7",
                 }
             );
         }
@@ -641,7 +650,7 @@ public sealed class CrowdTests : IAsyncLifetime
         }
 
         await _crowd[1].Ask("PingPongRequest", Invitation());
-        await _crowd[1].Ask("ChatRequest", Message("hi"));
+        await _crowd[1].Ask("ChatRequest", Message("::7"));
 
         JsonObject Invitation() => Player.Action("CreateRelationship", new() { ["opponentId"] = star });
 
@@ -666,15 +675,13 @@ public sealed class CrowdTests : IAsyncLifetime
             database.Run($"UPDATE player SET created = 0 WHERE id = '{star.Id}'");
         for (var i = 0; i < 10; i++)
             _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
-        Task Follow(Player player) =>
-            player.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(star.Id) });
         foreach (var friend in friends)
         {
-            await Follow(friend);
+            await friend.Follow(star);
             _server.Clock.Ahead += TimeSpan.FromSeconds(1);
         }
         foreach (var one in _crowd)
-            await Follow(one);
+            await one.Follow(star);
 
         var list = await Listed();
         Assert.Equal(friends.Select(friend => friend.Id).Reverse(), list.Skip(2).Take(2));
@@ -696,7 +703,7 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Superset(friends.Select(friend => friend.Id).ToHashSet(), (await Listed()).ToHashSet());
 
         // Or a few every day, for years.
-        await star.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friends[0].Id) });
+        await star.Follow(friends[0]);
         using (var database = _server.OpenDatabase())
             database.Run("UPDATE follow SET behind = 0");
         Assert.Equal(friends[0].Id, (await Listed())[2]);
@@ -746,7 +753,7 @@ public sealed class CrowdTests : IAsyncLifetime
     public async Task Whoever_answers_a_crowd_once_finds_her_friends_messages()
     {
         var (star, friend) = (_honest[0], _honest[1]);
-        await star.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
+        await star.Follow(friend);
         await FindsFriend("unixepoch() * 1000 - i % 3 * 9 * 86400000", "player");
     }
 
@@ -804,7 +811,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 {
                     ["action"] = "Send",
                     ["recipientId"] = star.Id,
-                    ["text"] = "hi",
+                    ["text"] = "::7",
                 }
             );
     }
@@ -896,7 +903,7 @@ public sealed class CrowdTests : IAsyncLifetime
             {
                 ["action"] = "Send",
                 ["recipientId"] = to,
-                ["text"] = "hi",
+                ["text"] = "::7",
             };
     }
 

@@ -75,7 +75,7 @@ public sealed class DuelTests
     {
         await using var server = await TestServer.Start();
         var (mei, friend, wanted) = (await server.Join("mei"), await server.Join("friend"), await server.Join("wanted"));
-        await mei.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
+        await mei.Follow(friend);
         await Invite(friend, mei);
         var crowd = new List<Player>();
         // Nobody is less of a stranger for having come yesterday.

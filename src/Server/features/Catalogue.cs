@@ -163,10 +163,10 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             Keys
         );
 
-    /// <summary>Also games that players have made, hidden ones too: who is playing one may end the round.</summary>
-    public bool Has(string? key) => key != null && (_games.ContainsKey(key) || LabGames.TemplateOf(_database, key) != null);
+    /// <summary>Also games that players have made, whoever may hear of them.</summary>
+    public bool Exists(string key) => _games.ContainsKey(key) || LabGames.TemplateOf(_database, key) != null;
 
-    /// <summary>The same for what a player says: a draft is there for its maker and his opponents only.</summary>
+    /// <summary>Whether the player may name it: a draft only its maker and his opponents, a hidden one all, who may be playing it.</summary>
     public bool Has(Call call, string? key) =>
         key != null && (_games.ContainsKey(key) || LabGames.IsReadableBy(_database, key, call.Player));
 
@@ -349,7 +349,8 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         return Reply.Done;
     }
 
-    private string Game(Call call, string key)
+    /// <summary>The game that the player names.</summary>
+    public string Game(Call call, string key)
     {
         var game = call.Params.Need(key);
         return Has(call, game) ? game : throw new Refusal("The server does not know this game.");

@@ -73,7 +73,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private const int MostUnasked = 5,
         MostStrangers = 20;
     private const long Day = 86_400_000;
-    private const string Gift = "__";
+    private const string Gift = "__",
+        Game = "^^game:";
 
     // Somebody with a crowd of his own has a hundred thousand, and everybody waits while they are looked through.
     public const string Recent = "(SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT 2000) recent";
@@ -84,7 +85,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         $"ORDER BY blocked, known AND nth > {Places.Class}, followed IS NULL OR friend > {MostListed / 2}, newest DESC LIMIT ?2";
 
     // Only the server says what is in a duel.
-    private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
+    private static readonly string[] Reserved = ["^^pvp:", "^^week:"],
+        Wordless = [Gift, Game, "::"];
 
     private static readonly string Came = Newcomers.DayOf("partner");
 
@@ -118,9 +120,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
 
-    // Strangers who have begun to write, by their place and the reader. Whoever leaves the fair afterwards still counts: the next guest may be
-    // the same one, and nobody can block who is gone.
-    private readonly Attempts _fromPlace = new(int.MaxValue, TimeSpan.FromDays(1), clock);
+    private readonly Strangers _writers = new(Places.Family, clock);
 
     // By place and reader. A game takes in one push a frame: when a crowd writes that he knows, all else would come minutes late. What he is
     // not told at once stands in his list.
@@ -306,7 +306,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             throw new Refusal("This cannot be sent.");
         }
         var gift = text.StartsWith(Gift, StringComparison.Ordinal) ? text[Gift.Length..] : null;
-        if (WhyNot(call, partner) is { } refusal)
+        if (WhyNot(call, partner, text) is { } refusal)
         {
             // The gift was paid for when the other player still took it.
             return gift != null && gifts.TakeBack(call, gift)
@@ -316,14 +316,17 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         if (gift != null)
             gifts.Give(call, gift);
         // Whoever is answered makes room for the next from his place: a whole family may write to somebody.
-        if (Strangers.Are(call.Database, call.Player, partner))
-            _fromPlace.GiveBack(Strangers.GroupOf(call, partner, call.Player));
+        if (!Strangers.Knows(call.Database, call.Player, partner))
+            _writers.MakeRoom(call, partner, call.Player);
+        // A game comes with its description, which anybody may have written.
+        if (text.StartsWith(Game, StringComparison.Ordinal) && !Strangers.Knows(call.Database, partner, call.Player))
+            text = string.Join(':', text.Split(':').Take(2));
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
     }
 
-    private string? WhyNot(Call call, string partner)
+    private string? WhyNot(Call call, string partner, string text)
     {
         if (!Profiles.IsAnother(call, partner))
             return "This player has left the fair.";
@@ -334,16 +337,19 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         // What was written without a line comes at once. No answer: the game sends it again.
         if (!_sent.Take(call.Player))
             throw ProtocolError.TooMany("That was a lot at once. Take a breath.");
-        return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner) : "That was a lot for one day. Please go on tomorrow.";
+        return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner, text) : "That was a lot for one day. Please go on tomorrow.";
     }
 
     /// <summary>
-    /// A stranger writes little before he is answered, to few a day, and few from one place write to the same player.
+    /// The game lets two type to each other once they have played. Until then a stranger sends emojis, gifts and games: little before he is
+    /// answered, to few a day, and few from one place to the same player.
     /// </summary>
-    private string? WhyNotUnasked(Call call, string partner)
+    private string? WhyNotUnasked(Call call, string partner, string text)
     {
-        if (!Strangers.Are(call.Database, partner, call.Player))
+        if (Strangers.Knows(call.Database, partner, call.Player))
             return null;
+        if (!Array.Exists(Wordless, mark => text.StartsWith(mark, StringComparison.Ordinal)))
+            return "Complete 1 match with this player to write.";
         var (one, two) = Pair(call.Player, partner);
         var now = call.Now.ToUnixTimeMilliseconds();
         // What seems to come from the future holds nobody up: the server's clock was set back.
@@ -364,12 +370,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         );
         if (written >= MostStrangers)
             return "You have written to many players today. Please wait until somebody answers.";
-        // Not by where the others are now: whoever has written may start the game elsewhere.
-        var fromHere = Strangers.GroupOf(call, call.Player, partner);
-        if (_fromPlace.Taken(fromHere) >= Strangers.MostInGroup(call, partner, Places.Family))
-            return "Others at your place have written to this player. Please wait until they are answered.";
-        _fromPlace.Take(call, fromHere);
-        return null;
+        return _writers.MayTurnTo(call, partner)
+            ? null
+            : "Many others have written to this player today. Please wait until some of them are answered.";
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });

@@ -57,7 +57,7 @@ namespace Velmora.Server;
         """,
     After = "comment seen, player place"
 )]
-internal sealed class Comments(Catalogue catalogue, Levels levels, Places places, TimeProvider clock) : ICalls
+internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider clock) : ICalls
 {
     private const int LargestPage = 50,
         LongestId = 64;
@@ -104,7 +104,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
     /// </summary>
     private JsonObject List(Call call)
     {
-        var game = Game(call);
+        var game = catalogue.Game(call, "gameId");
         var entries = call.Entries(LargestPage);
         // The cursor says which comment was the newest, and how many the player has: new ones move nothing.
         var cursor = (call.Params.Text("cursor") ?? "").Split('.');
@@ -155,7 +155,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
             call.Player,
             MostLookedAt,
             passed,
-            places.Sign(call.Sender),
+            Places.Find(call.Database, call.Player),
             call.Now.ToUnixTimeMilliseconds()
         );
         return Reply.Data(
@@ -170,7 +170,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
 
     private JsonObject Post(Call call)
     {
-        var (game, message) = (Game(call), call.Params.Need("message").Trim());
+        var (game, message) = (catalogue.Game(call, "gameId"), call.Params.Need("message").Trim());
         if (levels.WhyNotTalk(call) is { } refusal)
             throw new Refusal(refusal);
         if (message.Length > Limits.Comment.Taken || !Texts.HasVisible(message))
@@ -184,12 +184,13 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
             throw new Refusal("You write very fast. Please wait a moment.");
         if (!_writtenToday.Take(call.Player))
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
-        // The maker answers everybody.
-        var toMaker = LabGames.MakerOf(call.Database, game) is { } maker && maker != call.Player ? maker : null;
-        if (toMaker != null && IsPestered(call, toMaker))
-            throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
-        var isBehind = toMaker != null && !Reaches(call, toMaker);
-        var place = places.Sign(call.Sender);
+        // The maker answers everybody, and whom he knows always reaches him.
+        var maker = LabGames.MakerOf(call.Database, game) ?? call.Player;
+        var isStranger = maker != call.Player && !Strangers.Knows(call.Database, maker, call.Player);
+        if (isStranger && Blocks.HasPeace(call, maker))
+            throw new Refusal("The maker of this game has heard much today. Please go on tomorrow.");
+        var isBehind = isStranger && !Reaches(call, maker);
+        var place = Places.Find(call.Database, call.Player);
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call, behind, place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7)",
             game,
@@ -229,31 +230,16 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Places places
             call.Now.ToUnixTimeMilliseconds()
         );
 
-    /// <summary>Whether the maker has blocked many today, and does not know who writes at her own place.</summary>
-    private static bool IsPestered(Call call, string maker) =>
-        call.Database.Number(
-            $"SELECT {Blocks.HasPeace("?1", "?2", "?3")} AND NOT {Strangers.Knows("?1", "?2")}",
-            maker,
-            call.Player,
-            call.Now.ToUnixTimeMilliseconds()
-        ) != 0;
-
     /// <summary>
-    /// Whoever has reached the maker today may say something about all his games. So may everybody whom he knows, who is where he is, as his
-    /// class, and who was there before a crowd.
+    /// Whoever has reached the maker today may say something about all his games. So may everybody who is where he is, as his class, and who was
+    /// there before a crowd.
     /// </summary>
     private bool Reaches(Call call, string maker)
     {
         var own = $"{call.Player} {maker}";
         return !Newcomers.CameLately(call)
-            || call.Database.Number($"SELECT {Places.AreSame("?1", "?2")} OR {Strangers.Knows("?2", "?1")}", call.Player, maker) != 0
+            || Places.AreSame(call.Database, call.Player, maker)
             || _toMaker.Taken(own) > 0
             || _toMaker.Take(call, $"{call.Sender} {maker}") && _toMaker.Take(call, own);
-    }
-
-    private string Game(Call call)
-    {
-        var game = call.Params.Need("gameId");
-        return catalogue.Has(call, game) ? game : throw new Refusal("The server does not know this game.");
     }
 }

@@ -40,8 +40,7 @@ internal sealed class Duels(
     // crowd of his own he would have a hundred thousand. A crowd that he follows keeps no friends elsewhere from him.
     private readonly Attempts _withKnown = new(MostWithKnownInDay, TimeSpan.FromDays(1), clock);
 
-    // By address and invited.
-    private readonly Attempts _invitedFrom = new(int.MaxValue, TimeSpan.FromDays(1), clock);
+    private readonly Strangers _inviters = new(MostFromPlaceInDay, clock);
 
     public void AddTo(Functions functions)
     {
@@ -151,7 +150,7 @@ internal sealed class Duels(
                     : throw new Refusal("You play with each other already.");
             }
         }
-        else if (Strangers.Are(call.Database, opponent, call.Player))
+        else if (!Strangers.Knows(call.Database, opponent, call.Player))
         {
             CheckMayInvite(call, opponent);
         }
@@ -186,11 +185,8 @@ internal sealed class Duels(
         );
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
-        // Of a crowd somebody else would stand in the place of each that is declined or blocked, or has left the fair. At one's own place is a class.
-        var from = Strangers.GroupOf(call, call.Player, stranger);
-        if (_invitedFrom.Taken(from) >= Strangers.MostInGroup(call, stranger, MostFromPlaceInDay))
+        if (!_inviters.MayTurnTo(call, stranger))
             throw new Refusal("Many others have invited this player today. Please invite somebody else.");
-        _invitedFrom.Take(call, from);
     }
 
     private static void MakeRoom(Call call, Duel newest, bool begun)
@@ -381,11 +377,10 @@ internal sealed class Duels(
         var opponent = duel.Other(call.Player);
         if (!duel.HasAccepted(call.Database, opponent))
         {
-            if (!Strangers.Are(call.Database, opponent, call.Player))
+            if (Strangers.Knows(call.Database, opponent, call.Player))
                 return Withdraw(call, duel);
             // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
-            var from = Strangers.GroupOf(call, call.Player, opponent);
-            call.Afterwards(() => _invitedFrom.GiveBack(from));
+            _inviters.MakeRoom(call, call.Player, opponent);
             // Of strangers a crowd would fill his line with what he has never seen.
             duel.Delete(call);
             return Reply.Data(Duel.Ended(call, [duel.Id]));

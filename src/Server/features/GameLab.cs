@@ -8,15 +8,9 @@ namespace Velmora.Server;
 
 /// <summary>Players make games here, publish them, and make new ones from those of others.</summary>
 [Service]
-internal sealed partial class GameLab(
-    Records records,
-    Catalogue catalogue,
-    Images images,
-    Goals goals,
-    Duels duels,
-    Levels levels,
-    Places places
-) : ICalls, IProfileSection
+internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals, Duels duels, Levels levels)
+    : ICalls,
+        IProfileSection
 {
     private const int MostGames = 200,
         MostInProfile = 60,
@@ -445,7 +439,7 @@ internal sealed partial class GameLab(
             now
         );
         if (state != LabGames.Published)
-            LabGames.Place(call, key, places.Sign(call.Sender));
+            LabGames.Place(call, key);
         return Stored(call, key);
     }
 

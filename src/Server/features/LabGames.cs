@@ -327,8 +327,9 @@ internal static class LabGames
     /// <remarks>
     /// The others stand behind in steps that grow. At the end of each a new game moves another one, and its long level is written once more.
     /// </remarks>
-    public static void Place(Call call, string key, string place)
+    public static void Place(Call call, string key)
     {
+        var place = Places.Find(call.Database, call.Player);
         // It may be an old one that its maker had taken back.
         call.Database.Execute(
             $"UPDATE lab_game SET place = ?2, newness = {Newcomers.Newness("creator", "published")}, behind = 1, unlisted = 1 WHERE key = ?1",

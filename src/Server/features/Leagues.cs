@@ -323,9 +323,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             SELECT cohort FROM (
                 SELECT * FROM (SELECT DISTINCT cohort FROM league_member WHERE {OfCompany} ORDER BY cohort DESC LIMIT ?5)
                 UNION SELECT cohort FROM ({Places.Friends("?3")}) CROSS JOIN league_member ON player = followed AND {OfCompany}
-            ) g
-            WHERE {Places.HasRoom(Members, "?3", "?4", "?7")}
-            ORDER BY {Places.FriendsAmong(Members, "?3")} DESC, {Places.HasBlocked(Members, "?3")}, cohort LIMIT 1
+            ) g {Places.WithRoom(Members, "?3", "?4", "?7")}, cohort LIMIT 1
             """,
             r => (int?)r.GetInt32(0),
             week,
@@ -359,7 +357,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
 
     private static void Enter(Call call, int week, int division, int cohort, string company) =>
         call.Database.Execute(
-            $"INSERT INTO league_member VALUES (?1, ?2, ?3, ?4, ?5, {Places.Of("?2")})",
+            $"INSERT INTO league_member (week, player, division, cohort, company, place) VALUES (?1, ?2, ?3, ?4, ?5, {Places.Of("?2")})",
             week,
             call.Player,
             division,

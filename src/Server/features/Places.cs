@@ -28,16 +28,13 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     // played again and again in a day.
     private readonly Attempts _amongOthers = new(Family, TimeSpan.FromDays(7), clock);
 
-    /// <summary>The address itself is nobody's business.</summary>
-    public string Sign(string sender) =>
-        Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8));
-
     /// <summary>Each call says where its player is now: whoever started the game at somebody's home once would be there for good.</summary>
     public void Keep(Database database, string player, string sender) =>
         database.Execute(
             "INSERT INTO player_place VALUES (?1, ?2) ON CONFLICT DO UPDATE SET place = excluded.place WHERE place <> excluded.place",
             player,
-            Sign(sender)
+            // The address itself is nobody's business.
+            Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8))
         );
 
     /// <summary>SQL for the place of a player. Each whose place is not known has one of his own.</summary>
@@ -78,23 +75,28 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     }
 
     /// <summary>
-    /// SQL that says whether a group has room for the player. Strangers leave a fifth of it to friends, who come later. A crowd are friends too, so of
-    /// those who came in the last four weeks a few from each place find room there.
+    /// SQL behind a query for groups: those with room for the player, where most of his friends are first. Strangers leave a fifth of a group to
+    /// friends, who come later. A crowd are friends too, so of those who came in the last four weeks a few from each place find room there. Of equal
+    /// groups those come last where somebody is whom he has blocked, and who would otherwise only have to be first in each to leave him alone with
+    /// robots.
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and the "place" where he joined it: a crowd would go elsewhere then.</param>
     /// <param name="most">The parameter that holds how many play in a group.</param>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string HasRoom(string members, string player, string most, string now)
+    public static string WithRoom(string members, string player, string most, string now)
     {
         var isNear = $"place = {Of(player)}";
         string IsNew(string one) => $"({Newcomers.Newness(one, now)} > 0)";
+        var isFriend = AreFriends(player, "member");
         return $"""
-            (
-                SELECT count(*) + iif(max({AreFriends(player, "member")}) AND total({isNear} AND {IsNew("member")}) * {IsNew(
+            WHERE (
+                SELECT count(*) + iif(max({isFriend}) AND total({isNear} AND {IsNew("member")}) * {IsNew(
                 player
             )} < {Few}, 0, {most} / 5) < {most}
                 FROM ({members})
             )
+            ORDER BY (SELECT count(*) FROM ({members}) WHERE {isFriend}) DESC,
+                EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
             """;
     }
 
@@ -139,17 +141,6 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// </summary>
     public static string Friends(string player) =>
         $"SELECT followed FROM follow own WHERE own.player = {player} AND {AreFriends(player, "own.followed")}";
-
-    /// <summary>SQL for how many friends of a player are in a group.</summary>
-    public static string FriendsAmong(string members, string player) =>
-        $"(SELECT count(*) FROM ({members}) WHERE {AreFriends(player, "member")})";
-
-    /// <summary>
-    /// SQL that says whether the player has blocked somebody in a group. He joins another one if he can: whom he has blocked would otherwise only
-    /// have to be first in each to leave him alone with robots. That somebody there has blocked him does not count.
-    /// </summary>
-    public static string HasBlocked(string members, string player) =>
-        $"EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)";
 
     private static string AreFriends(string player, string other) =>
         $"""

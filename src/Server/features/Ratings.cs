@@ -8,12 +8,6 @@ internal sealed class Ratings(Records records) : IAccountSection
 {
     private readonly long _afterRounds = (long)records.Read("ratingPrompt")["afterRounds"]!;
 
-    public void AddToAccount(Call call, JsonObject data, JsonObject config)
-    {
-        var rounds = call.Database.Number(
-            "SELECT coalesce(sum(rounds), 0) FROM round_count WHERE player = ?1 AND period = 'all' AND subject = 'all'",
-            call.Player
-        );
-        data["promptRating"] = rounds >= _afterRounds ? 1 : 0;
-    }
+    public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
+        data["promptRating"] = Rounds.Total(call) >= _afterRounds ? 1 : 0;
 }

@@ -295,7 +295,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         XpBoards.MoveRobots(call);
         config["firstBotId"] = First;
         config["secondBotId"] = Second;
-        var game = Playable("speedsort").FirstOrDefault() ?? Playable().FirstOrDefault();
+        var game = Playable().OrderByDescending(key => key == "speedsort").FirstOrDefault();
         config["firstBotMinigame"] = game;
         config["secondBotMinigame"] = game;
         config["botIds"] = call.Database.All("SELECT player FROM robot ORDER BY player", r => r.GetString(0)).ToJson();
@@ -452,12 +452,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     }
 
     /// <summary>The games that everybody can play.</summary>
-    private IEnumerable<string> Playable(params string[] among) =>
-        catalogue
-            .Tagged()
-            .Where(game => game.Text("unlockType") is null or "free")
-            .Select(game => game.Text("key")!)
-            .Where(key => among.Length == 0 || among.Contains(key));
+    private IEnumerable<string> Playable() =>
+        catalogue.Tagged().Where(game => game.Text("unlockType") is null or "free").Select(game => game.Text("key")!);
 
     /// <summary>A score near the player's own, so that both win and lose. Whoever has won no duel yet wins by playing as usual.</summary>
     private int Score(Work work, string robot, string player, DuelGame game)

@@ -342,7 +342,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     public void CountDuel(Call call, string game, bool won)
     {
         // A game may leave the catalogue while it is being played.
-        if (catalogue.Has(game))
+        if (catalogue.Exists(game))
             Add(call, game, won ? Won : Lost);
     }
 

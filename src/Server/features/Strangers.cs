@@ -4,16 +4,32 @@ namespace Velmora.Server;
 /// Anybody can be many players, also some who came long ago. Together they would bury somebody, so what strangers do to a player has an
 /// end for all of them together.
 /// </summary>
-internal static class Strangers
+/// <param name="mostFromPlace">So many from a place turn to somebody elsewhere in a day. At his own place it is a class.</param>
+internal sealed class Strangers(int mostFromPlace, TimeProvider clock)
 {
-    public static bool Are(Database database, string player, string other) =>
-        database.Number($"SELECT {Knows("?1", "?2")}", player, other) == 0;
+    // Also those whom he has blocked since, who have left the fair, or who are elsewhere by now: the next guest may be the same one.
+    private readonly Attempts _today = new(int.MaxValue, TimeSpan.FromDays(1), clock);
+
+    /// <summary>Whether whoever calls may be one more who turns to a player. Then he counts.</summary>
+    public bool MayTurnTo(Call call, string player)
+    {
+        var group = GroupOf(call, call.Player, player);
+        var most = Places.AreSame(call.Database, call.Player, player) ? Places.Class : mostFromPlace;
+        return !Blocks.HasPeace(call, player) && _today.Taken(group) < most && _today.Take(call, group);
+    }
+
+    /// <summary>A stranger makes room for the next one of his group.</summary>
+    public void MakeRoom(Work work, string stranger, string player)
+    {
+        var group = GroupOf(work, stranger, player);
+        work.Afterwards(() => _today.GiveBack(group));
+    }
 
     /// <summary>
     /// Those at a stranger's place with whom he shares what they may do to a player. Whoever came lately takes nothing from those who were there
     /// before. At the player's own place it is those who came on the same day: whoever is many players there takes little from a class.
     /// </summary>
-    public static string GroupOf(Work work, string stranger, string player) =>
+    private static string GroupOf(Work work, string stranger, string player) =>
         work.Database.First(
             $"""
             SELECT {Places.Of("?1")} || ' ' || ?2 || ' '
@@ -25,24 +41,8 @@ internal static class Strangers
             work.Now.ToUnixTimeMilliseconds()
         )!;
 
-    /// <summary>
-    /// How many of the group of whoever calls may turn to a player in a day, blocked or not. At his own place it is a class.
-    /// </summary>
-    /// <param name="elsewhere">From any other place.</param>
-    public static long MostInGroup(Call call, string player, int elsewhere) =>
-        call.Database.Number(
-            $"""
-            SELECT CASE
-                WHEN {Blocks.HasPeace("?1", "?2", "?3")} THEN 0
-                WHEN {Places.AreSame("?1", "?2")} THEN {Places.Class}
-                ELSE ?4
-            END
-            """,
-            player,
-            call.Player,
-            call.Now.ToUnixTimeMilliseconds(),
-            elsewhere
-        );
+    public static bool Knows(Database database, string player, string other) =>
+        database.Number($"SELECT {Knows("?1", "?2")}", player, other) != 0;
 
     /// <summary>
     /// SQL that says whether a player knows another one: he follows him, has written to him or plays with him. Robots are no strangers.

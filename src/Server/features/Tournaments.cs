@@ -337,9 +337,7 @@ internal sealed class Tournaments(
                     SELECT * FROM (SELECT id, ends FROM tournament_room WHERE {OfCompany} ORDER BY ends DESC LIMIT ?5)
                     UNION SELECT id, ends FROM ({Places.Friends("?4")}) CROSS JOIN tournament_member ON player = followed
                         CROSS JOIN tournament_room ON id = room AND {OfCompany}
-                ) r
-                WHERE {Places.HasRoom(Players, "?4", "?3", "?7")}
-                ORDER BY {Places.FriendsAmong(Players, "?4")} DESC, {Places.HasBlocked(Players, "?4")}, ends LIMIT 1
+                ) r {Places.WithRoom(Players, "?4", "?3", "?7")}, ends LIMIT 1
                 """,
                 r => r.GetString(0),
                 tournament.Id,
@@ -541,7 +539,7 @@ internal sealed class Tournaments(
             r => r.GetString(0),
             Now(work)
         );
-        foreach (var tournament in open.Select(id => Find(work.Database, id)!).Where(each => !each.Games.All(catalogue.Has)))
+        foreach (var tournament in open.Select(id => Find(work.Database, id)!).Where(each => !each.Games.All(catalogue.Exists)))
         {
             if (Array.Find(_cups, cup => tournament.Id.StartsWith(cup.Text("key") + ".", StringComparison.Ordinal)) is { } cup)
             {
@@ -565,7 +563,7 @@ internal sealed class Tournaments(
         record.Remove("minutes");
         record["ranking"] = "score";
         // The day's share of the cup's games: each comes up as often as the others.
-        var (games, rounds) = (cup.Texts("games").Where(catalogue.Has).ToList(), (int)cup.Number("rounds")!);
+        var (games, rounds) = (cup.Texts("games").Where(catalogue.Exists).ToList(), (int)cup.Number("rounds")!);
         record["games"] = new JsonArray([
             .. Enumerable
                 .Range(0, Math.Min(rounds, games.Count))
@@ -699,7 +697,6 @@ internal sealed class Tournaments(
         foreach (var (room, _) in rooms.Where(room => room.IsNeedless))
         {
             work.Database.Execute("DELETE FROM score WHERE board = ?1", Board(room));
-            work.Database.Execute("DELETE FROM score_band WHERE board = ?1", Board(room));
             work.Database.Execute("DELETE FROM tournament_room WHERE id = ?1", room);
         }
         if (rooms.Count == MostForgotten)
