@@ -35,7 +35,9 @@ public sealed class WebClient : IDisposable
     public WebClient(HttpMessageHandler? handler = null, TimeSpan? timeout = null)
     {
         _timeout = timeout ?? TimeSpan.FromSeconds(30);
-        _http = new HttpClient(handler ?? new SocketsHttpHandler())
+        _http = new HttpClient(
+            handler ?? new SocketsHttpHandler { ConnectCallback = async (context, stop) => await HostLine.Open(context.DnsEndPoint, stop) }
+        )
         {
             Timeout = Timeout.InfiniteTimeSpan,
             MaxResponseContentBufferSize = Largest,

@@ -1,13 +1,13 @@
 using System.Net;
 using System.Net.Sockets;
 
-namespace Velmora;
+namespace Engine;
 
 /// <summary>
 /// A connection to a host. It may have several addresses, and networks often lead to some of them only. So each is tried a moment after the one
 /// before, and whichever answers first is taken.
 /// </summary>
-internal static class HostLine
+public static class HostLine
 {
     private static readonly TimeSpan NextAddress = TimeSpan.FromSeconds(0.25);
 
