@@ -415,7 +415,7 @@ public sealed class AccountTests
         foreach (var other in new[] { star, ben })
         {
             await mei.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = other.Id }));
-            await mei.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(other.Id) });
+            await mei.Follow(other);
         }
         await mei.Ask("MinigameRequest", Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" }));
         await GameLabTests.Create(mei);
@@ -457,7 +457,7 @@ public sealed class AccountTests
         var named = await server.Join("named");
         await named.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Ann" });
         await late.Play("reflex", 900);
-        await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(one.Id) });
+        await friend.Follow(one);
         await one.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         using var database = server.OpenDatabase();
         long Count(string of)

@@ -4,6 +4,8 @@ namespace Server.Tests;
 
 public sealed class ChatTests
 {
+    private const string Wave = "::7";
+
     private static JsonObject Chat(string action, Player partner, string text = "", long before = 0, string? id = null) =>
         new()
         {
@@ -28,6 +30,7 @@ public sealed class ChatTests
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         server.Grow();
+        await ben.Follow(mei);
         await ben.OpenSocket();
 
         await mei.Ask("ChatRequest", Chat("Send", ben, "hello"));
@@ -71,12 +74,12 @@ public sealed class ChatTests
             family.Add(await server.Join("child" + i, "203.0.113.5"));
         server.Grow();
         foreach (var child in family[..5])
-            await child.Ask("ChatRequest", Chat("Send", mei, "hello"));
-        Assert.Contains("until they are answered", await family[5].Refused("ChatRequest", Chat("Send", mei, "hello")));
+            await child.Ask("ChatRequest", Chat("Send", mei, Wave));
+        Assert.Contains("until some of them are answered", await family[5].Refused("ChatRequest", Chat("Send", mei, Wave)));
         foreach (var (answered, next) in family.Zip(family[5..]))
         {
-            await mei.Ask("ChatRequest", Chat("Send", answered, "hello"));
-            await next.Ask("ChatRequest", Chat("Send", mei, "hello"));
+            await mei.Ask("ChatRequest", Chat("Send", answered, Wave));
+            await next.Ask("ChatRequest", Chat("Send", mei, Wave));
         }
     }
 
@@ -91,7 +94,7 @@ public sealed class ChatTests
             pupils.Add(await server.Join("pupil" + i));
         server.Grow();
         foreach (var pupil in pupils)
-            await pupil.Ask("ChatRequest", Chat("Send", mei, "hello"));
+            await pupil.Ask("ChatRequest", Chat("Send", mei, Wave));
         for (var i = 0; i < pupils.Count; i++)
             await (await server.Join("pupil" + i, "203.0.113.5")).Ask("AccountDetailsRequest");
 
@@ -108,12 +111,12 @@ public sealed class ChatTests
         await using var server = await TestServer.Start();
         var (mei, ben, ana, leo) = (await server.Join("mei"), await server.Join("ben"), await server.Join("ana"), await server.Join("leo"));
         server.Grow();
-        await ben.Ask("ChatRequest", Chat("Send", mei, "one"));
-        await ana.Ask("ChatRequest", Chat("Send", mei, "two"));
-        await ana.Ask("ChatRequest", Chat("Send", mei, "three"));
+        await ben.Ask("ChatRequest", Chat("Send", mei, Wave));
+        await ana.Ask("ChatRequest", Chat("Send", mei, Wave));
+        await ana.Ask("ChatRequest", Chat("Send", mei, Wave));
         // Not in the same thousandth of a second.
         server.Clock.Ahead += TimeSpan.FromMilliseconds(5);
-        await leo.Ask("ChatRequest", Chat("Send", mei, "four"));
+        await leo.Ask("ChatRequest", Chat("Send", mei, Wave));
         await mei.Ask(
             "PingPongRequest",
             new()
@@ -130,7 +133,7 @@ public sealed class ChatTests
                 ["params"] = new JsonObject { ["playerId"] = leo.Id },
             }
         );
-        await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(ana.Id) });
+        await ben.Follow(ana);
 
         var players = (await mei.Ask("ChatRequest", new() { ["action"] = "List" }))["players"]!.AsArray();
 
@@ -173,6 +176,7 @@ public sealed class ChatTests
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         server.Grow();
+        await mei.Follow(ben);
         // The game lays out a page at once, however long each message is.
         static string Words(int i) => $"{i}{(i > 215 ? new string('W', 1900) : "")}";
         for (var i = 0; i < 230; i++)
@@ -285,6 +289,10 @@ public sealed class ChatTests
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         Assert.Contains("level 4", await mei.Refused("ChatRequest", Chat("Send", ben, "hello")));
         server.Grow();
+        // Two who don't know each other have to play first, and a game that a stranger shares says nothing that he has written.
+        Assert.Contains("Complete 1 match", await mei.Refused("ChatRequest", Chat("Send", ben, "hello")));
+        Assert.Equal("^^game:reflex", (string)(await mei.Ask("ChatRequest", Chat("Send", ben, "^^game:reflex:hello")))["message"]!["chr"]!);
+        await ben.Follow(mei);
         foreach (
             var (text, read) in new[]
             {
@@ -330,7 +338,7 @@ public sealed class ChatTests
             for (var i = 0; i < 12; i++)
                 await guest.Play("reflex", 100);
         }
-        Assert.Contains("in a minute", await mei.Refused("ChatRequest", Chat("Send", star, "spam")));
+        Assert.Contains("in a minute", await mei.Refused("ChatRequest", Chat("Send", star, Wave)));
         var comment = Player.Action("PostComment", new() { ["gameId"] = "reflex", ["message"] = "spam" });
         Assert.Contains("in a minute", await mei.Refused("MinigameRequest", comment));
 
@@ -341,13 +349,13 @@ public sealed class ChatTests
         {
             var arrived = 0;
             for (var i = 0; i < messages; i++)
-                arrived += await from.Refused("ChatRequest", Chat("Send", to, "hello")) == null ? 1 : 0;
+                arrived += await from.Refused("ChatRequest", Chat("Send", to, Wave)) == null ? 1 : 0;
             return arrived;
         }
         Assert.Equal(5, await Write(mei, star, 8));
         // What one has used up is still there for another.
         Assert.Equal(5, await Write(ben, star, 8));
-        await star.Ask("ChatRequest", Chat("Send", mei, "hi"));
+        await star.Ask("ChatRequest", Chat("Send", mei, Wave));
         Assert.Equal(8, await Write(mei, star, 8));
 
         server.Clock.Ahead += TimeSpan.FromMinutes(1);
@@ -362,7 +370,7 @@ public sealed class ChatTests
         }
         Assert.Equal(20, reached);
         // Those who want to hear of her do.
-        await strangers[21].Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(mei.Id) });
+        await strangers[21].Follow(mei);
         Assert.Equal(8, await Write(mei, strangers[21], 8));
 
         // Nobody is less of a stranger for having come yesterday, and of them all together only some reach the same player.
@@ -399,13 +407,13 @@ public sealed class ChatTests
             crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i % 5}"));
         }
         server.Grow();
-        await friend.Ask("ChatRequest", Chat("Send", star, "See you in March?"));
+        await friend.Ask("ChatRequest", Chat("Send", star, Wave));
         await star.Ask("ChatRequest", Chat("Send", friend, "Sure"));
         var reached = 0;
         foreach (var one in crowd)
-            reached += await one.Refused("ChatRequest", Chat("Send", star, "spam")) == null ? 1 : 0;
+            reached += await one.Refused("ChatRequest", Chat("Send", star, Wave)) == null ? 1 : 0;
         Assert.Equal(25, reached);
-        await newcomer.Ask("ChatRequest", Chat("Send", star, "hello"));
+        await newcomer.Ask("ChatRequest", Chat("Send", star, Wave));
 
         using (var database = server.OpenDatabase())
         {
@@ -434,17 +442,17 @@ public sealed class ChatTests
         for (var i = 0; i < 28; i++)
             crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i % 2}"));
         server.Grow();
-        await star.Ask("ChatRequest", Chat("Send", friend, "See you in March?"));
+        await star.Ask("ChatRequest", Chat("Send", friend, Wave));
         await friend.Ask("ChatRequest", Chat("Send", star, "Sure"));
         server.Clock.Ahead = TimeSpan.FromMinutes(1);
-        await newcomer.Ask("ChatRequest", Chat("Send", star, "hello"));
+        await newcomer.Ask("ChatRequest", Chat("Send", star, Wave));
         server.Clock.Ahead = TimeSpan.FromMinutes(2);
-        await classmate.Ask("ChatRequest", Chat("Send", star, "hello"));
+        await classmate.Ask("ChatRequest", Chat("Send", star, Wave));
         for (var i = 0; i < crowd.Count; i++)
         {
             server.Clock.Ahead = TimeSpan.FromDays(1 + i / 4) + TimeSpan.FromMinutes(i);
             var one = await server.Join("crowd" + i, $"203.0.113.{i % 2}");
-            await one.Ask("ChatRequest", Chat("Send", star, "spam"));
+            await one.Ask("ChatRequest", Chat("Send", star, Wave));
         }
 
         star = await server.Join("star");

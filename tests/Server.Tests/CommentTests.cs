@@ -104,7 +104,7 @@ public sealed class CommentTests
         server.Grow();
         foreach (var refused in new[] { Say("  "), Say(new('x', 501)), Say("hello", "nogame") })
             Assert.NotNull(await mei.Refused("MinigameRequest", refused));
-        for (var minute = 0; minute < 10; minute++)
+        for (var minute = 0; minute < 20; minute++)
         {
             for (var i = 0; i < 10; i++)
                 await mei.Ask("MinigameRequest", Say("hello"));

@@ -209,17 +209,17 @@ public sealed class CrowdTests : IAsyncLifetime
 
     /// <summary>A family, a class on its first morning, or a mobile network's thousands: nobody is alone with robots.</summary>
     [Theory]
-    [InlineData(30, new[] { 3, 5, 10, 10 })]
-    [InlineData(0, new[] { 2, 6, 10, 10 })]
-    public async Task Five_at_one_place_play_with_everybody_and_all_others_there_with_each_other(int days, int[] together)
+    [InlineData(30, new[] { 5, 23 }, new[] { 5, 11, 12 })]
+    [InlineData(0, new[] { 6, 22 }, new[] { 6, 10, 12 })]
+    public async Task Five_at_one_place_play_with_everybody_and_all_others_there_with_each_other(int days, int[] inLeagues, int[] inCups)
     {
         await More(0, days);
         await Compete(_honest[0]);
         var groups = new List<(int League, string Room)>();
         foreach (var one in _crowd)
             groups.Add(await Compete(one));
-        Assert.Equal(together, groups.CountBy(group => group.League).Select(group => group.Value).Order());
-        Assert.Equal(together, groups.CountBy(group => group.Room).Select(group => group.Value).Order());
+        Assert.Equal(inLeagues, groups.CountBy(group => group.League).Select(group => group.Value).Order());
+        Assert.Equal(inCups, groups.CountBy(group => group.Room).Select(group => group.Value).Order());
     }
 
     /// <summary>They have joined first, with the best scores, and go elsewhere then. The last ones are where she is.</summary>
@@ -327,8 +327,8 @@ public sealed class CrowdTests : IAsyncLifetime
 
     private static async Task Befriend(Player one, Player other)
     {
-        foreach (var (player, friend) in new[] { (one, other), (other, one) })
-            await player.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
+        await one.Follow(other);
+        await other.Follow(one);
     }
 
     /// <summary>They have been here for long, and so many others come between that only seats kept for friends are left.</summary>
@@ -486,6 +486,29 @@ public sealed class CrowdTests : IAsyncLifetime
             Assert.Null(await Write(await _server.Join("crowd" + i, "203.0.113.5"), mei));
     }
 
+    /// <summary>New ones come every day, as many as somebody likes to make.</summary>
+    [Fact]
+    public async Task Whoever_blocks_guests_from_elsewhere_soon_has_peace_from_them_and_not_from_others()
+    {
+        var mei = _crowd[0];
+        for (var place = 0; place < 5; place++)
+            await More(2, days: 3, from: "192.0.2." + place);
+        var reached = 0;
+        foreach (var guest in _crowd[^10..])
+        {
+            if (await Write(guest, mei) != null && await Invite(guest, mei) != null)
+                continue;
+            reached++;
+            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+        }
+        Assert.Equal(5, reached);
+        foreach (var other in new[] { _crowd[1], _honest[0] })
+        {
+            Assert.Null(await Write(other, mei));
+            Assert.Null(await Invite(other, mei));
+        }
+    }
+
     [Theory]
     [InlineData(true, 0)]
     [InlineData(true, 10)]
@@ -579,7 +602,7 @@ public sealed class CrowdTests : IAsyncLifetime
             {
                 ["action"] = "Send",
                 ["recipientId"] = to.Id,
-                ["text"] = "hi",
+                ["text"] = "::7",
             }
         );
 
@@ -597,7 +620,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 {
                     ["action"] = "Send",
                     ["recipientId"] = _honest[0].Id,
-                    ["text"] = "hi",
+                    ["text"] = "::7",
                 }
             );
         }
@@ -627,7 +650,7 @@ public sealed class CrowdTests : IAsyncLifetime
         }
 
         await _crowd[1].Ask("PingPongRequest", Invitation());
-        await _crowd[1].Ask("ChatRequest", Message("hi"));
+        await _crowd[1].Ask("ChatRequest", Message("::7"));
 
         JsonObject Invitation() => Player.Action("CreateRelationship", new() { ["opponentId"] = star });
 
@@ -652,15 +675,13 @@ public sealed class CrowdTests : IAsyncLifetime
             database.Run($"UPDATE player SET created = 0 WHERE id = '{star.Id}'");
         for (var i = 0; i < 10; i++)
             _crowd.Add(await _server.Join("late" + i, "203.0.113.5"));
-        Task Follow(Player player) =>
-            player.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(star.Id) });
         foreach (var friend in friends)
         {
-            await Follow(friend);
+            await friend.Follow(star);
             _server.Clock.Ahead += TimeSpan.FromSeconds(1);
         }
         foreach (var one in _crowd)
-            await Follow(one);
+            await one.Follow(star);
 
         var list = await Listed();
         Assert.Equal(friends.Select(friend => friend.Id).Reverse(), list.Skip(2).Take(2));
@@ -682,7 +703,7 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Superset(friends.Select(friend => friend.Id).ToHashSet(), (await Listed()).ToHashSet());
 
         // Or a few every day, for years.
-        await star.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friends[0].Id) });
+        await star.Follow(friends[0]);
         using (var database = _server.OpenDatabase())
             database.Run("UPDATE follow SET behind = 0");
         Assert.Equal(friends[0].Id, (await Listed())[2]);
@@ -732,7 +753,7 @@ public sealed class CrowdTests : IAsyncLifetime
     public async Task Whoever_answers_a_crowd_once_finds_her_friends_messages()
     {
         var (star, friend) = (_honest[0], _honest[1]);
-        await star.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
+        await star.Follow(friend);
         await FindsFriend("unixepoch() * 1000 - i % 3 * 9 * 86400000", "player");
     }
 
@@ -790,7 +811,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 {
                     ["action"] = "Send",
                     ["recipientId"] = star.Id,
-                    ["text"] = "hi",
+                    ["text"] = "::7",
                 }
             );
     }
@@ -882,7 +903,7 @@ public sealed class CrowdTests : IAsyncLifetime
             {
                 ["action"] = "Send",
                 ["recipientId"] = to,
-                ["text"] = "hi",
+                ["text"] = "::7",
             };
     }
 

@@ -75,7 +75,7 @@ public sealed class DuelTests
     {
         await using var server = await TestServer.Start();
         var (mei, friend, wanted) = (await server.Join("mei"), await server.Join("friend"), await server.Join("wanted"));
-        await mei.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
+        await mei.Follow(friend);
         await Invite(friend, mei);
         var crowd = new List<Player>();
         // Nobody is less of a stranger for having come yesterday.
@@ -101,6 +101,20 @@ public sealed class DuelTests
             crowd.Where((_, i) => i is not (0 or 8 or 16 or 17)).Append(friend).Append(wanted).Select(player => player.Id).Order(),
             duels.Select(duel => (string)duel!["relationshipId"]!).Select(id => id.Replace(mei.Id, "").Trim('.')).Order()
         );
+    }
+
+    /// <summary>All in the same minute, more than he has room for.</summary>
+    [Fact]
+    public async Task Whoever_challenges_a_teacher_with_the_whole_class_ends_the_round()
+    {
+        await using var server = await TestServer.Start();
+        var teacher = await server.Join("teacher");
+        var pupils = await Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join("pupil" + i)));
+        var games = new List<string>();
+        foreach (var pupil in pupils)
+            games.Add(await Pick(pupil, await Invite(pupil, teacher)));
+        foreach (var (pupil, game) in pupils.Zip(games))
+            await Duel(pupil, "SubmitScore", Turn(game, 5));
     }
 
     /// <summary>They are not seen before their first game, and could all be begun at once.</summary>

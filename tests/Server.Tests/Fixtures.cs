@@ -211,6 +211,9 @@ public sealed class Player(Client client, ISession session)
 
     public Task<JsonObject> Play(string game, int score) => Ask("SubmitPracticeEntry", Round(game, score, Guid.NewGuid().ToString()));
 
+    public Task<JsonObject> Follow(Player other) =>
+        Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(other.Id) });
+
     public static JsonObject Round(string game, int score, string id) =>
         new()
         {

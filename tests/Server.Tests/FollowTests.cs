@@ -30,7 +30,7 @@ public sealed class FollowTests
         var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
         foreach (var follower in new[] { mei, eve })
         {
-            await follower.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(ben.Id) });
+            await follower.Follow(ben);
             server.Clock.Ahead += TimeSpan.FromSeconds(1);
         }
         async Task<IEnumerable<string>> List(string of, string type) =>

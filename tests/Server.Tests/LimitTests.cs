@@ -532,7 +532,7 @@ public sealed class LimitTests : IAsyncLifetime
     public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
     {
         _server.Grow();
-        await _friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(_player.Id) });
+        await _friend.Follow(_player);
         for (var i = 0; i < 3100; i++)
         {
             if (i % 30 == 0)

@@ -205,7 +205,7 @@ public sealed class TroubleTests
             return (await TournamentTests.Room(TournamentTests.Request(player, "Enter", cups["open-air"].Need("id")))).Need("roomId");
         }
 
-        await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(player.Id) });
+        await friend.Follow(player);
         server.Clock.Ahead = TimeSpan.FromDays(400);
         player = await server.Join("phone");
         await Token();

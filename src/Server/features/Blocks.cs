@@ -32,6 +32,14 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "block today near",
+    """
+        -- Whether whoever was blocked came from the player's own place.
+        ALTER TABLE block_today ADD COLUMN near INTEGER NOT NULL DEFAULT 1;
+        """,
+    After = "block today"
+)]
 internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
@@ -64,18 +72,22 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             """;
 
     /// <summary>
-    /// Whether a player has peace from a stranger at his own place. Somebody at the next desk comes as another guest each time, of any age and with
-    /// any number of rounds: once the player has blocked a handful, nobody there whom he does not know reaches him until the next day. He still
-    /// turns to whom he likes.
+    /// Whether a player has peace from a stranger. Somebody comes as another guest each time: once the player has blocked a handful from elsewhere,
+    /// nobody from there who came in the last four weeks and whom he does not know reaches him until the next day. At the next desk somebody has
+    /// guests of any age. The player still turns to whom he likes.
     /// </summary>
-    public static bool HasPeace(Call stranger, string player) =>
-        Places.AreSame(stranger.Database, stranger.Player, player)
-        && stranger.Database.Number(
-            "SELECT count(*) FROM block_today WHERE player = ?1 AND abs(?2 - since) < ?3",
-            player,
-            stranger.Now.ToUnixTimeMilliseconds(),
-            Day
-        ) >= Handful;
+    public static bool HasPeace(Call stranger, string player)
+    {
+        var isNear = Places.AreSame(stranger.Database, stranger.Player, player);
+        return (isNear || Newcomers.Newness(stranger) > 0)
+            && stranger.Database.Number(
+                "SELECT count(*) FROM block_today WHERE player = ?1 AND abs(?2 - since) < ?3 AND near = ?4",
+                player,
+                stranger.Now.ToUnixTimeMilliseconds(),
+                Day,
+                isNear
+            ) >= Handful;
+    }
 
     /// <summary>Whom the player keeps away, the latest first.</summary>
     public static List<string> Of(Call call) =>
@@ -90,9 +102,19 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             throw new Refusal("This player has left the fair.");
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND abs(?2 - since) >= ?3", call.Player, now, Day);
-        // Wherever both are now: what came from the next desk is read at home.
         if (!Has(call.Database, call.Player, other))
-            call.Database.Execute("INSERT OR IGNORE INTO block_today (player, since) VALUES (?1, ?2)", call.Player, now);
+        {
+            // What came from the next desk may be read at home.
+            call.Database.Execute(
+                $"""
+                INSERT OR IGNORE INTO block_today (player, since, near)
+                VALUES (?1, ?2, {Places.AreSame("?1", "?3")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?3 AND near))
+                """,
+                call.Player,
+                now,
+                other
+            );
+        }
         call.Database.Execute(
             "INSERT INTO block VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET reported = max(reported, excluded.reported)",
             call.Player,

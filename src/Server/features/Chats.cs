@@ -69,13 +69,12 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
     private const int MostCounted = 500;
 
-    // What a player may write in a day to somebody who doesn't know him, to how many, and from how many places such may write to him, a star's
-    // followers.
+    // What a player may write in a day to somebody who doesn't know him, and to how many.
     private const int MostUnasked = 5,
-        MostStrangers = 20,
-        MostFromStrangers = 50;
+        MostStrangers = 20;
     private const long Day = 86_400_000;
-    private const string Gift = "__";
+    private const string Gift = "__",
+        Game = "^^game:";
 
     // Somebody with a crowd of his own has a hundred thousand, and everybody waits while they are looked through.
     public const string Recent = "(SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT 2000) recent";
@@ -86,7 +85,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         $"ORDER BY blocked, known AND nth > {Places.Class}, followed IS NULL OR friend > {MostListed / 2}, newest DESC LIMIT ?2";
 
     // Only the server says what is in a duel.
-    private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
+    private static readonly string[] Reserved = ["^^pvp:", "^^week:"],
+        Wordless = [Gift, Game, "::"];
 
     private static readonly string Came = Newcomers.DayOf("partner");
 
@@ -306,7 +306,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             throw new Refusal("This cannot be sent.");
         }
         var gift = text.StartsWith(Gift, StringComparison.Ordinal) ? text[Gift.Length..] : null;
-        if (WhyNot(call, partner) is { } refusal)
+        if (WhyNot(call, partner, text) is { } refusal)
         {
             // The gift was paid for when the other player still took it.
             return gift != null && gifts.TakeBack(call, gift)
@@ -318,12 +318,15 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         // Whoever is answered makes room for the next from his place: a whole family may write to somebody.
         if (!Strangers.Knows(call.Database, call.Player, partner))
             _writers.MakeRoom(call, partner, call.Player);
+        // A game comes with its description, which anybody may have written.
+        if (text.StartsWith(Game, StringComparison.Ordinal) && !Strangers.Knows(call.Database, partner, call.Player))
+            text = string.Join(':', text.Split(':').Take(2));
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
     }
 
-    private string? WhyNot(Call call, string partner)
+    private string? WhyNot(Call call, string partner, string text)
     {
         if (!Profiles.IsAnother(call, partner))
             return "This player has left the fair.";
@@ -334,18 +337,19 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         // What was written without a line comes at once. No answer: the game sends it again.
         if (!_sent.Take(call.Player))
             throw ProtocolError.TooMany("That was a lot at once. Take a breath.");
-        return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner) : "That was a lot for one day. Please go on tomorrow.";
+        return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner, text) : "That was a lot for one day. Please go on tomorrow.";
     }
 
     /// <summary>
-    /// A stranger writes little before he is answered, to few a day, and few of them write to the same player. Somebody who is many of them
-    /// would use that up by writing every day, so each place counts once. Those at the player's own place count apart: each is somebody, and a
-    /// crowd there would keep away everybody else, also his neighbours.
+    /// The game lets two type to each other once they have played. Until then a stranger sends emojis, gifts and games: little before he is
+    /// answered, to few a day, and few from one place to the same player.
     /// </summary>
-    private string? WhyNotUnasked(Call call, string partner)
+    private string? WhyNotUnasked(Call call, string partner, string text)
     {
         if (Strangers.Knows(call.Database, partner, call.Player))
             return null;
+        if (!Array.Exists(Wordless, mark => text.StartsWith(mark, StringComparison.Ordinal)))
+            return "Complete 1 match with this player to write.";
         var (one, two) = Pair(call.Player, partner);
         var now = call.Now.ToUnixTimeMilliseconds();
         // What seems to come from the future holds nobody up: the server's clock was set back.
@@ -366,22 +370,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         );
         if (written >= MostStrangers)
             return "You have written to many players today. Please wait until somebody answers.";
-        var places = call.Database.Number(
-            $"""
-            SELECT count(DISTINCT {Places.Of("partner")})
-            FROM chat WHERE player = ?1 AND newest > ?3 - ?4 AND newest < ?3 + ?4 AND NOT {Strangers.Knows("?1", "partner")}
-                AND partner NOT IN (SELECT blocked FROM block WHERE player = ?1) AND NOT {Places.AreSame("partner", "?2")}
-            """,
-            partner,
-            call.Player,
-            now,
-            Day
-        );
-        if (places >= MostFromStrangers)
-            return "Many others have written to this player today. Please wait until some of them are answered.";
         return _writers.MayTurnTo(call, partner)
             ? null
-            : "Others at your place have written to this player. Please wait until they are answered.";
+            : "Many others have written to this player today. Please wait until some of them are answered.";
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });

@@ -81,7 +81,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
     // The newest stand on top: whoever went on all day would bury what everybody else has said.
-    private readonly Attempts _writtenToday = new(100, TimeSpan.FromDays(1), clock);
+    // A star thanks fifty in an evening, and the next evening may come within a day.
+    private readonly Attempts _writtenToday = new(200, TimeSpan.FromDays(1), clock);
 
     // By address and maker, and by player and maker: of those who came lately to one address a class reaches him in a day. Below each game of a
     // star somebody else of a crowd would say something, and he would have to block them all.
@@ -187,7 +188,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
         var maker = LabGames.MakerOf(call.Database, game) ?? call.Player;
         var isStranger = maker != call.Player && !Strangers.Knows(call.Database, maker, call.Player);
         if (isStranger && Blocks.HasPeace(call, maker))
-            throw new Refusal("Others at your place have said much about this game. Please go on tomorrow.");
+            throw new Refusal("The maker of this game has heard much today. Please go on tomorrow.");
         var isBehind = isStranger && !Reaches(call, maker);
         var place = Places.Find(call.Database, call.Player);
         call.Database.Execute(

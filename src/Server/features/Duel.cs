@@ -138,11 +138,9 @@ internal sealed class Duel
         var open = work.Database.All(
             $"""
             SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}
-                AND count(*) OVER (PARTITION BY {Places.Of(Inviter)}) <= {Places.Few}
+                AND count(*) OVER ({FromHis}) <= {Places.Few}
             FROM {FromStrangers("?1")} AND {IsBegun} = ?3
-            ORDER BY count(*) OVER (
-                    PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})
-                ) DESC, count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
+            ORDER BY count(*) OVER ({FromHis}) DESC, count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
                 count(*) OVER (PARTITION BY {Places.Of(Inviter)}, {Came}) DESC, {Came} DESC, d.updated
             """,
             r => (Id: r.GetString(0), Stays: r.GetBoolean(1)),
@@ -158,7 +156,8 @@ internal sealed class Duel
 
     private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
 
-    private static readonly string Came = Newcomers.DayOf(Inviter);
+    private static readonly string Came = Newcomers.DayOf(Inviter),
+        FromHis = $"PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})";
 
     private static string FromStrangers(string player) =>
         $"""

@@ -358,13 +358,15 @@ internal static class LabGames
         );
     }
 
-    /// <summary>The newest first. Whom the reader has blocked takes no room there.</summary>
+    /// <summary>
+    /// The newest first. Whom the reader has blocked takes no room there, and whom he follows none from others at the same place.
+    /// </summary>
     /// <param name="template">"" for games of every kind.</param>
     public static List<MadeGame> InDiscovery(Call reader, string template, bool remixable, int most) =>
         reader.Database.All(
             $"""
-            SELECT key, creator, coalesce(place, creator), newness FROM lab_game
-            WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
+            SELECT key, creator, iif(creator IN (SELECT followed FROM follow WHERE player = ?2), creator, coalesce(place, creator)), newness
+            FROM lab_game WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
                 template.Length > 0 ? "AND template = ?3" : ""
             )} AND creator NOT IN (SELECT blocked FROM block WHERE player = ?2)
             ORDER BY behind, published DESC LIMIT ?1

@@ -21,9 +21,6 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         Family = 5,
         Class = 30;
 
-    /// <summary>Cups and leagues have as many prizes.</summary>
-    private const int Winners = 10;
-
     /// <summary>Three places have a prize of their own.</summary>
     private const int MostNear = 2;
 
@@ -79,9 +76,9 @@ internal sealed class Places(Keys keys, TimeProvider clock)
 
     /// <summary>
     /// SQL behind a query for groups: those with room for the player, where most of his friends are first. Strangers leave a fifth of a group to
-    /// friends, who come later. A crowd are friends too, so of those who came in the last four weeks a few from each place find room there. Those
-    /// from one place are never more than there are prizes. Of equal groups those come last where somebody is whom he has blocked, and who would
-    /// otherwise only have to be first in each to leave him alone with robots.
+    /// friends, who come later. A crowd are friends too, so of those who came in the last four weeks a few from each place find room there. Of equal
+    /// groups those come last where somebody is whom he has blocked, and who would otherwise only have to be first in each to leave him alone with
+    /// robots.
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and the "place" where he joined it: a crowd would go elsewhere then.</param>
     /// <param name="most">The parameter that holds how many play in a group.</param>
@@ -96,7 +93,6 @@ internal sealed class Places(Keys keys, TimeProvider clock)
                 SELECT count(*) + iif(max({isFriend}) AND total({isNear} AND {IsNew("member")}) * {IsNew(
                 player
             )} < {Few}, 0, {most} / 5) < {most}
-                    AND total({isNear}) < {Winners}
                 FROM ({members})
             )
             ORDER BY (SELECT count(*) FROM ({members}) WHERE {isFriend}) DESC,

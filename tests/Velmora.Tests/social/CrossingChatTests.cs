@@ -9,6 +9,9 @@ public sealed class CrossingChatTests : TwoPlayerTests
     public CrossingChatTests()
     {
         _chat = Main.Get<ChatManager>();
+        // They know each other.
+        BenCalls("UpdateFavoritePlayers", "add", ("playerIds", new[] { MeiId }));
+        Truth("UpdateFavoritePlayers", "add", ("playerIds", new[] { BenId }));
         Until(() => Main.Get<PingPongManager>().initComplete);
     }
 
