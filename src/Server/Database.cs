@@ -59,6 +59,8 @@ internal sealed class Database : IDisposable
             First("PRAGMA journal_mode = WAL", r => r.GetString(0));
             Execute("PRAGMA synchronous = NORMAL");
             Execute("PRAGMA foreign_keys = ON");
+            // Whatever has a LIMIT that is given would be planned anew each time, which takes longer than most answers.
+            raw.sqlite3_db_config(_connection.Handle, raw.SQLITE_DBCONFIG_ENABLE_QPSG, 1, out _);
             // In kilobytes, or nearly every page of a large file is read anew for each call.
             Execute("PRAGMA cache_size = -65536");
             // What is deleted is overwritten, not only let go.

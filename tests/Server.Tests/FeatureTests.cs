@@ -1,5 +1,7 @@
+using System.Reflection;
 using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.Logging.Abstractions;
+using SQLitePCL;
 using Velmora.Server;
 
 namespace Server.Tests;
@@ -81,6 +83,30 @@ public sealed class FeatureTests
         using var plan = ask.ExecuteReader();
         while (plan.Read())
             Assert.DoesNotContain("SCAN", plan.GetString(3));
+    }
+
+    /// <summary>To plan a question takes longer than to answer most of them.</summary>
+    [Fact]
+    public void What_is_asked_again_is_not_planned_anew()
+    {
+        const int TimesPlannedAnew = 5;
+        var folder = Directory.CreateTempSubdirectory("velmora-plans-").FullName;
+        using (var database = Database.Open(Path.Combine(folder, "game.db"), startAnew: false, [], NullLogger.Instance))
+        {
+            var connection = typeof(Database).GetField("_connection", BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(database);
+            raw.sqlite3_prepare_v2(((SqliteConnection)connection!).Handle, "SELECT name FROM database_step LIMIT ?1", out var question);
+            using (question)
+            {
+                for (var most = 1; most <= 3; most++)
+                {
+                    raw.sqlite3_bind_int(question, 1, most);
+                    raw.sqlite3_step(question);
+                    raw.sqlite3_reset(question);
+                }
+                Assert.Equal(0, raw.sqlite3_stmt_status(question, TimesPlannedAnew, 0));
+            }
+        }
+        Directory.Delete(folder, recursive: true);
     }
 
     [Fact]

@@ -300,9 +300,9 @@ internal static class Boards
         var page = Page(call.Database, board, offset - first + entries, first);
         page.RemoveAll(entry => unseen.Exists(one => IsOf(one, entry.Text("userId"))));
         foreach (var entry in page)
-            Move(entry, unseen.FindAll(one => one.Place <= Place(entry)));
+            MoveDown(entry, unseen.FindAll(one => one.Place <= Place(entry)));
         foreach (var (i, one) in unseen.Index())
-            Move(one.Entry, unseen[..i]);
+            MoveDown(one.Entry, unseen[..i]);
         return
         [
             .. page.Concat(unseen.Select(one => one.Entry))
@@ -319,7 +319,7 @@ internal static class Boards
             .OfType<JsonObject>()
             .MinBy(Place);
         if (own != null)
-            Move(own, [.. FindUnseen(call, board, Place(own) + 1, amongMany).TakeWhile(one => !IsOf(one, call.Player))]);
+            MoveDown(own, [.. FindUnseen(call, board, Place(own) + 1, amongMany).TakeWhile(one => !IsOf(one, call.Player))]);
         return own;
     }
 
@@ -341,6 +341,7 @@ internal static class Boards
                         score - (SELECT total(score) FROM score WHERE player = ?2 AND board IN (?1, ?6)) AS distance,
                         player = ?2 OR EXISTS (SELECT 1 FROM follow f WHERE f.player = ?2 AND followed = score.player) AS known
                     FROM score
+                    -- Where nobody is, as on most boards, nobody is looked for.
                     WHERE board = ?1 AND EXISTS (SELECT 1 FROM score WHERE board = ?1) AND player IN (
                         SELECT ?2
                         UNION ALL SELECT followed FROM follow WHERE player = ?2 AND NOT ?5
@@ -375,7 +376,7 @@ internal static class Boards
     }
 
     /// <summary>Those before an entry move it down, but for those who would stand before it anyway.</summary>
-    private static void Move(JsonObject entry, List<UnseenScore> before)
+    private static void MoveDown(JsonObject entry, List<UnseenScore> before)
     {
         var place = Place(entry);
         entry["rank"] = place + 1 + before.Count(one => one.Instead >= place);
