@@ -42,6 +42,9 @@ public interface IMiniGameController
     /// <summary>Starts the round.</summary>
     void Run();
 
+    /// <summary>All is played, whatever the game still shows: the score counts, and there is nothing left to give up.</summary>
+    void PlayedOut();
+
     /// <summary>Stops the round; nothing is reported.</summary>
     void MG_abort();
 }

@@ -274,6 +274,12 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         _mainRunRoutine = Run(Guarded(Round()));
     }
 
+    public void PlayedOut()
+    {
+        MG_playing = false;
+        MG_gamesController.ScoreStands();
+    }
+
     public void MG_abort()
     {
         _gameIsCompleted = true;
@@ -348,7 +354,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
 
         _gameIsCompleted = true;
         _gridTimer.StopTimer();
-        MG_playing = false;
+        PlayedOut();
         Hurry(false);
         if (_timeIsUp || MgEndPause > 0)
         {

@@ -124,10 +124,14 @@ public sealed class PvpGameController : AppGameController
         RunAgain();
     }
 
+    public override void ScoreStands()
+    {
+        base.ScoreStands();
+        _pingPongManager.KeepPlayedScore(MgController!.ScoreEarned);
+    }
+
     protected override bool ProcessRoundComplete(GameRound round)
     {
-        // It may wait for long: for a replay, for what is bought for one, or for the player to come back from another page.
-        _pingPongManager.KeepPlayedScore(MgController!.ScoreEarned);
         if (_resigning)
             return !(_endWaits = true);
         if (_offering)

@@ -532,6 +532,42 @@ public sealed class TournamentTests : StageTests
         Assert.Equal("This tournament has ended.", Alert);
     }
 
+    /// <summary>Its last page may wait for the player, who has played by then.</summary>
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 0)]
+    public void An_entry_counts_when_the_app_ends_after_its_last_game_and_not_in_the_middle_of_a_replay(bool replay, int sent)
+    {
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
+        Player.basicMinigameStats = new() { allTime = new() { roundCount = 9 } };
+        StandBetweenGames(900);
+        var host = Screens.SwapGeneric<TournamentGameController>(animate: false);
+        host.StartNextRound();
+        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }));
+        Host.StepFor(1.5);
+        var score = host.MgController!.ScoreEarned;
+        host.ScoreStands();
+        if (replay)
+        {
+            Host.Tap(host.Node.AllBelow<ReplayButton>()[0].Node);
+            Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }));
+        }
+        Service.Dispose();
+
+        using var next = new TournamentManager(
+            Main.Get<LoginRewardManager>(),
+            Server,
+            Player,
+            Main.Get<Config>(),
+            Main.Get<Payments>(),
+            Signals
+        );
+        Assert.True(Host.StepWhileWaiting(() => next.isListed));
+        var commits = Server.All<LogEventRequest_CommitTournamentTime>();
+        Assert.Equal(sent, commits.Count);
+        Assert.All(commits, each => Assert.Equal((900 + score, 900), (each.MsTaken, each.GameTimes!.GetLong("reflex"))));
+    }
+
     /// <summary>What was not begun counts in the next room.</summary>
     [Theory]
     [InlineData(true)]

@@ -21,7 +21,7 @@ internal sealed class KeptCalls : IDisposable
     private readonly ILocalUser _player;
     private readonly Action<LogEventResponse, bool> _answeredLate;
     private readonly string _kind;
-    private readonly IDisposable _again;
+    private readonly Bag _untilDisposed = new();
     private readonly SemaphoreSlim _turn = new(1, 1);
 
     // With their replies, for those who wait: the turn of one call may carry others along.
@@ -30,14 +30,26 @@ internal sealed class KeptCalls : IDisposable
     // Those of this start for which nobody waits any more.
     private readonly HashSet<string> _givenUp = [];
 
+    // Its round is played, but not over yet.
+    private string? _held;
+
     /// <param name="kind">Sets these calls apart from those that others keep.</param>
     /// <param name="answeredLate">Gets the replies that nobody waits for any more; true when their calls are of this start.</param>
-    public KeptCalls(IService service, ILocalUser player, Action<LogEventResponse, bool> answeredLate, string kind = "")
+    /// <param name="rounds">Tells when a round begins and when its screen is left, for calls that <see cref="Hold"/> keeps.</param>
+    public KeptCalls(
+        IService service,
+        ILocalUser player,
+        Action<LogEventResponse, bool> answeredLate,
+        string kind = "",
+        SignalBus? rounds = null
+    )
     {
         (_service, _player, _answeredLate, _kind) = (service, player, answeredLate, kind);
         service.OnSocketConnect += TryAgain;
         // A server in trouble may get over it without the line ever breaking.
-        _again = App.Timers.Every(SecondsUntilNextTry, TryAgain);
+        App.Timers.Every(SecondsUntilNextTry, TryAgain).In(_untilDisposed);
+        rounds?.Subscribe<GameStartedSignal>(Forget).In(_untilDisposed);
+        rounds?.Subscribe<MiniGameEventSignal>(Release).In(_untilDisposed);
     }
 
     /// <returns>The reply, or null when none came and the call waits.</returns>
@@ -45,13 +57,42 @@ internal sealed class KeptCalls : IDisposable
     {
         // Stored before its turn comes: the calls before it may hang.
         _awaited[call] = null;
+        Hold(call);
+        _held = null;
         var owner = _player.velmoraID;
-        Store(owner, [.. Waiting(owner), call]);
         await SendForAWhile(owner);
         _awaited.Remove(call, out var reply);
         if (reply == null)
             _givenUp.Add(call);
         return reply;
+    }
+
+    /// <summary>
+    /// Stores the call of a round that is played but not over yet: <see cref="Send"/> takes its place at the end. Should the player not
+    /// see that, it is sent all the same, and forgotten only when a replay begins.
+    /// </summary>
+    public void Hold(string call)
+    {
+        var owner = _player.velmoraID;
+        Store(owner, [.. Waiting(owner).Where(waiting => waiting != _held), call]);
+        _held = call;
+    }
+
+    private void Forget()
+    {
+        if (_held == null)
+            return;
+        var owner = _player.velmoraID;
+        Store(owner, Waiting(owner).Where(waiting => waiting != _held));
+        _held = null;
+    }
+
+    private void Release(MiniGameEventSignal signal)
+    {
+        if (_held == null || signal.eventType != MiniGameEventSignal.EventType.COMPLETE)
+            return;
+        _held = null;
+        TryAgain();
     }
 
     /// <summary>The player's calls that the server has not answered yet, in their order.</summary>
@@ -69,7 +110,7 @@ internal sealed class KeptCalls : IDisposable
     public void Dispose()
     {
         _service.OnSocketConnect -= TryAgain;
-        _again.Dispose();
+        _untilDisposed.Dispose();
     }
 
     private void TryAgain() => _ = SendWaiting();
@@ -122,7 +163,7 @@ internal sealed class KeptCalls : IDisposable
             while (
                 failed.Count < MostFailures
                 && _service.userId == owner
-                && Waiting(owner).Find(waiting => !failed.Contains(RoundOf(waiting))) is { } call
+                && Waiting(owner).Find(waiting => waiting != _held && !failed.Contains(RoundOf(waiting))) is { } call
             )
             {
                 var request = new LogEventRequest();

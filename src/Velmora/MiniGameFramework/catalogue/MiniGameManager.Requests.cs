@@ -210,6 +210,24 @@ public sealed partial class MiniGameManager
         return true;
     }
 
+    /// <summary>The round is played, but not over yet. Should the player not see its end, this counts.</summary>
+    public void KeepPracticeEntry(int scoreEarned, string? country, string key, int level, string mode, string roundId) =>
+        _scores.Hold(PracticeEntry(scoreEarned, country, key, level, mode, roundId));
+
+    // The score travels under the name of the time that was stored in older days.
+    private string PracticeEntry(int scoreEarned, string? country, string key, int level, string mode, string roundId) =>
+        new LogEventRequest_SubmitPracticeEntry()
+            .Set_msTaken(scoreEarned)
+            .Set_difficulty("easy")
+            .Set_minigameKey(key)
+            .Set_country(country)
+            .Set_month(App.Clock.LocalNow.ToString("M_yyyy", CultureInfo.InvariantCulture))
+            .Set_mode(mode)
+            .Set_skillRank(level)
+            .Set_roundId(roundId)
+            .Set_playedAt(_config.serverTime)
+            .JSONString;
+
     /// <summary>Sends the score of a round played alone. When the server is away it is kept and sent later.</summary>
     /// <param name="roundId">By this the server knows a score that comes a second time.</param>
     public async void SubmitPracticeEntry(
@@ -223,20 +241,7 @@ public sealed partial class MiniGameManager
         Action<Error>? onError
     )
     {
-        // The score travels under the name of the time that was stored in older days.
-        var reply = await _scores.Send(
-            new LogEventRequest_SubmitPracticeEntry()
-                .Set_msTaken(scoreEarned)
-                .Set_difficulty("easy")
-                .Set_minigameKey(key)
-                .Set_country(country)
-                .Set_month(App.Clock.LocalNow.ToString("M_yyyy", CultureInfo.InvariantCulture))
-                .Set_mode(mode)
-                .Set_skillRank(level)
-                .Set_roundId(roundId)
-                .Set_playedAt(_config.serverTime)
-                .JSONString
-        );
+        var reply = await _scores.Send(PracticeEntry(scoreEarned, country, key, level, mode, roundId));
         if (reply is null)
         {
             _scoreIsKept = true;

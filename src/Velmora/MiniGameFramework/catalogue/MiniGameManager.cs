@@ -82,7 +82,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             {
                 if (!isOfThisStart)
                     Wallet.Xp.Credit(reply.ScriptData?.GetInt("xp") ?? 0);
-            }
+            },
+            rounds: signalBus
         ).In(UntilDisposed);
 
         ScriptMessage_MiniGameUnlocked.Hear(OnMiniGameUnlocked).In(UntilDisposed);

@@ -245,6 +245,8 @@ public class BaseGameController : Component, IMiniGameHost
         );
     }
 
+    public virtual void ScoreStands() { }
+
     public void RoundComplete(bool complete)
     {
         if (RoundHasEnded || MgController is not { currentRound: { } round } game)

@@ -29,6 +29,9 @@ public interface IMiniGameHost
     /// <param name="height">Of the sign that says so, above the middle of the screen.</param>
     void ShowTimeIsUp(float height) { }
 
+    /// <summary>All is played, but the end waits, perhaps for long: whatever happens meanwhile, the round counts.</summary>
+    void ScoreStands() { }
+
     /// <summary>The round is over: played to its end, or given up.</summary>
     void RoundComplete(bool complete);
 

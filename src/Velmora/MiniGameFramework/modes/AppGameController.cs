@@ -184,6 +184,13 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         return false;
     }
 
+    /// <summary>Nor can it be given up: the options close.</summary>
+    public override void ScoreStands()
+    {
+        if (AppView.optionsPopup.ActiveAndEnabled)
+            AppView.optionsPopup.Close();
+    }
+
     /// <summary>What the player bought came to nothing: the round that ended meanwhile still has to be finished.</summary>
     private void ResumeHeldEnd()
     {

@@ -3,6 +3,11 @@ namespace Velmora;
 /// <summary>Puts the score of a round played alone on the boards.</summary>
 internal static class PracticeEntry
 {
+    private const string Mode = "practice";
+
+    public static void KeepPractice(this MiniGameManager games, ILocalUser player, string key, int score, string roundId) =>
+        games.KeepPracticeEntry(score, player.country, key, player.iq, Mode, roundId);
+
     public static void SubmitPractice(
         this MiniGameManager games,
         ILocalUser player,
@@ -16,7 +21,7 @@ internal static class PracticeEntry
             player.country,
             key,
             player.iq,
-            "practice",
+            Mode,
             roundId,
             sent,
             error =>

@@ -32,6 +32,13 @@ public sealed class SoloModeGameController : AppGameController
         return round;
     }
 
+    public override void ScoreStands()
+    {
+        base.ScoreStands();
+        var game = MgController!;
+        _catalogue.KeepPractice(_localUser, game.currentRound!.minigameKey!, game.ScoreEarned, game.currentRound.RoundId);
+    }
+
     protected override void ReplayMiniGame()
     {
         base.ReplayMiniGame();

@@ -94,11 +94,12 @@ public abstract class GameSummary : Component
         _hero.Breathe(true);
     }
 
-    /// <summary>Shows it; the rows must be there.</summary>
+    /// <summary>Shows it; the rows must be there. The game's score counts from here on, whether the player goes on or not.</summary>
     /// <param name="continueCallback">Called for each press of the button.</param>
     protected void Play(int totalPoints, Action continueCallback)
     {
         _continueCallback = continueCallback;
+        Node.Above<IMiniGameController>()?.PlayedOut();
         var button = _continueButton.Node;
         button.At(_left, ButtonAt, _width, ButtonHeight);
         button.Scale = System.Numerics.Vector2.Zero;

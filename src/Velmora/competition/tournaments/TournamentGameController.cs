@@ -39,6 +39,12 @@ public sealed class TournamentGameController : AppGameController
         return round;
     }
 
+    public override void ScoreStands()
+    {
+        base.ScoreStands();
+        _tournamentManager.KeepPlayedScore(MgController!.ScoreEarned);
+    }
+
     protected override void ReplayMiniGame()
     {
         base.ReplayMiniGame();

@@ -78,7 +78,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
                 if (UpdateTournamentRooms(reply) != null)
                     localUser.CreditXP(config.xpPerTournamentEntry);
             },
-            "tournament_"
+            "tournament_",
+            signalBus
         ).In(UntilDisposed);
         service.OnSocketConnect += OnLineBack;
         WaitForLoginRewards();
@@ -307,25 +308,41 @@ public sealed class TournamentManager : RLConfig, ITournaments
             _payments.Use(PurchaseOf(currentEntry.tournamentDescriptor.descriptorId));
     }
 
+    /// <summary>The entry's last game is played, but not over yet. Should the player not see its end, the entry counts with this.</summary>
+    public void KeepPlayedScore(int score)
+    {
+        if (currentEntry is not { currentGameConfig.gameKey: { } game } entry || entry.currentRound + 1 < entry.games.Length)
+            return;
+        var scores = new Dictionary<string, long>(entry.minigameTimes);
+        scores[game] = scores.GetValueOrDefault(game) + score;
+        _scores.Hold(CommitOf(entry, scores));
+    }
+
+    private static string CommitOf(ITournamentEntry entry, IReadOnlyDictionary<string, long> scores)
+    {
+        var games = new RLRequestData();
+        foreach (var (game, score) in scores)
+            games.AddNumber(game, score);
+        var request = new LogEventRequest_CommitTournamentTime()
+            .Set_id(entry.tournamentDescriptor.descriptorId)
+            .Set_room(entry.tournamentDescriptor.tournamentId)
+            .Set_msTaken(scores.Values.Sum())
+            .Set_gameTimes(games);
+        request.JSONData["roundId"] = entry.id;
+        return request.JSONString;
+    }
+
     public async Task<Error?> SubmitEntry()
     {
         if (currentEntry is not { } entry)
             return null;
         entry.isSubmitting = true;
-        var scores = new RLRequestData();
-        foreach (var (game, score) in entry.minigameTimes)
-            scores.AddNumber(game, score);
-        var request = new LogEventRequest_CommitTournamentTime()
-            .Set_id(entry.tournamentDescriptor.descriptorId)
-            .Set_room(entry.tournamentDescriptor.tournamentId)
-            .Set_msTaken(entry.scores.Sum(score => (long)score))
-            .Set_gameTimes(scores);
-        request.JSONData["roundId"] = entry.id;
+        var commit = CommitOf(entry, entry.minigameTimes);
         var start = App.Clock.RawTime;
         // The player has paid and played for it. The server counts it once, however often it comes.
-        var reply = await _scores.Send(request.JSONString);
+        var reply = await _scores.Send(commit);
         if (reply == null && !Insistence.IsTooLong(start))
-            reply = await _scores.Send(request.JSONString);
+            reply = await _scores.Send(commit);
         if (ErrorOf(reply) is { } error)
             return error;
         entry.responseTournament = UpdateTournamentRooms(reply);

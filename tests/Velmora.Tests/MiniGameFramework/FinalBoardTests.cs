@@ -1,0 +1,168 @@
+namespace Velmora.Tests;
+
+/// <summary>A game with a world ends with a board that waits for a tap. Its round is played by then, whatever happens there.</summary>
+public sealed class FinalBoardTests : TwoPlayerTests
+{
+    /// <summary>Who does nothing there does not live long.</summary>
+    private const string Quick = "arcadesurvivor";
+
+    private readonly List<GameRound> _finished = [];
+    private MiniGameManager _games;
+
+    public FinalBoardTests()
+    {
+        _games = Main.Get<MiniGameManager>();
+        Until(() => _games.initComplete && Main.Get<PingPongManager>().initComplete);
+        Signals.Subscribe<FinishedRoundSignal>(signal => _finished.Add(signal.round));
+    }
+
+    private Action PlayerOf(IMiniGameController game) =>
+        game switch
+        {
+            MG_brickBreaker bricks => new BrickPlayer(Host, bricks).Play,
+            MG_BubbleShooter bubbles => new BubblePlayer(Host, bubbles).Play,
+            MG_CarRacing race => new RacePlayer(Host, race).Play,
+            MG_DownhillSkiing slope => new SkiPlayer(Host, slope).Play,
+            _ => () => { },
+        };
+
+    /// <returns>The button that leads on.</returns>
+    private Node PlayToTheBoard(BaseGameController host)
+    {
+        Until(() => host.MgController is { GamePlaying: true });
+        var (board, play) = (host.MgController!.Node, PlayerOf(host.MgController));
+        Slab? onwards = null;
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    onwards = board.AllBelow<Slab>().Find(slab => slab is { Text: "Continue", Node.OnInTree: true });
+                    if (onwards == null)
+                        play();
+                    return onwards?.Node.Scale.X == 1;
+                },
+                900
+            )
+        );
+        return onwards!.Node;
+    }
+
+    private SoloModeGameController Alone(string game)
+    {
+        var host = Screens.PushGeneric<SoloModeGameController>(animate: false);
+        host.Run(game);
+        return host;
+    }
+
+    private List<int> ScoresAtServer(string game) =>
+        [
+            .. Truth("MinigameRequest", "GetLeaderboard", ("gameId", game), ("entries", 50))
+                .GetRLData("leaderboard")!
+                .GetRLDataList("records")!
+                .Where(row => row.GetString("userId") == MeiId)
+                .Select(row => row.GetInt("score") ?? -1),
+        ];
+
+    private List<string> Sent => [.. Server.All<LogEventRequest_SubmitPracticeEntry>().Select(entry => (string)entry.JSONData["roundId"]!)];
+
+    private void TapMenu(BaseGameController host)
+    {
+        Host.Tap(host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
+        Host.StepFor(0.5);
+    }
+
+    [Theory]
+    [InlineData("brickbreaker")]
+    [InlineData("bubbleshooter")]
+    [InlineData("racing")]
+    [InlineData("skiing")]
+    [InlineData("arcadesurvivor")]
+    public void Whoever_closes_the_game_there_has_played_the_round(string game)
+    {
+        var host = Alone(game);
+        PlayToTheBoard(host);
+        var score = host.MgController!.ScoreEarned;
+        TapMenu(host);
+        Assert.Null(Screens.CurrentPopup);
+
+        _games.Dispose();
+        _games = new(
+            Main,
+            Main.Get<Config>(),
+            Server,
+            Main.Get<IConfigLoader>(),
+            Player,
+            Main.Get<MinigameAssetList>(),
+            Main.Get<MinigameDetailsQueue>(),
+            Signals
+        );
+        Until(() => _games.initComplete);
+        Host.StepFor(1);
+        Assert.Equal([score], ScoresAtServer(game));
+    }
+
+    /// <summary>Its news would cover the board, and the result would know of no new record.</summary>
+    [Theory]
+    [InlineData("goes on")]
+    [InlineData("leaves")]
+    public void The_score_is_sent_once_and_only_when_the_player_has_left_the_board(string how)
+    {
+        var host = Alone(Quick);
+        var onwards = PlayToTheBoard(host);
+        Server.ComeBack();
+        Host.StepFor(70);
+        Assert.Empty(Sent);
+
+        var round = host.MgController!.currentRound!.RoundId;
+        if (how == "leaves")
+            Screens.SetRootPanelGeneric<StorePanel>(animate: false);
+        else
+            Host.Tap(onwards);
+        Host.StepFor(70);
+        Assert.Equal([round], Sent);
+        Assert.Equal(how == "goes on" ? 1 : 0, _finished.Count);
+    }
+
+    [Fact]
+    public void A_replay_takes_the_place_of_the_round()
+    {
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
+        Player.basicMinigameStats = new() { allTime = new() { roundCount = 9 } };
+        var host = Alone(Quick);
+        PlayToTheBoard(host);
+        var first = host.MgController;
+        Host.Tap(host.Node.AllBelow<ReplayButton>()[0].Node);
+        Until(() => host.MgController is { GamePlaying: true } next && next != first);
+        var replay = host.MgController!.currentRound!;
+        Host.Tap(PlayToTheBoard(host));
+        Host.StepFor(70);
+        Assert.Equal((true, replay.RoundId), (replay.isReplay, Assert.Single(Sent)));
+    }
+
+    [Fact]
+    public void The_turn_of_a_duel_is_played_there()
+    {
+        var duels = Main.Get<PingPongManager>();
+        var duel = Get(duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
+        Assert.True(Get(duels.PickGame(Get(_games.GetMinigameDetails(Quick))!, duel.RelationshipId)).success);
+        var host = Screens.SetRootPanelGeneric<PvpGameController>(animate: false);
+        host.SetRelationshipAndGame(duel);
+        Until(() => host.MgController is { GamePlaying: true });
+        TapMenu(host);
+        PlayToTheBoard(host);
+        // It was open when the round ended.
+        Assert.Null(Screens.CurrentPopup);
+        var score = host.MgController!.ScoreEarned;
+
+        duels.Dispose();
+        using var next = new PingPongManager(Main.Get<Config>(), Player, Server, Main.Get<PlayerManager>(), Signals);
+        Main.Inject(next);
+        Until(() => next.initComplete);
+        Host.StepFor(1);
+        var turn = Truth("PingPongRequest", "ListPlayerRelationships", ("players", new List<string> { BenId }))
+            .GetRLDataList("pingPongGames")![0]
+            .GetRLDataList("scores")!
+            .Single();
+        Assert.Equal((MeiId, score), (turn.GetString("playerId"), turn.GetInt("score")));
+    }
+}
