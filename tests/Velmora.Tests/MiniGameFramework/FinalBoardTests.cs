@@ -26,25 +26,29 @@ public sealed class FinalBoardTests : TwoPlayerTests
             _ => () => { },
         };
 
-    /// <returns>The button that leads on.</returns>
-    private Node PlayToTheBoard(BaseGameController host)
+    private void PlayToTheLastMove(BaseGameController host)
     {
         Until(() => host.MgController is { GamePlaying: true });
-        var (board, play) = (host.MgController!.Node, PlayerOf(host.MgController));
-        Slab? onwards = null;
+        var (game, play) = (host.MgController!, PlayerOf(host.MgController!));
         Assert.True(
             Host.StepUntil(
                 () =>
                 {
-                    onwards = board.AllBelow<Slab>().Find(slab => slab is { Text: "Continue", Node.OnInTree: true });
-                    if (onwards == null)
-                        play();
-                    return onwards?.Node.Scale.X == 1;
+                    play();
+                    return !game.GamePlaying;
                 },
                 900
             )
         );
-        return onwards!.Node;
+    }
+
+    /// <returns>The button that leads on.</returns>
+    private Node PlayToTheBoard(BaseGameController host)
+    {
+        PlayToTheLastMove(host);
+        Slab? Onwards() => host.MgController!.Node.AllBelow<Slab>().Find(slab => slab is { Text: "Continue", Node.OnInTree: true });
+        Assert.True(Host.StepUntil(() => Onwards()?.Node.Scale.X == 1, 20));
+        return Onwards()!.Node;
     }
 
     private SoloModeGameController Alone(string game)
@@ -71,16 +75,22 @@ public sealed class FinalBoardTests : TwoPlayerTests
         Host.StepFor(0.5);
     }
 
+    /// <param name="seesBoard">Or closes it as soon as the last ball is lost.</param>
     [Theory]
-    [InlineData("brickbreaker")]
-    [InlineData("bubbleshooter")]
-    [InlineData("racing")]
-    [InlineData("skiing")]
-    [InlineData("arcadesurvivor")]
-    public void Whoever_closes_the_game_there_has_played_the_round(string game)
+    [InlineData("brickbreaker", false)]
+    [InlineData("bubbleshooter", false)]
+    [InlineData("racing", false)]
+    [InlineData("racing", true)]
+    [InlineData("skiing", false)]
+    [InlineData("arcadesurvivor", false)]
+    [InlineData("arcadesurvivor", true)]
+    public void Whoever_closes_the_game_there_has_played_the_round(string game, bool seesBoard)
     {
         var host = Alone(game);
-        PlayToTheBoard(host);
+        if (seesBoard)
+            PlayToTheBoard(host);
+        else
+            PlayToTheLastMove(host);
         var score = host.MgController!.ScoreEarned;
         TapMenu(host);
         Assert.Null(Screens.CurrentPopup);

@@ -561,10 +561,10 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         _ended = true;
         StopAllActiveBalls();
         _paddle.DisablePaddle();
-        MG_playing = false;
         var ballBonus = _totalLives * remainingBallsPoints;
         _totalPoints += ballBonus;
         ScoreEarned = _totalPoints;
+        PlayedOut();
         CallLater(ShowSummary, SummaryDelay);
 
         void ShowSummary()

@@ -306,6 +306,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         var held = failed ? 0 : _powersQueueDisplay.PowersToUse;
         var bonus = _gameConfig.perRemainingBubblePointValue * (shots + held);
         ScoreEarned += bonus;
+        PlayedOut();
 
         if (held > 0)
             _powersQueueDisplay.EndOfLevelRemovePowers(_shooterBubbleSpawnPosition.WorldPosition);

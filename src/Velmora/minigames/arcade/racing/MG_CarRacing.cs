@@ -382,7 +382,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         Zoom(_endSequenceCameraSize, _endSequenceCameraAnimationDuration);
         _soundManager.PlaySound(_gameConfig.raceCompleteSound);
         _gameplayUIGroup.Fade(0, 0.25f, delay: 0.5f).OnEnd(() => _gameplayUIGroup.Node.On = false);
-        MG_playing = false;
+        PlayedOut();
         CallLater(() => _raceSummaryWidget.Setup(_lapStats, _bonusPoints, ScoreEarned, ConcludeRace), SummaryDelay);
     }
 

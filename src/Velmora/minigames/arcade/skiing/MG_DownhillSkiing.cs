@@ -257,6 +257,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         gameCamera.Shake(0.3f, 45);
         if (LivesRemaining < 1)
         {
+            PlayedOut();
             Run(OnSkierDied());
             return;
         }
@@ -304,6 +305,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             OnCheckpointComplete(_lastCheckpoint + 1);
         var lifeBonus = LivesRemaining * _gameConfig.remainingLivesPoints;
         AddPoints(lifeBonus, isBonus: true);
+        PlayedOut();
         Run(OnSkierLevelCompleted(lifeBonus));
     }
 

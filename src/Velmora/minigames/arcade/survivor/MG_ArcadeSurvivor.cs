@@ -247,6 +247,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
         _endSequence = true;
         _joystick.Node.On = false;
         _hero.PlayerLose();
+        PlayedOut();
         CallLater(ShowScoreSummary, SummaryDelay);
     }
 
