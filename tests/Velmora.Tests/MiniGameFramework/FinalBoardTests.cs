@@ -152,6 +152,7 @@ public sealed class FinalBoardTests : TwoPlayerTests
     [Fact]
     public void The_turn_of_a_duel_is_played_there()
     {
+        (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (9, 0);
         var duels = Main.Get<PingPongManager>();
         var duel = Get(duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
         Assert.True(Get(duels.PickGame(Get(_games.GetMinigameDetails(Quick))!, duel.RelationshipId)).success);
