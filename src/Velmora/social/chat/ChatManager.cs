@@ -57,7 +57,9 @@ public sealed class ChatManager : IDisposable
 
     // What was asked for before the line broke once more does not know what was written meanwhile.
     private int _breaks;
-    private readonly HashSet<string> _liveMessages = [];
+
+    // Conversations that hold something of which the server has not heard that it was read.
+    private readonly HashSet<string> _unread = [];
     private DateTimeOffset _lastLoadTime = DateTimeOffset.MinValue;
 
     // Something came or was read since the list was asked for, which may be missing in it.
@@ -130,7 +132,7 @@ public sealed class ChatManager : IDisposable
         _meanwhile.Clear();
         _sending.Clear();
         _stale.Clear();
-        _liveMessages.Clear();
+        _unread.Clear();
         _isListed = false;
         _lastLoadTime = DateTimeOffset.MinValue;
         _loadingAnew?.Dispose();
@@ -175,7 +177,7 @@ public sealed class ChatManager : IDisposable
             chats.Remove(senderId);
         summary.Add(compact);
         CountUnread(1);
-        _liveMessages.Add(senderId);
+        _unread.Add(senderId);
         _signalBus.Fire(
             new ChatReceivedSignal
             {
@@ -317,7 +319,10 @@ public sealed class ChatManager : IDisposable
             _meanwhile.TryAdd(recipientId, chats.ContainsKey(recipientId) ? [] : [.. _outbox.To(recipientId).Select(Local)]);
         var breaks = _breaks;
         var reply = await _service.Ask(
-            CreateRequest(ChatRequestAction.Messages).Set_recipientId(recipientId).Set_lastTimestamp(lastMessageDate)
+            // Asked for without a date they would count as read, also when they never arrive.
+            CreateRequest(ChatRequestAction.Messages)
+                .Set_recipientId(recipientId)
+                .Set_lastTimestamp(newest ? DateTimeOffset.MaxValue.ToUnixTimeMilliseconds() : lastMessageDate)
         );
         if (_ended)
             return;
@@ -335,8 +340,7 @@ public sealed class ChatManager : IDisposable
             if (breaks == _breaks)
                 _stale.Remove(recipientId);
             page = TakeNewest(recipientId, page);
-            // The server counts them as read from now on.
-            _listIsOld = true;
+            _unread.Add(recipientId);
             if (page.Count > 0)
                 summary.lastMessage = page[0].CompactMessage;
         }
@@ -354,9 +358,6 @@ public sealed class ChatManager : IDisposable
             return;
         }
         Fire(page);
-        // For the server they are read, although the player has gone on before they came.
-        if (newest && summary.newMessages > 0)
-            LoadListAnew();
 
         void Fire(List<ChatMessage> messages) =>
             _signalBus.Fire(
@@ -439,7 +440,7 @@ public sealed class ChatManager : IDisposable
         CountUnread(-seenNow);
         if (seenNow > 0 || _localUser.newMessageCount != before)
             _signalBus.Fire<ChatUpdateSignal>();
-        if (!_liveMessages.Remove(recipientId))
+        if (!_unread.Remove(recipientId) && seenNow == 0)
             return;
         // What is on its way is not read yet.
         var seen = chats.GetValueOrDefault(recipientId)?.Find(message => !message.isFromMe)?.date ?? 0;
