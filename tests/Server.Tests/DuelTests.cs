@@ -103,7 +103,7 @@ public sealed class DuelTests
         );
     }
 
-    /// <summary>All in the same minute, more than he has room for.</summary>
+    /// <summary>All in the same minute, more than he has room for. A crowd there gets no more than a class.</summary>
     [Fact]
     public async Task Whoever_challenges_a_teacher_with_the_whole_class_ends_the_round()
     {
@@ -115,6 +115,19 @@ public sealed class DuelTests
             games.Add(await Pick(pupil, await Invite(pupil, teacher)));
         foreach (var (pupil, game) in pupils.Zip(games))
             await Duel(pupil, "SubmitScore", Turn(game, 5));
+
+        var mei = await server.Join("mei");
+        using var database = server.OpenDatabase();
+        for (var day = 0; day < 2; day++)
+        {
+            var crowd = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => server.Join($"guest{day}.{i}")));
+            database.Run(
+                $"UPDATE player SET created = {day} * 86400000 WHERE id IN ('{string.Join("', '", crowd.Select(one => one.Id))}')"
+            );
+            foreach (var guest in crowd)
+                await Invite(guest, mei);
+        }
+        Assert.Equal(30L, database.Value($"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}'"));
     }
 
     /// <summary>They are not seen before their first game, and could all be begun at once.</summary>

@@ -104,11 +104,13 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND abs(?2 - since) >= ?3", call.Player, now, Day);
         if (!Has(call.Database, call.Player, other))
         {
-            // What came from the next desk may be read at home.
+            // What came from the next desk may be read at home. From elsewhere only those count who would be kept away.
             call.Database.Execute(
                 $"""
-                INSERT OR IGNORE INTO block_today (player, since, near)
-                VALUES (?1, ?2, {Places.AreSame("?1", "?3")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?3 AND near))
+                INSERT OR IGNORE INTO block_today (player, since, near) SELECT ?1, ?2, near FROM (
+                    SELECT {Places.AreSame("?1", "?3")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?3 AND near)
+                        OR EXISTS (SELECT 1 FROM duel WHERE id = min(?1, ?3) || '.' || max(?1, ?3) AND near) AS near
+                ) WHERE near OR {Newcomers.Newness("?3", "?2")} > 0
                 """,
                 call.Player,
                 now,

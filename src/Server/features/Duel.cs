@@ -90,6 +90,14 @@ namespace Velmora.Server;
     After = "duel"
 )]
 [DatabaseStep("duel invited anyway", "ALTER TABLE duel DROP COLUMN earlier", After = "duel invited earlier")]
+[DatabaseStep(
+    "duel near",
+    """
+        -- Whether the two were at the same place when it began.
+        ALTER TABLE duel ADD COLUMN near INTEGER NOT NULL DEFAULT 0;
+        """,
+    After = "duel invited anyway"
+)]
 internal sealed class Duel
 {
     /// <summary>So many invitations from strangers wait for a player's answer.</summary>
@@ -130,7 +138,7 @@ internal sealed class Duel
     /// <summary>
     /// Strangers' invitations make room for each other: the place that has sent the most gives one up, and there the most who came on one day. The
     /// player's neighbours are no crowd: a class plays with each other. What nobody has begun to play, which he does not see, makes room for its
-    /// like only, and of a few from one place none while somebody may be playing it.
+    /// like only, and of a few from one place, or a class at his own, none while somebody may be playing it.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player, bool begun)
@@ -138,9 +146,11 @@ internal sealed class Duel
         var open = work.Database.All(
             $"""
             SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}
-                AND count(*) OVER ({FromHis}) <= {Places.Few}
+                AND count(*) OVER (PARTITION BY {Places.Of(Inviter)})
+                    <= iif({Places.AreNeighbours("?1", Inviter)}, {Places.Class}, {Places.Few})
             FROM {FromStrangers("?1")} AND {IsBegun} = ?3
-            ORDER BY count(*) OVER ({FromHis}) DESC, count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
+            ORDER BY count(*) OVER (PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})) DESC,
+                count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
                 count(*) OVER (PARTITION BY {Places.Of(Inviter)}, {Came}) DESC, {Came} DESC, d.updated
             """,
             r => (Id: r.GetString(0), Stays: r.GetBoolean(1)),
@@ -156,8 +166,7 @@ internal sealed class Duel
 
     private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
 
-    private static readonly string Came = Newcomers.DayOf(Inviter),
-        FromHis = $"PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})";
+    private static readonly string Came = Newcomers.DayOf(Inviter);
 
     private static string FromStrangers(string player) =>
         $"""
@@ -232,7 +241,7 @@ internal sealed class Duel
             Updated = work.Database.Number("SELECT max(updated) FROM duel_ended WHERE player IN (?1, ?2)", creator, opponent),
         };
         work.Database.Execute(
-            "INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
+            $"INSERT INTO duel (id, one, two, selector, updated, near) VALUES (?1, ?2, ?3, ?4, 0, {Places.AreSame("?2", "?3")})",
             id,
             duel.One,
             duel.Two,

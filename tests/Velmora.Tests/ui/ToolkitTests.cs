@@ -355,4 +355,17 @@ public sealed class ToolkitTests : IDisposable
         Assert.True(least is { X: >= -400, Y: >= -200 } && most is { X: <= 400, Y: <= 200 });
         Assert.True(most.X - least.X > 700 && most.Y - least.Y > 350);
     }
+
+    [Fact]
+    public void A_drawing_in_place_of_a_player_does_not_wear_the_photo()
+    {
+        using var photo = SkiaSharp.SKImage.Create(new(100, 100));
+        var player = Substitute.For<IPlayer>();
+        player.GetProfilePicture(default!, default).ReturnsForAnyArgs(photo);
+        var face = Avatar.On(Add(new LayoutElement()).Node, "avatars/default-player");
+        face.Show(player);
+        Assert.Same(photo, face.Node.Below<TexturePicture>()!.Image);
+        face.Picture = "appicon";
+        Assert.Null(face.Node.Below<TexturePicture>()!.Image);
+    }
 }

@@ -216,7 +216,7 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
         SetupDetails(_editDetailsWidgetFinal);
         _previewImageWidget.Setup(_details, ModifiedIconTexture, ModifiedPreviewTexture);
         _creatorLabel.Text = "by " + _localUser.name;
-        _creatorFace.Picture = _localUser.portrait;
+        _creatorFace.Show(_localUser);
         _remixToggle.SetSilently(_isRemixable);
         Drawer.SetBackButtonActive(false);
         ShowFull(PublishHeader, _publishGroup, from == InfoPanelState.Info ? NavDirection.None : NavDirection.Backward);

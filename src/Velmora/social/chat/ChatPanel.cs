@@ -209,10 +209,8 @@ public sealed class ChatPanel : AppPanel
         _playerWidget.Introduce(recipient);
         _nameLabel.Text = recipient.shortenedName;
         _chatInputBlocker.Node.On =
-            _pingPongManager.GetRelationshipByOpponent(recipient.velmoraID)?.CurrentState
-                is null
-                    or PingPongRelationship.State.Invited
-                    or PingPongRelationship.State.InvitePending;
+            _pingPongManager.GetRelationshipByOpponent(recipient.velmoraID)
+                is not { OpponentHasAccepted: true, CurrentState: not PingPongRelationship.State.Invited };
         var talks = _messages.Count > 0 || _chatIsLoading || _failedGroup.On;
         if (talks)
         {

@@ -40,7 +40,11 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
     {
         Editing = true;
         _inputField.Text = _localUser.name ?? "";
-        Frames.Next(() => App.Host.Keyboard.SetFocus(_inputField.Field));
+        Frames.Next(() =>
+        {
+            App.Host.Keyboard.SetFocus(_inputField.Field);
+            _inputField.Field.SelectAll();
+        });
     }
 
     private void SaveName(string name)

@@ -41,17 +41,22 @@ public sealed class Avatar : Component
     /// <summary>Whose face it is.</summary>
     public IPlayer? Player => _player;
 
-    /// <summary>A drawing from the content.</summary>
+    /// <summary>A drawing from the content, in place of whoever was shown.</summary>
     public string Picture
     {
         get => _picture.Key;
-        set => _picture.Key = value;
+        set
+        {
+            Clear();
+            _player = null;
+            _picture.Key = value;
+        }
     }
 
     /// <summary>Shows the player's portrait, and over it the photo when there is one.</summary>
     public void Show(IPlayer player)
     {
-        Picture = player.portrait;
+        _picture.Key = player.portrait;
         if (player == _player && player.photoUrl == _photoUrl)
             return;
         Clear();
