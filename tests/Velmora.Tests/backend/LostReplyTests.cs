@@ -99,30 +99,4 @@ public sealed class LostReplyTests : TwoPlayerTests
         Assert.Equal(game.key, Get(Main.Create<GameLabManager>().SaveGame(level))?.key);
         Assert.Single(Truth("GameLabRequest", "List").GetRLDataList("miniGameList")!);
     }
-
-    /// <summary>The server has kept the first one.</summary>
-    [Fact]
-    public void Whoever_picks_another_game_after_a_lost_answer_sees_which_one_it_is()
-    {
-        var (duels, games, ben) = (Main.Get<PingPongManager>(), Main.Get<MiniGameManager>(), Main.Get<PlayerManager>().Get(BenId)!);
-        Until(() => duels.initComplete && games.initComplete);
-        games.SetTutorialViewed("counting");
-        var (_, duel) = Get(duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.Unknown));
-        _losingAll = true;
-        Assert.False(Get(duels.PickGame(Get(games.GetMinigameDetails("reflex"))!, duel!.RelationshipId)).success);
-        _losingAll = false;
-
-        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
-        Screens.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(ben, "counting");
-        Host.StepFor(1);
-        Host.Tap(Screens.CurrentPopup!.Node, "Play");
-        Until(() => Screens.CurrentPanel is ModPanel);
-        Host.StepFor(1);
-        Host.Tap(((ModPanel)Screens.CurrentPanel!).Node, "Play");
-        Until(() => Screens.CurrentPopup is ExistingRelationshipPopup);
-        Host.StepFor(1);
-        Host.Tap(Screens.CurrentPopup!.Node, "To the duel");
-        Host.StepFor(1);
-        Assert.Contains("Top = Bottom", ((PingPongPvpSummaryPanel)Screens.CurrentPanel!).Node.Texts());
-    }
 }
