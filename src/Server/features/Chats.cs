@@ -209,7 +209,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         var partner = call.Request.Need("recipientId");
         var before = call.Request.Number("lastTimestamp") ?? 0;
         var page = Page(call, partner, before > 0 ? before : long.MaxValue, PageSize);
-        // Older games ask without a date, and do not say when they have shown the end of a conversation.
+        // Whoever opens a conversation sees its end.
         if (before <= 0)
             Read(call, partner, long.MaxValue);
         return Reply.Data(new() { ["messages"] = new JsonArray([.. page]) });

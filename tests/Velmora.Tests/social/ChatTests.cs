@@ -290,7 +290,7 @@ public class ChatTests : StageTests
         {
             if (request.Action != "Messages")
                 return Reply.With(new { });
-            var last = request.LastTimestamp > all ? all : (int)request.LastTimestamp! - 1;
+            var last = request.LastTimestamp == 0 ? all : (int)request.LastTimestamp! - 1;
             return Reply.With(new { messages = Enumerable.Range(0, Math.Min(page, last)).Select(i => Said($"{last - i}", last - i)) });
         });
         var panel = OpenPanel();

@@ -79,28 +79,6 @@ public sealed class CrossingChatTests : TwoPlayerTests
         Assert.Equal((1, 1), (Unread, UnreadAtServer()));
     }
 
-    [Fact]
-    public void What_never_arrived_is_not_read()
-    {
-        _chat.Init(null);
-        BenSays();
-        AwaitPushes();
-        Host.StepFor(0.5);
-        var carryOut = Server.Answer;
-        Server.Answer = request =>
-        {
-            var reply = carryOut(request);
-            return request.GetString("action") == "Messages" ? Reply.Lost : reply;
-        };
-        var panel = OpenPanel();
-        Host.StepFor(1);
-        Assert.Equal(1, UnreadAtServer());
-        Server.Answer = carryOut;
-        Host.Tap(panel.Node, "Try again");
-        Host.StepFor(1);
-        Assert.Equal((0, 0), (Unread, UnreadAtServer()));
-    }
-
     /// <param name="first">Nothing of the conversation was here before.</param>
     [Theory]
     [InlineData(false)]

@@ -57,9 +57,7 @@ public sealed class ChatManager : IDisposable
 
     // What was asked for before the line broke once more does not know what was written meanwhile.
     private int _breaks;
-
-    // Conversations that hold something of which the server has not heard that it was read.
-    private readonly HashSet<string> _unread = [];
+    private readonly HashSet<string> _liveMessages = [];
     private DateTimeOffset _lastLoadTime = DateTimeOffset.MinValue;
 
     // Something came or was read since the list was asked for, which may be missing in it.
@@ -132,7 +130,7 @@ public sealed class ChatManager : IDisposable
         _meanwhile.Clear();
         _sending.Clear();
         _stale.Clear();
-        _unread.Clear();
+        _liveMessages.Clear();
         _isListed = false;
         _lastLoadTime = DateTimeOffset.MinValue;
         _loadingAnew?.Dispose();
@@ -177,7 +175,7 @@ public sealed class ChatManager : IDisposable
             chats.Remove(senderId);
         summary.Add(compact);
         CountUnread(1);
-        _unread.Add(senderId);
+        _liveMessages.Add(senderId);
         _signalBus.Fire(
             new ChatReceivedSignal
             {
@@ -319,10 +317,7 @@ public sealed class ChatManager : IDisposable
             _meanwhile.TryAdd(recipientId, chats.ContainsKey(recipientId) ? [] : [.. _outbox.To(recipientId).Select(Local)]);
         var breaks = _breaks;
         var reply = await _service.Ask(
-            // Asked for without a date they would count as read, also when they never arrive.
-            CreateRequest(ChatRequestAction.Messages)
-                .Set_recipientId(recipientId)
-                .Set_lastTimestamp(newest ? DateTimeOffset.MaxValue.ToUnixTimeMilliseconds() : lastMessageDate)
+            CreateRequest(ChatRequestAction.Messages).Set_recipientId(recipientId).Set_lastTimestamp(lastMessageDate)
         );
         if (_ended)
             return;
@@ -340,7 +335,8 @@ public sealed class ChatManager : IDisposable
             if (breaks == _breaks)
                 _stale.Remove(recipientId);
             page = TakeNewest(recipientId, page);
-            _unread.Add(recipientId);
+            // The server counts them as read from now on.
+            _listIsOld = true;
             if (page.Count > 0)
                 summary.lastMessage = page[0].CompactMessage;
         }
@@ -358,6 +354,9 @@ public sealed class ChatManager : IDisposable
             return;
         }
         Fire(page);
+        // For the server they are read, although the player has gone on before they came.
+        if (newest && summary.newMessages > 0)
+            LoadListAnew();
 
         void Fire(List<ChatMessage> messages) =>
             _signalBus.Fire(
@@ -440,7 +439,7 @@ public sealed class ChatManager : IDisposable
         CountUnread(-seenNow);
         if (seenNow > 0 || _localUser.newMessageCount != before)
             _signalBus.Fire<ChatUpdateSignal>();
-        if (!_unread.Remove(recipientId) && seenNow == 0)
+        if (!_liveMessages.Remove(recipientId))
             return;
         // What is on its way is not read yet.
         var seen = chats.GetValueOrDefault(recipientId)?.Find(message => !message.isFromMe)?.date ?? 0;
