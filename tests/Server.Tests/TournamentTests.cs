@@ -213,15 +213,19 @@ public sealed class TournamentTests
     {
         await using var server = await Morning();
         var (player, cup, id) = await PayTwice(server);
-        var entries = 0;
-        foreach (var entry in new[] { "one", "one", "two", "two" })
+        async Task<int> Send(string entry)
         {
             var scores = Entry(cup, id, 900);
             scores["roundId"] = entry;
-            entries = (int)(await Room(player.Ask("CommitTournamentTime", scores)))["entryCount"]!;
+            return (int)(await Room(player.Ask("CommitTournamentTime", scores)))["entryCount"]!;
         }
-        Assert.Equal(2, entries);
+        var entries = new List<int>();
+        foreach (var entry in new[] { "one", "one", "two", "one", "two" })
+            entries.Add(await Send(entry));
+        Assert.Equal([1, 1, 2, 2, 2], entries);
         Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 5500)));
+        await Pass(server, TimeSpan.FromDays(1), player);
+        Assert.Equal(2, await Send("one"));
     }
 
     /// <summary>The game has told the player that they are kept, or the room has ended between two games.</summary>

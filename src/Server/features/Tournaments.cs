@@ -84,6 +84,9 @@ internal sealed class Tournaments(
         LargestPage = 100,
         MostMeasured = 100;
 
+    /// <summary>So much is remembered of a player's last entries, by their ids: some fifty.</summary>
+    private const int LettersOfLast = 2000;
+
     /// <summary>At once: after a night without the server there may be thousands, and everybody waits meanwhile.</summary>
     private const int MostFinished = 100,
         MostPlayed = 100,
@@ -414,9 +417,9 @@ internal sealed class Tournaments(
         if (ends == 0)
             throw new Refusal("You are not in this tournament.");
         var scores = call.Request["gameTimes"] as JsonObject ?? [];
-        // The reply was lost the first time, so the game sends the entry again.
+        // The reply was lost, so the game sends the entry again, perhaps after newer ones.
         var entry = Rounds.Id(call.Request.Text("roundId")) ?? scores.ToJsonString();
-        if (last == entry)
+        if (last?.Split(' ').Contains(entry) == true)
             return Answer(call, Own(call, room));
         if (over || ends <= Now(call))
             return PayBack(call, room);
@@ -435,10 +438,14 @@ internal sealed class Tournaments(
         foreach (var _ in games)
             Rounds.TakeTime(call);
         call.Database.Execute(
-            "UPDATE tournament_member SET paid = paid - 1, entries = entries + 1, last = ?3 WHERE room = ?1 AND player = ?2",
+            """
+            UPDATE tournament_member SET paid = paid - 1, entries = entries + 1, last = substr(concat_ws(' ', last, ?3), -?4)
+            WHERE room = ?1 AND player = ?2
+            """,
             room,
             call.Player,
-            entry
+            entry,
+            LettersOfLast
         );
         Boards.Enter(call, Board(room), total);
         call.Database.Execute("UPDATE tournament_member SET plays_at = plays_at - ?2 WHERE room = ?1 AND plays_at > ?2", room, Asleep);

@@ -15,9 +15,6 @@ public sealed class GameLabManager : RLConfig
     private readonly OrderedDictionary<string, MinigameDetails> _playerGames = [];
     private readonly OrderedDictionary<string, GameLabTemplate> _gameLabTemplates = [];
     private readonly List<MinigameDetails> _gamesPublishedThisSession = [];
-
-    // Of games whose last save did not succeed. The server may have it all the same, and knows by this id that no other device made it.
-    private readonly Dictionary<string, string> _saveIds = [];
     private GameLabCreateStartLocation _trackSource;
 
     public GameLabManager(
@@ -137,12 +134,14 @@ public sealed class GameLabManager : RLConfig
         if (game.modified != default)
             record.AddNumber("modified", new DateTimeOffset(game.modified).ToUnixTimeMilliseconds()).AddString("assetId", game.assetId);
         Log.Info($"Sending Save Request - configLength: {game.GetGameConfigJson()?.Length}, requestLength: {record.JSON.Length}");
-        if (!_saveIds.TryGetValue(game.key, out var id))
-            id = _saveIds[game.key] = Guid.NewGuid().ToString("N");
-        record.AddString("saveId", id);
+        var listed = _playerGames.GetValueOrDefault(game.key);
+        game.unansweredSave ??= listed?.unansweredSave ?? Guid.NewGuid().ToString("N");
+        // Whoever leaves the editor without saving goes on with this one.
+        listed?.unansweredSave = game.unansweredSave;
+        record.AddString("saveId", game.unansweredSave);
         if (await Ask("Save", record, whyNot) is not { } reply || Games(reply).ToList() is not [var saved, ..] stored)
             return null;
-        _saveIds.Remove(game.key);
+        game.unansweredSave = null;
         // The other device's version comes along, if there is one.
         if (stored.All(now => now.key != game.key))
             _playerGames.Remove(game.key);

@@ -81,4 +81,22 @@ public sealed class LostReplyTests : TwoPlayerTests
         Assert.True(Replay("counting"));
         Assert.Single(_purchases);
     }
+
+    /// <summary>The next start knows nothing but what the editor has kept.</summary>
+    [Fact]
+    public void A_level_that_was_saved_without_an_answer_is_the_same_game_after_the_next_start()
+    {
+        var lab = Main.Get<GameLabManager>();
+        Until(() => lab.initComplete);
+        var game = Get(lab.CreateGame("brickbreaker"))!;
+        _losingAll = true;
+        Assert.Null(Get(lab.SaveGame(game)));
+        Main.Get<UnsavedLevel>().Keep(game);
+        _losingAll = false;
+
+        var level = Main.Get<UnsavedLevel>().Game!;
+        level.description = "Another hour of work";
+        Assert.Equal(game.key, Get(Main.Create<GameLabManager>().SaveGame(level))?.key);
+        Assert.Single(Truth("GameLabRequest", "List").GetRLDataList("miniGameList")!);
+    }
 }

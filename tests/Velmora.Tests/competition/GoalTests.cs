@@ -8,6 +8,7 @@ public sealed class GoalTests : StageTests
         """{ "key": "1_Daily_PVP_Win", "name": "Win a duel", "details": { "tags": ["daily"], "category": "pvp", "count": 1 } }""";
 
     private readonly List<string> _days = [Today, Tomorrow];
+    private int _daysLost;
 
     private AchievementManager Goals => Main.Get<AchievementManager>();
 
@@ -31,6 +32,8 @@ public sealed class GoalTests : StageTests
         Server.Answer = _ => "{}";
         Server.On<LogEventRequest_GetDailyAchievements>(_ =>
         {
+            if (_daysLost-- > 0)
+                return Reply.Lost;
             var day = _days[0];
             if (_days.Count > 1)
                 _days.RemoveAt(0);
@@ -228,12 +231,14 @@ public sealed class GoalTests : StageTests
     }
 
     [Theory]
-    [InlineData(true, "1_Daily_PVP_Win")]
-    [InlineData(false, "There is no goal to exchange.")]
-    public void A_goal_whose_exchange_was_not_heard_of_is_there_all_the_same(bool exchanged, string expected)
+    [InlineData(true, 0, "1_Daily_PVP_Win")]
+    [InlineData(true, 1, "Hmm, connection error...\nPlease try again later.")]
+    [InlineData(false, 0, "There is no goal to exchange.")]
+    public void A_goal_whose_exchange_was_not_heard_of_is_there_all_the_same(bool exchanged, int lost, string expected)
     {
         _ = Goals;
         Host.StepFor(0.5);
+        _daysLost = lost;
         if (!exchanged)
             _days[0] = Today;
         var replies = new Queue<Reply>([Reply.Lost, Reply.Refused("There is no goal to exchange.")]);

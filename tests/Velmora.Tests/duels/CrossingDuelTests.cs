@@ -392,16 +392,47 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         // Again and again.
         for (var i = 0; i < 2; i++)
         {
-            Host.Tap(Screens.CurrentPopup!.Node, "Play");
-            Until(() => Screens.CurrentPanel is ModPanel);
-            Host.StepFor(1);
-            Host.Tap(((ModPanel)Screens.CurrentPanel!).Node, "Play");
-            Until(() => Screens.CurrentPopup is ExistingRelationshipPopup);
-            Host.StepFor(1);
-            Assert.Contains("is choosing the first game", string.Join(' ', Screens.CurrentPopup.Node.Texts()));
+            PlayInVain();
+            Assert.Contains("is choosing the first game", string.Join(' ', Screens.CurrentPopup!.Node.Texts()));
             Screens.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(ben, "reflex");
             Host.StepFor(1);
         }
+    }
+
+    /// <summary>With the game's usual options. Another duel goes on first.</summary>
+    private void PlayInVain()
+    {
+        Host.Tap(Screens.CurrentPopup!.Node, "Play");
+        Until(() => Screens.CurrentPanel is ModPanel);
+        Host.StepFor(1);
+        Host.Tap(((ModPanel)Screens.CurrentPanel!).Node, "Play");
+        Until(() => Screens.CurrentPopup is ExistingRelationshipPopup);
+        Host.StepFor(1);
+    }
+
+    [Fact]
+    public void Whoever_picks_another_game_after_a_lost_answer_sees_which_one_the_server_has_kept()
+    {
+        var games = Main.Get<MiniGameManager>();
+        games.SetTutorialViewed("counting");
+        var (_, duel) = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.Unknown));
+        var reflex = Get(games.GetMinigameDetails("reflex"))!;
+        var carryOut = Server.Answer;
+        Server.Answer = request =>
+        {
+            carryOut(request);
+            return Reply.Lost;
+        };
+        Assert.False(Get(_duels.PickGame(reflex, duel!.RelationshipId)).success);
+        Server.Answer = carryOut;
+
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        Screens.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(Main.Get<PlayerManager>().Get(BenId)!, "counting");
+        Host.StepFor(1);
+        PlayInVain();
+        Host.Tap(Screens.CurrentPopup!.Node, "To the duel");
+        Host.StepFor(1);
+        Assert.Contains("Top = Bottom", ((PingPongPvpSummaryPanel)Screens.CurrentPanel!).Node.Texts());
     }
 
     /// <param name="late">What comes last.</param>

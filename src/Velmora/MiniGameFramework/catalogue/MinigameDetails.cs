@@ -91,6 +91,11 @@ public partial class MinigameDetails
     public DateTime created;
     public DateTime modified;
 
+    /// <summary>
+    /// The id of a save that has not succeeded. The server may have it all the same, and knows by this id that no other device made it.
+    /// </summary>
+    public string? unansweredSave;
+
     [JsonProperty("isRemixable")]
     private bool? _isRemixable { get; set; }
     public string[]? remixHistory;

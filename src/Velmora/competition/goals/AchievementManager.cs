@@ -204,6 +204,12 @@ public sealed class AchievementManager : RLConfig
         {
             // Perhaps only the first reply was lost: then another goal stands in its place.
             reply = Insistence.IsTooLong(start) ? null : await _service.Ask(new LogEventRequest_GetDailyAchievements());
+            if (reply == null)
+            {
+                // It appears by itself once the server answers.
+                RefreshDailyAchievements();
+                why = Error.NoReply;
+            }
             if (reply is not { HasErrors: false } || Definitions(reply).Any(achievement => achievement.key == key))
             {
                 onError(why);

@@ -154,7 +154,12 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         MinigameDetails gameDetails,
         string changes,
         Action<Error> whyNot
-    ) => (await _pingPongManager.PickGame(new(gameDetails, relationship.RelationshipId, changes), whyNot)).success ? relationship : null;
+    )
+    {
+        var (picked, _) = await _pingPongManager.PickGame(new(gameDetails, relationship.RelationshipId, changes), whyNot);
+        // An earlier choice stands whose answer was lost: the player sees it before he plays.
+        return picked && relationship.ActivePingPongGame?.Minigame == gameDetails.key ? relationship : null;
+    }
 
     /// <param name="placement">None for the place where the game was chosen.</param>
     private void PlayTurn(PingPongRelationship relationship, string? placement)
