@@ -25,8 +25,9 @@ internal sealed class Lanes(TimeProvider clock)
 
     private readonly Dictionary<string, Lane> _lanes = [];
 
-    // In microseconds.
-    private readonly Attempts _busy = new(int.MaxValue, TimeSpan.FromMinutes(10), clock);
+    // In microseconds. Of an address only just now: a school that has played all morning would come behind crowds that have begun a minute ago.
+    private readonly Attempts _busy = new(int.MaxValue, TimeSpan.FromMinutes(10), clock),
+        _busyNow = new(int.MaxValue, TimeSpan.FromSeconds(10), clock);
 
     // Somebody with thousands of players, each of whom has his first turn, keeps a new one waiting for some minutes: not again and again.
     private readonly Attempts _turns = new(int.MaxValue, TimeSpan.FromHours(1), clock);
@@ -138,8 +139,9 @@ internal sealed class Lanes(TimeProvider clock)
         TimeSpan End()
         {
             var time = busy();
-            foreach (var whose in new[] { player, crowd, session.Sender })
+            foreach (var whose in new[] { player, crowd })
                 _busy.TakeSome(whose, (int)time.TotalMicroseconds);
+            _busyNow.TakeSome(session.Sender, (int)time.TotalMicroseconds);
             // Who is alone keeps nobody waiting.
             var rest = Rest(9, other => other != player);
             lock (_players)
@@ -157,13 +159,21 @@ internal sealed class Lanes(TimeProvider clock)
 
     /// <summary>
     /// Runs the part of a turn for which all others wait. First it is somebody's turn from the address that has kept the machine busy for least
-    /// lately: crowds at a handful of addresses, each of whom has called for little, would stand in front of everybody else. Then that of whoever
+    /// just now: crowds at a handful of addresses, each of whom has called for little, would stand in front of everybody else. Then that of whoever
     /// has called for least himself: behind the address of a mobile network thousands have called for much together.
     /// </summary>
     public Task<T> InOrder<T>(Session session, Func<Task<T>> part) => InOrder("everybody", session, part, default, null);
 
     private Task<T> InOrder<T>(string line, Session session, Func<Task<T>> part, CancellationToken gone, Func<TimeSpan>? rest) =>
-        Run(line, part, gone, int.MaxValue, rest, Behind * Busy(session.Sender), Behind * Busy(Crowd(session)));
+        Run(
+            line,
+            part,
+            gone,
+            int.MaxValue,
+            rest,
+            Behind * TimeSpan.FromMicroseconds(_busyNow.Taken(session.Sender)),
+            Behind * Busy(Crowd(session))
+        );
 
     /// <param name="whose">A session's id, or something of a player or an address.</param>
     /// <param name="gone">Whoever has hung up waits no more: without a connection he would have any number of places.</param>

@@ -940,6 +940,37 @@ public sealed class LimitTests : IAsyncLifetime
         await Task.WhenAll(asked);
     }
 
+    /// <summary>It has played all morning when they begin.</summary>
+    [Fact]
+    public async Task A_school_does_not_wait_behind_crowds_elsewhere()
+    {
+        var clock = new Clock();
+        var (lanes, begun, free) = (new Lanes(clock), new List<string>(), new SemaphoreSlim(0));
+        Task KeepBusy(Session by, double seconds) => lanes.Turn(by, () => Task.FromResult(0), () => TimeSpan.FromSeconds(seconds), default);
+        Task<int> Ask(Session by) =>
+            lanes.InOrder(
+                by,
+                async () =>
+                {
+                    lock (begun)
+                        begun.Add(by.Sender);
+                    await free.WaitAsync(TestContext.Current.CancellationToken);
+                    return 0;
+                }
+            );
+        var school = new Session("", "pupil", "school");
+        await KeepBusy(school, 60);
+        clock.Ahead += TimeSpan.FromMinutes(1);
+        var crowd = Enumerable.Range(0, 10).Select(i => new Session("", "guest " + i, "crowd " + i % 5)).ToList();
+        foreach (var guest in crowd)
+            await KeepBusy(guest, 0.1);
+        var asked = crowd.Append(school).Select(Ask).ToList();
+        free.Release(asked.Count);
+        await Task.WhenAll(asked);
+        // Two have their turn at once, and then it is the turn of one by each order.
+        Assert.Contains("school", begun[..5]);
+    }
+
     [Fact]
     public async Task Large_answers_that_an_address_does_not_take_are_few_and_cut_nobody_off()
     {
