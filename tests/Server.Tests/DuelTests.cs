@@ -128,6 +128,8 @@ public sealed class DuelTests
                 await Invite(guest, mei);
         }
         Assert.Equal(30L, database.Value($"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}'"));
+        // Nor does it keep a classmate away, who came later.
+        await Duel(pupils[0], "SubmitScore", Turn(await Pick(pupils[0], await Invite(pupils[0], mei)), 5));
     }
 
     /// <summary>They are not seen before their first game, and could all be begun at once.</summary>
