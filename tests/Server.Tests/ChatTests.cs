@@ -477,7 +477,7 @@ public sealed class ChatTests
         }
         var list = await List();
         Assert.Superset(others.ToHashSet(), list.ToHashSet());
-        Assert.Equal(29, list.Count(id => id[0] == '~'));
+        Assert.Equal(59, list.Count(id => id[0] == '~'));
 
         async Task<List<string>> List() =>
             [

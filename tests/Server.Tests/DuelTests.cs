@@ -103,7 +103,7 @@ public sealed class DuelTests
         );
     }
 
-    /// <summary>All in the same minute, more than he has room for. A crowd there gets no more than a class.</summary>
+    /// <summary>All in the same minute, more than he has room for. A crowd there gets no more than two classes.</summary>
     [Fact]
     public async Task Whoever_challenges_a_teacher_with_the_whole_class_ends_the_round()
     {
@@ -118,16 +118,16 @@ public sealed class DuelTests
 
         var mei = await server.Join("mei");
         using var database = server.OpenDatabase();
-        for (var day = 0; day < 2; day++)
+        for (var day = 0; day < 3; day++)
         {
-            var crowd = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => server.Join($"guest{day}.{i}")));
+            var crowd = await Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join($"guest{day}.{i}")));
             database.Run(
                 $"UPDATE player SET created = {day} * 86400000 WHERE id IN ('{string.Join("', '", crowd.Select(one => one.Id))}')"
             );
             foreach (var guest in crowd)
                 await Invite(guest, mei);
         }
-        Assert.Equal(30L, database.Value($"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}'"));
+        Assert.Equal(60L, database.Value($"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}'"));
         // Nor does it keep a classmate away, who came later.
         await Duel(pupils[0], "SubmitScore", Turn(await Pick(pupils[0], await Invite(pupils[0], mei)), 5));
     }

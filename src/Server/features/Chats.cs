@@ -92,7 +92,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     /// <summary>
     /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those a family from each place: some who
-    /// come every day would push out his friends', or stand before them in a heap. Of those who wrote where he was it is a class, his neighbours
+    /// come every day would push out his friends', or stand before them in a heap. Of those who wrote where he was it is two classes, his neighbours
     /// first, and those who came on one day take turns with the others: so what was written in a lesson is there at home too.
     /// </summary>
     private static readonly string Listed = $"""
@@ -112,7 +112,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             )
         )
         SELECT player, partner, newest, read, unread FROM (
-            SELECT * FROM (SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {Places.Class}, {Places.Family}) {Latest} / 2)
+            SELECT * FROM (SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family}) {Latest} / 2)
             UNION ALL SELECT * FROM counted WHERE known
         ) {Latest}
         """;

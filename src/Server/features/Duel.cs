@@ -138,7 +138,7 @@ internal sealed class Duel
     /// <summary>
     /// Strangers' invitations make room for each other: the place that has sent the most gives one up, and there the most who came on one day. The
     /// player's neighbours are no crowd: a class plays with each other. What nobody has begun to play, which he does not see, makes room for its
-    /// like only, the oldest first, and of a few from one place, or a class at his own, none while somebody may be playing it.
+    /// like only, the oldest first, and of a few from one place, or two classes at his own, none while somebody may be playing it.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player, bool begun)
@@ -147,7 +147,7 @@ internal sealed class Duel
             $"""
             SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}
                 AND count(*) OVER (PARTITION BY {Places.Of(Inviter)})
-                    <= iif({Places.AreSame("?1", Inviter)}, {Places.Class}, {Places.Few})
+                    <= iif({Places.AreSame("?1", Inviter)}, {2 * Places.Class}, {Places.Few})
             FROM {FromStrangers("?1")} AND {IsBegun} = ?3
             ORDER BY count(*) OVER (PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})) DESC,
                 count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
