@@ -399,19 +399,25 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         }
     }
 
+    private void Await(Task task) => Until(() => task.IsCompleted);
+
     /// <summary>With the game's usual options. Another duel goes on first.</summary>
-    private void PlayInVain()
+    private void PlayInVain(Action? meanwhile = null)
     {
         Host.Tap(Screens.CurrentPopup!.Node, "Play");
         Until(() => Screens.CurrentPanel is ModPanel);
         Host.StepFor(1);
+        meanwhile?.Invoke();
         Host.Tap(((ModPanel)Screens.CurrentPanel!).Node, "Play");
         Until(() => Screens.CurrentPopup is ExistingRelationshipPopup);
         Host.StepFor(1);
     }
 
-    [Fact]
-    public void Whoever_picks_another_game_after_a_lost_answer_sees_which_one_the_server_has_kept()
+    /// <param name="isHeard">Her game hears of it while she looks through the options of the other one.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_picks_another_game_after_a_lost_answer_sees_which_one_the_server_has_kept(bool isHeard)
     {
         var games = Main.Get<MiniGameManager>();
         games.SetTutorialViewed("counting");
@@ -429,7 +435,11 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
         Screens.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(Main.Get<PlayerManager>().Get(BenId)!, "counting");
         Host.StepFor(1);
-        PlayInVain();
+        PlayInVain(() =>
+        {
+            if (isHeard)
+                Await(_duels.Refresh(duel));
+        });
         Host.Tap(Screens.CurrentPopup!.Node, "To the duel");
         Host.StepFor(1);
         Assert.Contains("Top = Bottom", ((PingPongPvpSummaryPanel)Screens.CurrentPanel!).Node.Texts());

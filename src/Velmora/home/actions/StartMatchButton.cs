@@ -84,7 +84,8 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         if (_displayManager.CurrentPanel != screen || (!isCovered && !ActiveAndEnabled))
             return;
         _button.Busy = false;
-        if (duel != null)
+        // An earlier choice stands whose answer was lost: the player sees it before he plays.
+        if (duel != null && (!picks || duel.ActivePingPongGame?.Minigame == key))
         {
             PlayTurn(duel, placement);
             return;
@@ -154,12 +155,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         MinigameDetails gameDetails,
         string changes,
         Action<Error> whyNot
-    )
-    {
-        var (picked, _) = await _pingPongManager.PickGame(new(gameDetails, relationship.RelationshipId, changes), whyNot);
-        // An earlier choice stands whose answer was lost: the player sees it before he plays.
-        return picked && relationship.ActivePingPongGame?.Minigame == gameDetails.key ? relationship : null;
-    }
+    ) => (await _pingPongManager.PickGame(new(gameDetails, relationship.RelationshipId, changes), whyNot)).success ? relationship : null;
 
     /// <param name="placement">None for the place where the game was chosen.</param>
     private void PlayTurn(PingPongRelationship relationship, string? placement)
