@@ -109,12 +109,13 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
                 $"""
                 INSERT OR IGNORE INTO block_today (player, since, near) SELECT ?1, ?2, near FROM (
                     SELECT {Places.AreSame("?1", "?3")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?3 AND near)
-                        OR EXISTS (SELECT 1 FROM duel WHERE id = min(?1, ?3) || '.' || max(?1, ?3) AND near) AS near
-                ) WHERE near OR {Newcomers.Newness("?3", "?2")} > 0
+                        OR EXISTS (SELECT 1 FROM duel WHERE id = ?4 AND near) AS near
+                ) WHERE near OR {Newcomers.IsNew("?3", "?2")}
                 """,
                 call.Player,
                 now,
-                other
+                other,
+                Duel.IdOf(call.Player, other)
             );
         }
         call.Database.Execute(

@@ -233,6 +233,10 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     /// <summary>SQL for the day on which a player came. Somebody's guests came on a few.</summary>
     public static string DayOf(string player) => $"(SELECT created / 86400000 FROM player WHERE id = {player})";
 
+    /// <summary>SQL that says whether a player came in the last four weeks.</summary>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string IsNew(string player, string now) => $"({Newness(player, now)} > 0)";
+
     /// <summary>SQL that says whether a player came in the last seven days.</summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string CameLately(string player, string now) => $"({Newness(player, now)} = 2)";

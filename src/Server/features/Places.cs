@@ -86,13 +86,11 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     public static string WithRoom(string members, string player, string most, string now)
     {
         var isNear = $"place = {Of(player)}";
-        string IsNew(string one) => $"({Newcomers.Newness(one, now)} > 0)";
+        var fewNewAreNear = $"total({isNear} AND {Newcomers.IsNew("member", now)}) * {Newcomers.IsNew(player, now)} < {Few}";
         var isFriend = AreFriends(player, "member");
         return $"""
             WHERE (
-                SELECT count(*) + iif(max({isFriend}) AND total({isNear} AND {IsNew("member")}) * {IsNew(
-                player
-            )} < {Few}, 0, {most} / 5) < {most}
+                SELECT count(*) + iif(max({isFriend}) AND {fewNewAreNear}, 0, {most} / 5) < {most}
                 FROM ({members})
             )
             ORDER BY (SELECT count(*) FROM ({members}) WHERE {isFriend}) DESC,
@@ -112,7 +110,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         var withOlder = new HashSet<string>();
         return work.Database.All(
             $"""
-            SELECT player, coalesce(({joined}), player), {Newcomers.Newness("player", "?4")} > 0
+            SELECT player, coalesce(({joined}), player), {Newcomers.IsNew("player", "?4")}
             FROM score WHERE board = ?1 ORDER BY score DESC, at, player LIMIT ?2
             """,
             r =>
