@@ -945,15 +945,14 @@ public sealed class LimitTests : IAsyncLifetime
     public async Task A_school_does_not_wait_behind_crowds_elsewhere()
     {
         var clock = new Clock();
-        var (lanes, begun, free) = (new Lanes(clock), new List<string>(), new SemaphoreSlim(0));
+        var (lanes, begun, free) = (new Lanes(clock), Channel.CreateUnbounded<string>(), new SemaphoreSlim(0));
         Task KeepBusy(Session by, double seconds) => lanes.Turn(by, () => Task.FromResult(0), () => TimeSpan.FromSeconds(seconds), default);
         Task<int> Ask(Session by) =>
             lanes.InOrder(
                 by,
                 async () =>
                 {
-                    lock (begun)
-                        begun.Add(by.Sender);
+                    begun.Writer.TryWrite(by.Sender);
                     await free.WaitAsync(TestContext.Current.CancellationToken);
                     return 0;
                 }
@@ -965,10 +964,14 @@ public sealed class LimitTests : IAsyncLifetime
         foreach (var guest in crowd)
             await KeepBusy(guest, 0.1);
         var asked = crowd.Append(school).Select(Ask).ToList();
+        // Two have their turn at once. When three are done, it has been the turn of one by each order.
+        free.Release(3);
+        var turns = new List<string>();
+        while (turns.Count < 5)
+            turns.Add(await begun.Reader.ReadAsync(TestContext.Current.CancellationToken));
+        Assert.Contains("school", turns);
         free.Release(asked.Count);
         await Task.WhenAll(asked);
-        // Two have their turn at once, and then it is the turn of one by each order.
-        Assert.Contains("school", begun[..5]);
     }
 
     [Fact]

@@ -46,7 +46,10 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
 
     public void AddTo(Functions functions) { }
 
-    public void Dispose()
+    // The server may still be busy with something that it does from time to time.
+    public void Dispose() => database.InTurn(Check).GetAwaiter().GetResult();
+
+    private bool Check()
     {
         var tables = database.All("SELECT name FROM sqlite_schema WHERE type = 'table'", r => r.GetString(0)).ToHashSet();
         var prepared =
@@ -70,6 +73,7 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
                     throw new InvalidOperationException($"This reads all of {table}: {sql}");
             }
         }
+        return true;
     }
 
     private static List<string> Steps(string sql, SqliteCommand prepared)
