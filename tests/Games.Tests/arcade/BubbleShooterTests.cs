@@ -72,7 +72,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Host.Tap(((Component)game).Node, "Continue");
         Host.StepFor(0.2);
         Assert.Equal(game.ScoreEarned, Stage.Finished.Single().userScore);
-        Assert.True(game.ScoreEarned > 2500);
+        Assert.True(game.ScoreEarned > 3000);
     }
 
     /// <summary>Every third shot of a clumsy player goes anywhere.</summary>
