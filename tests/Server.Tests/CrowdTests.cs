@@ -209,8 +209,8 @@ public sealed class CrowdTests : IAsyncLifetime
 
     /// <summary>A family, a class on its first morning, or a mobile network's thousands: nobody is alone with robots.</summary>
     [Theory]
-    [InlineData(30, new[] { 5, 23 }, new[] { 5, 11, 12 })]
-    [InlineData(0, new[] { 6, 22 }, new[] { 6, 10, 12 })]
+    [InlineData(30, new[] { 5, 23 }, new[] { 5, 8, 15 })]
+    [InlineData(0, new[] { 6, 22 }, new[] { 6, 7, 15 })]
     public async Task Five_at_one_place_play_with_everybody_and_all_others_there_with_each_other(int days, int[] inLeagues, int[] inCups)
     {
         await More(0, days);
