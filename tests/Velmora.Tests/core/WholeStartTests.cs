@@ -260,11 +260,7 @@ public class WholeStartTests : TestApp
         Task.Run(async () =>
             {
                 var client = new Nakama.Client(_server.Address, _server.ServerKey);
-                var session = await client.AuthenticateEmailAsync(
-                    account,
-                    PasswordUtilities.SafePassword("wheel"),
-                    create: false
-                );
+                var session = await client.AuthenticateEmailAsync(account, PasswordUtilities.SafePassword("wheel"), create: false);
                 var change = new ChangeUserDetailsRequest()
                     .SetNewPassword(PasswordUtilities.SafePassword("horse"))
                     .SetCurrentPassword(PasswordUtilities.SafePassword("wheel"));

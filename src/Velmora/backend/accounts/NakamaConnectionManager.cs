@@ -152,10 +152,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         _logging.Log("Auth", "RLConnectedWithoutAuthToken", new { hasEmailAddress = email.Length > 0, hasPassword = password.Length > 0 });
         if (email.Length == 0 || password.Length == 0)
         {
-            _logging.Log(
-                "Auth",
-                "Previously logged in with email but RL unauthenticated and no password saved - re-auth with device"
-            );
+            _logging.Log("Auth", "Previously logged in with email but RL unauthenticated and no password saved - re-auth with device");
             _isGuess = true;
             AuthenticateWithDevice();
             return;
