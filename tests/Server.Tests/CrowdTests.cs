@@ -837,7 +837,34 @@ public sealed class CrowdTests : IAsyncLifetime
             );
         }
         var found = (await _honest[0].Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!);
-        Assert.Equal(2, found.Count(id => _crowd.Exists(one => one.Id == id)));
+        Assert.Single(found, id => _crowd.Exists(one => one.Id == id));
+    }
+
+    /// <summary>At five places, always online, and they know the game that nobody else has played.</summary>
+    [Fact]
+    public async Task They_are_seldom_the_first_who_are_suggested()
+    {
+        foreach (var i in Enumerable.Range(0, _crowd.Count))
+        {
+            var there = await _server.Join("crowd" + i, $"203.0.113.{i % 5}");
+            await there.OpenSocket();
+            await there.Play("reflex", 500);
+        }
+        var request = new JsonObject
+        {
+            ["flushViewedPlayers"] = 1,
+            ["minigameInfo"] = new JsonObject { ["minigame"] = "reflex" },
+        };
+        var first = 0;
+        for (var i = 0; i < 40; i++)
+        {
+            var found = (await _honest[0].Ask("RequestPVPMatches", request.DeepClone().AsObject()))["matches"]!.AsArray();
+            var isCrowd = found.Select(id => _crowd.Exists(one => one.Id == (string)id!)).ToList();
+            // Each place has its turn before any has another one.
+            Assert.Equal(5, isCrowd.Take(_honest.Count - 1 + 5).Count(crowd => crowd));
+            first += isCrowd[0] ? 1 : 0;
+        }
+        Assert.InRange(first, 1, 25);
     }
 
     [Fact]

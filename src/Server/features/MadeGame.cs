@@ -5,8 +5,7 @@ namespace Velmora.Server;
 /// <param name="Newness">How new its maker was.</param>
 internal sealed record MadeGame(string Key, string Creator, string Place, long Newness = 0)
 {
-    private const int MostInFront = 3,
-        LatestPlaces = 20;
+    private const int MostInFront = 3;
 
     /// <summary>Of each maker a few games stand in front and the others behind everybody's. The robots' come after the players'.</summary>
     /// <param name="players">The newest first.</param>
@@ -26,22 +25,17 @@ internal sealed record MadeGame(string Key, string Creator, string Place, long N
     }
 
     /// <summary>
-    /// Places take turns, at each place those who came lately and who was there before, and among them the makers. Which of the latest places
-    /// comes first is drawn, and so it is at each: else it would be whoever publishes all the time.
+    /// Places take turns, at each place those who came lately and who was there before, and among them the makers. Who comes first is drawn each
+    /// time: else it would be whoever publishes all the time, and nobody would find what is older.
     /// </summary>
     private static IEnumerable<MadeGame> InTurns(IEnumerable<MadeGame> games, int draw)
     {
-        var places = games
-            .Select(game => game.Place)
-            .Distinct()
-            .Index()
-            .ToDictionary(place => place.Item, place => place.Index / LatestPlaces);
         return TakeTurns(TakeTurns(TakeTurns(games, game => game.Creator), game => (game.Place, game.Newness)), game => game.Place);
 
         IEnumerable<MadeGame> TakeTurns<T>(IEnumerable<MadeGame> all, Func<MadeGame, T> each) =>
             all.GroupBy(each)
                 .SelectMany(group => group.Select((game, turn) => (Game: game, Turn: turn, Draw: HashCode.Combine(draw, group.Key))))
-                .OrderBy(next => (next.Turn, places[next.Game.Place], next.Draw))
+                .OrderBy(next => (next.Turn, next.Draw))
                 .Select(next => next.Game);
     }
 }

@@ -54,10 +54,10 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
     private static bool Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player) > 0;
 
     /// <summary>
-    /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first,
-    /// and last whom the player has a duel with: he is promised somebody new. From each place come few, and from his own as many as from all
-    /// others, his neighbours first: a crowd would be all that he is shown. It may be nearly all that there is, so somebody from each of many
-    /// places is looked at too.
+    /// Players who were here lately and have a name by now, and the robots; rather those who are online and know the wanted game, and last whom
+    /// the player has a duel with: he is promised somebody new. From each place come few, and from his own as many as from all others, his
+    /// neighbours first: a crowd would be all that he is shown. It may be nearly all that there is, so somebody from each of many places is
+    /// looked at too.
     /// </summary>
     private List<string> Matches(Call call)
     {
@@ -123,21 +123,26 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             LookedAt,
             LookedAtInPlace
         );
-        var few = found
+        // Places take turns: a few crowds that are always online would have all the first seats.
+        var turns = found
             .GroupBy(one => one.Elsewhere)
-            .SelectMany(place => place.OrderByDescending(one => one.IsNear).Take(place.Key == null ? MostFromHere : Places.Few))
-            .ToHashSet();
-        // Who is online is looked for among all of them: of a few hardly anybody would be, but for crowds that always are. Drawn anew at the end:
-        // the best few of a crowd would stand in front of everybody else.
+            .SelectMany(place =>
+                place.Key == null
+                    ? place.OrderByDescending(one => one.IsNear).Take(MostFromHere).Select(one => (One: one, Turn: 0))
+                    : place.Take(Places.Few).Select((one, turn) => (One: one, Turn: turn))
+            )
+            .ToDictionary(next => next.One, next => next.Turn);
+        // Who is online is looked for among all of them: of a few hardly anybody would be, but for those crowds. Of the chosen ones who comes first
+        // is drawn; screens that want to begin with who is online do so themselves.
         return
         [
             .. found
-                .Where(one => few.Contains(one) && (filters.Number("online") != 1 || sockets.IsOnline(one.Id)))
-                .Select(one => (one.Id, Order: (one.IsKnown || one.IsRobot, !sockets.IsOnline(one.Id), one.IsKnown, one.PlaysOthers)))
-                .OrderBy(one => one.Order)
+                .Where(one => turns.ContainsKey(one) && (filters.Number("online") != 1 || sockets.IsOnline(one.Id)))
+                .Select(one => (one.Id, Seat: (one.IsKnown, one.IsRobot, turns[one]), IsAway: !sockets.IsOnline(one.Id), one.PlaysOthers))
+                .OrderBy(one => (one.Seat, one.IsAway, one.PlaysOthers))
                 .Take(MostMatches)
                 .Shuffle()
-                .OrderBy(one => one.Order)
+                .OrderBy(one => one.Seat)
                 .Select(one => one.Id),
         ];
     }
