@@ -151,7 +151,11 @@ public sealed class LimitTests : IAsyncLifetime
                     var crowd = call.Database.All("SELECT id FROM player WHERE id GLOB 'crowd*'", r => r.GetString(0));
                     foreach (var player in crowd)
                     {
-                        var one = new Call(call, player, call.Request) { Sender = call.Request.Need("address") };
+                        var one = new Call(call, player, call.Request)
+                        {
+                            Sender = Connections.Place(IPAddress.Parse(call.Request.Need("address"))),
+                            Length = call.Length,
+                        };
                         call.Alone(() => room.Value.Run(one, () => Store(call)));
                     }
                     return Reply.Done;
@@ -172,7 +176,7 @@ public sealed class LimitTests : IAsyncLifetime
     {
         await _server.RestartWithLeft(4);
         const string there = "203.0.113.5";
-        var (neighbour, late) = (await _server.Join("neighbour", there), await _server.Join("late", there));
+        var neighbour = await _server.Join("neighbour", there);
         using (var database = _server.OpenDatabase())
         {
             database.Run(
@@ -185,9 +189,20 @@ public sealed class LimitTests : IAsyncLifetime
             );
         }
         var before = Number("PRAGMA page_count");
-        await (await _server.Join("elsewhere")).Ask("StoreAsCrowd", new() { ["piece"] = new string('x', 14_000), ["address"] = there });
-        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 20_000_000, 80_000_000);
-        await late.Play("reflex", 100);
+        // Until not even the smallest has room.
+        foreach (var length in new[] { 14_000, 6000, 3000, 3000 })
+        {
+            var elsewhere = await _server.Join($"elsewhere {length}", $"198.51.100.{length / 100}");
+            await elsewhere.Ask("StoreAsCrowd", new() { ["piece"] = new string('x', length), ["address"] = there });
+        }
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 20_000_000, 100_000_000);
+        for (var i = 0; i < 10; i++)
+        {
+            var late = await _server.Join($"late {i}", there);
+            await late.Ask("AccountDetailsRequest");
+            for (var round = 0; round < 3; round++)
+                await late.Play("reflex", 100);
+        }
         for (var round = 0; round < 20; round++)
             await neighbour.Play("reflex", 100);
     }
