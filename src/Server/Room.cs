@@ -28,7 +28,7 @@ internal sealed class Room(ServerOptions options, Database database, TimeProvide
     /// <summary>Some five hundred rounds, or a morning in the Game Lab: a class that has stored many pictures plays and builds on.</summary>
     private const int ForPlayer = 512 * 1024;
 
-    /// <summary>By a call, beside what was written in it.</summary>
+    /// <summary>What a usual call stores beside what was written in it.</summary>
     private const int LeastStored = 256;
 
     private const string Full = "So much is stored for your place! Please go on tomorrow.",

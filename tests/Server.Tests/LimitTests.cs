@@ -223,6 +223,21 @@ public sealed class LimitTests : IAsyncLifetime
         await (await _server.Join("elsewhere")).Play("reflex", 100);
     }
 
+    /// <summary>With twenty sessions for each of his players somebody would fill what is kept free, and nobody could play any more.</summary>
+    [Fact]
+    public async Task When_the_disk_is_nearly_full_a_sign_in_takes_the_place_of_another()
+    {
+        await _server.Restart(options => options with { Left = 1_000_000 });
+        var devices = Enumerable.Range(0, 10).Select(i => $"guest{i}").ToList();
+        var latest = new List<Player>();
+        for (var i = 0; i < 19; i++)
+            latest = [.. await Task.WhenAll(devices.Select(device => _server.Join(device)))];
+        Assert.InRange(Number("SELECT count(*) FROM session"), 12, 120);
+        foreach (var player in latest)
+            await player.Ask("SetXPMultiplier");
+        await (await _server.Join("newcomer", "203.0.113.5")).Ask("SetXPMultiplier");
+    }
+
     [Theory]
     [InlineData(200, 500, 1000)]
     [InlineData(40, 200, 400)]
