@@ -29,7 +29,7 @@ namespace Velmora.Server;
         """,
     After = "player who never played"
 )]
-internal sealed class Newcomers(ServerOptions options, Room room, Database database, Lazy<Departures> departures, TimeProvider clock)
+internal sealed class Newcomers(ServerOptions options, Database database, Lazy<Departures> departures, TimeProvider clock)
     : IPeriodic,
         IAfterXp
 {
@@ -41,9 +41,6 @@ internal sealed class Newcomers(ServerOptions options, Room room, Database datab
 
     /// <summary>At once: everybody else waits meanwhile.</summary>
     private const int MostForgotten = 5;
-
-    /// <summary>What a new player takes of the disk.</summary>
-    private const int Bytes = 1000;
 
     public const long Week = 7 * 86_400_000;
 
@@ -75,7 +72,7 @@ internal sealed class Newcomers(ServerOptions options, Room room, Database datab
     /// <returns>Whether he is a player at once.</returns>
     public async Task<bool> Receive(string device, string sender, CancellationToken gone)
     {
-        if (_atOnce.Take(sender) && room.Has(sender, Bytes))
+        if (_atOnce.Take(sender))
             return true;
         await StandInLine(device, sender, gone);
         return options.HasRoomFor(0)
