@@ -142,7 +142,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
                 // Nothing of what somebody has typed, an address neither: he would write to others in our name.
                 "Your new password",
                 $"Somebody asked for a new password for your account.\n\nYour new password is {password}\n\n"
-                    + "It works for one day, with the e-mail address that this mail was sent to. "
+                    + "It works for one day, or until you are sent a newer one, with the e-mail address that this mail was sent to. "
                     + "If you did not ask for it, your old password still works and you need do nothing."
             )
         );
