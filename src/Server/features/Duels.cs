@@ -14,6 +14,7 @@ internal sealed class Duels(
     Profiles profiles,
     Goals goals,
     DuelWeeks weeks,
+    Robots robots,
     Sockets sockets,
     TimeProvider clock
 ) : ICalls, IAccountSection
@@ -103,6 +104,7 @@ internal sealed class Duels(
 
     private JsonObject Changed(Call call, Duel duel)
     {
+        duel = robots.Hurry(call, duel);
         Tell(call, duel, duel.Other(call.Player));
         return Reply.Data(Data(call, duel));
     }
