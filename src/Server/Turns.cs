@@ -53,21 +53,22 @@ internal sealed class Turns(Lanes lanes, TimeProvider clock)
         Task<T> InLine(string line, Func<Task<T>> part, Func<TimeSpan>? rest = null) =>
             lanes.Run(line, part, gone, int.MaxValue, rest, PlaceInLine);
 
-        // Every other time it is somebody's turn from the address that has kept the machine busy for least just now: crowds, each of whom has
-        // called for little, would stand in front of everybody else. There it is in turn whoever has called for least himself and whoever has
-        // waited the longest, or thousands of players would keep somebody waiting for ever who has called for more than each of them. And every
-        // other time it is whoever has called for least anywhere: behind the address of a mobile network thousands have called for much together.
+        // Four orders take turns. First somebody from the address that has kept the machine busy for least just now: crowds, each of whom has
+        // called for little, would stand in front of everybody else. Then whoever has called for least anywhere: behind the address of a mobile
+        // network thousands have called for much together. Then whoever has waited the longest, there and at the address whose turn was the longest
+        // ago: thousands of players would keep somebody waiting for ever who has called for more than each of them.
         Place PlaceInLine(int turn) =>
             (turn % 4) switch
             {
-                0 => new(address.Seconds, crowd.Seconds, own.Seconds),
-                2 => new(address.Seconds, Math.Max(crowd.LastTurn, came)),
-                _ => new(crowd.Seconds, own.Seconds),
+                1 => new(address.Seconds, crowd.Seconds, own.Seconds),
+                2 => new(crowd.Seconds, own.Seconds),
+                3 => new(address.Seconds, Math.Max(crowd.LastTurn, came)),
+                _ => new(address.LastTurn, Math.Max(crowd.LastTurn, came)),
             };
 
         async Task<T> Turn()
         {
-            crowd.LastTurn = Stopwatch.GetTimestamp();
+            address.LastTurn = crowd.LastTurn = Stopwatch.GetTimestamp();
             try
             {
                 return await turn();
