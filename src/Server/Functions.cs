@@ -136,6 +136,7 @@ internal sealed class Functions(
                         call!.Committed(sockets);
                     }
                 );
+                // Still in its turn: some answers take many times their length of the memory until they are written.
                 return answer == null ? null : Busy(() => Write(answer, request));
             }
 

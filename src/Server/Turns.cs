@@ -31,7 +31,7 @@ internal sealed class Turns(Lanes lanes, TimeProvider clock)
     /// <param name="gone">Whoever has hung up waits no more.</param>
     public Task<T> Run<T>(Session session, Func<Task<T>> turn, Func<TimeSpan> busy, CancellationToken gone)
     {
-        var (player, came) = (session.Player, Stopwatch.GetTimestamp());
+        var (player, came, hasWaited) = (session.Player, Stopwatch.GetTimestamp(), false);
         // Anybody can be thousands of players. Those who came on the same day in the last four weeks stand in line as one.
         var (address, crowd, own) = (
             _addresses.Of(session.Sender),
@@ -46,8 +46,15 @@ internal sealed class Turns(Lanes lanes, TimeProvider clock)
                 _callers.Add(player);
             // They rest together while others wait, or some twenty of them would have nearly all of the time, each with his small share.
             return own.Seconds > Much
-                ? InLine("the busiest", () => InLine("everybody", Turn), () => Rest(3, other => _players.Of(other).Seconds <= Much))
+                ? InLine("the busiest", Next, () => Rest(3, other => _players.Of(other).Seconds <= Much))
                 : InLine("everybody", Turn);
+        }
+
+        // The others of the busiest wait for him.
+        Task<T> Next()
+        {
+            hasWaited = true;
+            return InLine("everybody", Turn);
         }
 
         Task<T> InLine(string line, Func<Task<T>> part, Func<TimeSpan>? rest = null) =>
@@ -62,9 +69,11 @@ internal sealed class Turns(Lanes lanes, TimeProvider clock)
             {
                 1 => new(address.Seconds, crowd.Seconds, own.Seconds),
                 2 => new(crowd.Seconds, own.Seconds),
-                3 => new(address.Seconds, Math.Max(crowd.LastTurn, came)),
-                _ => new(address.LastTurn, Math.Max(crowd.LastTurn, came)),
+                3 => new(address.Seconds, Since()),
+                _ => new(address.LastTurn, Since()),
             };
+
+        long Since() => hasWaited ? 0 : Math.Max(crowd.LastTurn, came);
 
         async Task<T> Turn()
         {

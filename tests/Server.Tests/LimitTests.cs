@@ -943,6 +943,32 @@ public sealed class LimitTests : IAsyncLifetime
         await Task.WhenAll(asked);
     }
 
+    /// <summary>He stands in one line with some of them, who wait behind hundreds where they are.</summary>
+    [Fact]
+    public async Task Whoever_has_called_for_much_does_not_wait_for_crowds_elsewhere()
+    {
+        var (turns, count) = (new Turns(new Lanes(TimeProvider.System), TimeProvider.System), 0);
+        Task<int> Ask(string player, string address, int busy = 1)
+        {
+            async Task<int> Turn()
+            {
+                await Task.Yield();
+                return Interlocked.Increment(ref count);
+            }
+            return turns.Run(new("", player, address), Turn, () => TimeSpan.FromMilliseconds(busy), default);
+        }
+
+        var busiest = Enumerable.Range(0, 5).Select(i => $"{i}").ToList();
+        foreach (var one in busiest)
+            await Ask("busy " + one, one, busy: 1000);
+        await Ask("player", "elsewhere", busy: 1000);
+        var crowds = Enumerable.Range(0, 2000).Select(i => Ask("guest " + i, $"{i % 5}")).ToList();
+        crowds.AddRange(busiest.Select(one => Ask("busy " + one, one)));
+        var before = count;
+        Assert.InRange(await Ask("player", "elsewhere") - before, 1, 100);
+        await Task.WhenAll(crowds);
+    }
+
     /// <summary>It has played all morning when they begin.</summary>
     [Fact]
     public async Task A_school_does_not_wait_behind_crowds_elsewhere()
