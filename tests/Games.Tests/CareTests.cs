@@ -107,7 +107,7 @@ public sealed class CareTests(ITestOutputHelper output)
     private static Action Careful(AppHost app, Stage stage, Random chance) => Know(app, stage, chance, thinks: true);
 
     /// <summary>Who knows at once and never slips.</summary>
-    private static Action Perfect(AppHost app, Stage stage, Random chance) => Know(app, stage, chance, thinks: false);
+    internal static Action Perfect(AppHost app, Stage stage, Random chance) => Know(app, stage, chance, thinks: false);
 
     private static Action Know(AppHost app, Stage stage, Random chance, bool thinks)
     {
@@ -169,7 +169,7 @@ public sealed class CareTests(ITestOutputHelper output)
         Vector2 Anywhere() => new(chance.Next(-330, 330), chance.Next(-600, 400));
     }
 
-    private static Slab? Continue(Stage stage) =>
+    internal static Slab? Continue(Stage stage) =>
         stage.Game.Node.AllBelow<Slab>().Find(slab => slab is { Text: "Continue", Node.OnInTree: true });
 
     private static bool IsOn(Stage stage) => stage.Finished.Count == 0 && stage.Game.GamePlaying;

@@ -696,7 +696,7 @@ public sealed class AccountTests
         await player.Ask("SocialConnect", first);
     }
 
-    /// <summary>Six mails a day go to an address. Whoever has signed out could use them up without any being sent.</summary>
+    /// <summary>Three mails a day go to an address. Whoever has signed out could use them up without any being sent.</summary>
     [Fact]
     public async Task Nobody_keeps_a_mailed_password_from_another()
     {
@@ -849,7 +849,7 @@ public sealed class AccountTests
         var (player, stranger) = (await server.Join("phone"), await server.Join("stranger"));
         async Task UseUp(Player asking, string address)
         {
-            for (var i = 0; i < 6; i++)
+            for (var i = 0; i < 3; i++)
                 await asking.Ask("ResetPassword", new() { ["accountEmail"] = address });
             Assert.NotNull(await asking.Refused("ResetPassword", new() { ["accountEmail"] = address }));
         }
@@ -867,11 +867,8 @@ public sealed class AccountTests
         await using var server = await TestServer.Start();
         var (player, other) = (await server.Join("phone"), await server.Join("tablet"));
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
-        for (var i = 0; i < 3; i++)
-        {
-            foreach (var asking in new[] { player, other })
-                await asking.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
-        }
+        foreach (var asking in new[] { player, other, player })
+            await asking.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
 
         Assert.NotNull(await other.Refused("ResetPassword", new() { ["accountEmail"] = "Ann@Example.com" }));
 
@@ -883,7 +880,7 @@ public sealed class AccountTests
             await other.Call("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
         }
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText).ToList();
-        Assert.Equal(6, mails.Count);
+        Assert.Equal(3, mails.Count);
         var opened = 0;
         foreach (var password in mails.Select(mail => Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim()))
         {
@@ -898,8 +895,7 @@ public sealed class AccountTests
 
     /// <summary>Whoever has used the last password gets another mail. Somebody with a stranger's mailbox would go on for ever.</summary>
     [Theory]
-    [InlineData("sam@example.com", 8, 12)]
-    [InlineData("s.a.m@example.com", 0, 10)]
+    [InlineData("sam@example.com", 8, 6)]
     [InlineData(null, 0, 15)]
     public async Task Nobody_has_mails_sent_without_end(string? mailbox, int days, int most)
     {
@@ -918,46 +914,58 @@ public sealed class AccountTests
         Assert.Equal(most, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
     }
 
-    [Fact]
-    public async Task Nobodys_mailbox_is_filled_under_other_names()
+    /// <summary>Somebody's accounts come and go, and each has an address of its own there.</summary>
+    [Theory]
+    [InlineData("ann.b.lee@example.com", "ann.b.lee+#@example.com", "ann.b.lee+#@Ex\u00ADample.com")]
+    [InlineData("annlee@gmail.com", "ann.lee+#@gmail.com", "a.n.nlee+#@googlemail.com")]
+    public async Task Nobodys_mailbox_is_filled_under_other_names(string plain, params string[] others)
     {
         await using var server = await TestServer.Start();
-        var (player, friend) = (await server.Join("phone"), await server.Join("tablet"));
-        using (var database = server.OpenDatabase())
-            database.Run($"UPDATE player SET created = created - 8 * 86400000 WHERE id = '{player.Id}'");
-        for (var i = 0; i < 16; i++)
+        var refused = 0;
+        for (var i = 0; i < 8; i++)
         {
             var guest = await server.Join($"guest {i}");
-            var name = (i % 2 == 0 ? "Ann.lee+" : "a.nnl.ee+") + i + "@example.com";
-            await guest.Ask("SocialConnect", Email(name, "some password"));
-            await guest.Call("ResetPassword", new() { ["accountEmail"] = name });
+            var name = others[i % 2].Replace("#", $"{i}");
+            var refusal = await guest.Refused("SocialConnect", Email(name, "some password"));
+            if (refusal != null)
+            {
+                Assert.Contains(plain, refusal);
+                refused++;
+                continue;
+            }
+            for (var again = 0; again < 5; again++)
+                await guest.Call("ResetPassword", new() { ["accountEmail"] = name });
+            await guest.Ask("ChangeUserDetailsRequest", new() { ["userName"] = $"{i}@example.org", ["currentPassword"] = "some password" });
         }
-        Assert.Equal(12, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
-        // Whose mailbox it is has a name with two dots herself. She was here before them; and her friend's has one.
-        foreach (var (owner, name) in new[] { (player, "a.nn.lee@example.com"), (friend, "ann.lee@example.com") })
-        {
-            await owner.Ask("SocialConnect", Email(name, "her password"));
-            await Mailed(server, owner, name);
-        }
+        Assert.Equal(3, refused);
+        var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText).ToList();
+        Assert.Equal(5 * (3 + 1), mails.Count);
+        // Nor does he write to her in the game's name.
+        Assert.All(mails, mail => Assert.DoesNotContain("lee", mail[mail.IndexOf("\r\n", StringComparison.Ordinal)..]));
+
+        // Whose mailbox it is.
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email(plain, "her password"));
+        await Mailed(server, player, plain);
     }
 
-    /// <summary>He came on the same day, and uses the password of each mail. His address looks as if it led to her mailbox.</summary>
+    /// <summary>He came on the same day, and uses the password of each mail.</summary>
     [Fact]
     public async Task Nobody_uses_up_her_mails_with_two_accounts()
     {
         await using var server = await TestServer.Start();
         var (player, one, other) = (await server.Join("phone"), await server.Join("his"), await server.Join("his other"));
-        await player.Ask("SocialConnect", Email("ann.b.lee@example.com", "old password"));
-        await one.Ask("SocialConnect", Email("a.nnb.lee@example.com", "old password"));
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        await one.Ask("SocialConnect", Email("his@example.com", "old password"));
         await other.Ask("SocialConnect", Email("nobody@example.com", "old password"));
         for (var i = 0; i < 32; i++)
         {
             var guest = await server.Join($"guest {i / 8}");
-            await guest.Call("ResetPassword", new() { ["accountEmail"] = i % 2 == 0 ? "a.nnb.lee@example.com" : "nobody@example.com" });
+            await guest.Call("ResetPassword", new() { ["accountEmail"] = i % 2 == 0 ? "his@example.com" : "nobody@example.com" });
             using var database = server.OpenDatabase();
             database.Run("DELETE FROM mailed_password");
         }
-        await Mailed(server, player, "ann.b.lee@example.com");
+        await Mailed(server, player);
     }
 
     /// <summary>Somebody who has made as many accounts as he likes at her address has the server write to all of them.</summary>

@@ -209,8 +209,8 @@ public sealed class CrowdTests : IAsyncLifetime
 
     /// <summary>A family, a class on its first morning, or a mobile network's thousands: nobody is alone with robots.</summary>
     [Theory]
-    [InlineData(30, new[] { 5, 23 }, new[] { 5, 11, 12 })]
-    [InlineData(0, new[] { 6, 22 }, new[] { 6, 10, 12 })]
+    [InlineData(30, new[] { 5, 23 }, new[] { 5, 8, 15 })]
+    [InlineData(0, new[] { 6, 22 }, new[] { 6, 7, 15 })]
     public async Task Five_at_one_place_play_with_everybody_and_all_others_there_with_each_other(int days, int[] inLeagues, int[] inCups)
     {
         await More(0, days);
@@ -486,13 +486,15 @@ public sealed class CrowdTests : IAsyncLifetime
             Assert.Null(await Write(await _server.Join("crowd" + i, "203.0.113.5"), mei));
     }
 
-    /// <summary>New ones come every day, as many as somebody likes to make.</summary>
-    [Fact]
-    public async Task Whoever_blocks_guests_from_elsewhere_soon_has_peace_from_them_and_not_from_others()
+    /// <summary>New ones come every day, as many as somebody likes to make, or has made long ago.</summary>
+    [Theory]
+    [InlineData(3)]
+    [InlineData(60)]
+    public async Task Whoever_blocks_guests_from_elsewhere_soon_has_peace_from_there(int days)
     {
         var mei = _crowd[0];
         for (var place = 0; place < 5; place++)
-            await More(2, days: 3, from: "192.0.2." + place);
+            await More(2, days, from: "192.0.2." + place);
         var reached = 0;
         foreach (var guest in _crowd[^10..])
         {
@@ -502,6 +504,8 @@ public sealed class CrowdTests : IAsyncLifetime
             await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
         }
         Assert.Equal(5, reached);
+        // Her class goes on, and so does whoever she turns to herself.
+        await Write(mei, _honest[0]);
         foreach (var other in new[] { _crowd[1], _honest[0] })
         {
             Assert.Null(await Write(other, mei));

@@ -11,11 +11,18 @@ public sealed class Stage : IDisposable
     private const int QuickFrames = 300;
 
     private readonly Scope _scope;
-    private readonly BaseGameController _host;
+    private readonly StageHost _host;
     private readonly AppHost _app;
     private readonly Node _screen = new("Screen");
 
     public readonly List<GameRound> Finished = [];
+
+    private sealed class StageHost : BaseGameController
+    {
+        public int? KeptScore;
+
+        public override void ScoreStands(int score) => KeptScore = score;
+    }
 
     /// <param name="pictures">Where the players' pictures are asked for; nowhere by default.</param>
     /// <param name="before">What other screens did with them.</param>
@@ -32,10 +39,14 @@ public sealed class Stage : IDisposable
         _app = app;
         _scope = new Scope(null, DevSceneInstaller.InstallBindings);
         _screen.Box.Size = new(width, height);
-        var node = _scope.Instantiate(DevSceneInstaller.HostTemplate, _screen)!;
+        var node = new Node("GameController");
+        GameControllerView.Build(node);
+        _scope.Inject(node);
+        _scope.Add<PointsDisplayManager>(node);
+        _host = _scope.Add<StageHost>(node);
+        node.SetParent(_screen, Keep.Local);
         node.On = true;
         _scope.Signals.Subscribe<FinishedRoundSignal>(signal => Finished.Add(signal.round));
-        _host = node.Get<BaseGameController>()!;
         if (config is not null)
             _scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         var textures = _scope.Get<TextureManager>();
@@ -70,6 +81,9 @@ public sealed class Stage : IDisposable
 
     public BaseGameController Host => _host;
     public IMiniGameController Game => _host.MgController!;
+
+    /// <summary>What the round counts with when the window closes now; none when it is still played.</summary>
+    public int? KeptScore => _host.KeptScore;
 
     public T Get<T>()
         where T : class => (T)Game;

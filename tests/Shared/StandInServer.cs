@@ -107,7 +107,7 @@ public sealed partial class StandInServer : IService
     public event Action? OnSocketDisconnect;
     public event Action? OnRequestTimeout;
     public event Action? OnReestablished;
-    public event Action<string>? OnSignedIn;
+    public event Action<string, bool>? OnSignedIn;
 #pragma warning restore CS0067
 
     /// <summary>The line was down, and is back.</summary>

@@ -26,10 +26,19 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "mailbox",
+    """
+        -- By a sign of its plain address: how often an account was given another spelling of it. It stays when the account goes, or somebody
+        -- would make the next one.
+        CREATE TABLE mailbox (address TEXT PRIMARY KEY, spellings INTEGER NOT NULL) WITHOUT ROWID
+        """
+)]
 internal sealed class AccountMails(Database database, Passwords passwords, Outbox outbox, TimeProvider clock) : ICalls
 {
-    private const int MostInDay = 12,
-        MostToThoseOf = 90;
+    private const int MostInDay = 6,
+        MostToThoseOf = 90,
+        MostSpellings = 5;
 
     private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1),
         Keeping = TimeSpan.FromDays(28);
@@ -37,7 +46,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
     // By player: he would ask for addresses without end that nobody has.
     private readonly Attempts _askedBy = new(10, TimeSpan.FromHours(1), clock);
 
-    // By mailbox, and by player, who would change his address after each. Whoever knows an address would fill the mailbox for ever. The second
+    // By address, and by player, who would change his address after each. Whoever knows an address would fill the mailbox for ever. The second
     // half is for who has used the last password: nobody else needs more.
     private readonly Attempts _sent = new(MostInDay, PasswordLife, clock);
 
@@ -53,6 +62,24 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
     /// <summary>As the database tells addresses apart, which knows no capitals but A to Z: somebody else may have the one with the other é.</summary>
     private string Sign(string email) =>
         passwords.Sign(string.Concat(email.Select(letter => char.IsAscii(letter) ? char.ToLowerInvariant(letter) : letter)));
+
+    /// <summary>Somebody could be hundreds of players with her mailbox, and have it filled. Its plain address is always free for her.</summary>
+    /// <param name="mailbox">Its plain address.</param>
+    public void CheckSpelling(string email, string mailbox)
+    {
+        var sign = Sign(mailbox);
+        if (
+            sign != Sign(email)
+            && database.Execute(
+                "INSERT INTO mailbox VALUES (?1, 1) ON CONFLICT DO UPDATE SET spellings = spellings + 1 WHERE spellings < ?2",
+                sign,
+                MostSpellings
+            ) == 0
+        )
+        {
+            throw new Refusal($"Several accounts have had this mailbox. Please write its address as {mailbox}.");
+        }
+    }
 
     /// <returns>What is stored of the password that waits in a mailbox; none when there is none, or it is used.</returns>
     public string? Waiting(string? email) =>
@@ -81,7 +108,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
     private JsonObject SendPassword(Call call)
     {
         var email = call.Request.Need("accountEmail").Trim();
-        if (email.Length > Accounts.LongestEmail)
+        if (email.Length > Mailbox.LongestAddress)
             throw new Refusal("This is not an e-mail address.");
         if (!_askedBy.Take(call.Player))
             throw new Refusal("Several mails are on their way already. Please wait an hour before you ask for another one.");
@@ -97,7 +124,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         if (player == null)
             return Reply.Done;
-        if (!HasSomeLeft(call, "passwords", player, address))
+        if (!HasSomeLeft(call, "passwords", player))
             throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
         var password = Ids.Password();
         var now = call.Now.ToUnixTimeSeconds();
@@ -112,10 +139,11 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             outbox.Write(
                 player,
                 address,
-                // Others may have accounts whose mails come here too.
-                $"Your new password for {address}",
-                $"Somebody asked for a new password for your account {address}.\n\nYour new password is {password}\n\n"
-                    + "It works for one day. If you did not ask for it, your old password still works and you need do nothing."
+                // Nothing of what somebody has typed, an address neither: he would write to others in our name.
+                "Your new password",
+                $"Somebody asked for a new password for your account.\n\nYour new password is {password}\n\n"
+                    + "It works for one day, or until you are sent a newer one, with the e-mail address that this mail was sent to. "
+                    + "If you did not ask for it, your old password still works and you need do nothing."
             )
         );
         return Reply.Done;
@@ -134,14 +162,15 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             return;
         call.Database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, now);
         // It uses up none of the mails with new passwords.
-        if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player, address))
+        if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player))
             return;
         call.Afterwards(() =>
             outbox.Write(
                 call.Player,
                 address,
-                $"Your account {address} has a new address",
-                $"Somebody who knows the password has given your account {address} another e-mail address.\n\n"
+                "Your account has a new address",
+                "Until now your account had the e-mail address that this mail was sent to. "
+                    + "Somebody who knows the password has given it another one.\n\n"
                     + "If it was you, you need do nothing. If not, please write to us from this address within four weeks: "
                     + "\"Contact us\" in the game's menu says where."
             )
@@ -150,7 +179,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
     /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
-    private bool HasSomeLeft(Call call, string kind, string player, string address)
+    private bool HasSomeLeft(Call call, string kind, string player)
     {
         var (day, newness) = database.First(
             $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
@@ -159,18 +188,11 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             call.Now.ToUnixTimeMilliseconds()
         );
         var (group, own) = ($"{kind} {call.Sender} {day}", $"{kind} {player}");
-        var hasHadSome = _sent.Taken(own) > 1;
-        // A third of them in the first week, in which few forget theirs.
-        if (!_sent.Take(call, own) || !Take(_toThoseOf, MostToThoseOf, group, newness == 2 ? 3 : 1))
-            return false;
-        // Dots before the @, and what stands behind a plus, lead to the same mailbox at many hosts: a crowd of accounts would get its mails
-        // there. Many have one dot in theirs, and few more can be made of it.
-        var (user, host) = (address[..address.LastIndexOf('@')], address[address.LastIndexOf('@')..]);
-        return !user.Contains('+') && user.Count(letter => letter == '.') <= 1
-            || Take(_sent, MostInDay, $"{group} {user.Split('+')[0].Replace(".", "")}{host}", 1);
-
         // Somebody who came on the same day, and uses the password of each mail, would use up all with an account or two.
-        bool Take(Attempts mails, int most, string whose, int amount) =>
-            (!hasHadSome || mails.Taken(whose) < most / 2) && mails.Take(call, whose, amount);
+        var hasHadSome = _sent.Taken(own) > 1;
+        return _sent.Take(call, own)
+            && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
+            // A third of them in the first week, in which few forget theirs.
+            && _toThoseOf.Take(call, group, newness == 2 ? 3 : 1);
     }
 }

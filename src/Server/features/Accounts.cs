@@ -1,4 +1,3 @@
-using System.Net.Mail;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json.Nodes;
@@ -78,8 +77,6 @@ internal sealed class Accounts(
     private const int ShortestPassword = 8,
         LongestNote = 100,
         MostDevices = 50;
-
-    public const int LongestEmail = 254;
 
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
@@ -191,7 +188,7 @@ internal sealed class Accounts(
     {
         var account = email?.Trim() ?? "";
         // Attempts are remembered by the address.
-        if (account.Length > LongestEmail)
+        if (account.Length > Mailbox.LongestAddress)
             throw WrongLogin;
         // Anybody may ask, with thousands of calls at once, and everybody would wait behind them for the database.
         var login = await lanes.Work(sender, () => FindLogin("email", account), gone);
@@ -558,23 +555,16 @@ internal sealed class Accounts(
     private void SetEmail(Call call, string email, string? old)
     {
         email = email.Trim();
-        if (
-            email.Length > LongestEmail
-            || !MailAddress.TryCreate(email, out var address)
-            || address.Address != email
-            // Allowed between quotes, where a mailer may see a line's end or somebody else's address.
-            || email.Any(letter => letter == '"' || char.IsWhiteSpace(letter))
-        )
-        {
-            throw new Refusal("This is not an e-mail address.");
-        }
+        // The game sends it whenever something else is saved.
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id = ?2", email, call.Player) == 0)
         {
+            var mailbox = Mailbox.Of(email) ?? throw new Refusal("This is not an e-mail address.");
             CheckKnows(call, old);
             if (!_newAddressesOf.Take(call.Player))
                 throw new Refusal("You have tried several addresses. Please try again in an hour.");
             if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) > 0)
                 throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
+            mails.CheckSpelling(email, mailbox);
             mails.TellFormer(call);
         }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);

@@ -72,22 +72,18 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             """;
 
     /// <summary>
-    /// Whether a player has peace from a stranger. Somebody comes as another guest each time: once the player has blocked a handful from elsewhere,
-    /// nobody from there who came in the last four weeks and whom he does not know reaches him until the next day. At the next desk somebody has
-    /// guests of any age. The player still turns to whom he likes.
+    /// Whether a player has peace from a stranger. Somebody comes as another guest each time, also as some who came long ago: once the player has
+    /// blocked a handful from elsewhere, nobody from there whom he does not know reaches him until the next day; and likewise from his own place, where
+    /// his class is. The player still turns to whom he likes.
     /// </summary>
-    public static bool HasPeace(Call stranger, string player)
-    {
-        var isNear = Places.AreSame(stranger.Database, stranger.Player, player);
-        return (isNear || Newcomers.Newness(stranger) > 0)
-            && stranger.Database.Number(
-                "SELECT count(*) FROM block_today WHERE player = ?1 AND abs(?2 - since) < ?3 AND near = ?4",
-                player,
-                stranger.Now.ToUnixTimeMilliseconds(),
-                Day,
-                isNear
-            ) >= Handful;
-    }
+    public static bool HasPeace(Call stranger, string player) =>
+        stranger.Database.Number(
+            "SELECT count(*) FROM block_today WHERE player = ?1 AND abs(?2 - since) < ?3 AND near = ?4",
+            player,
+            stranger.Now.ToUnixTimeMilliseconds(),
+            Day,
+            Places.AreSame(stranger.Database, stranger.Player, player)
+        ) >= Handful;
 
     /// <summary>Whom the player keeps away, the latest first.</summary>
     public static List<string> Of(Call call) =>
@@ -104,13 +100,12 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND abs(?2 - since) >= ?3", call.Player, now, Day);
         if (!Has(call.Database, call.Player, other))
         {
-            // What came from the next desk may be read at home. From elsewhere only those count who would be kept away.
+            // What came from the next desk may be read at home.
             call.Database.Execute(
                 $"""
-                INSERT OR IGNORE INTO block_today (player, since, near) SELECT ?1, ?2, near FROM (
-                    SELECT {Places.AreSame("?1", "?3")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?3 AND near)
-                        OR EXISTS (SELECT 1 FROM duel WHERE id = ?4 AND near) AS near
-                ) WHERE near OR {Newcomers.IsNew("?3", "?2")}
+                INSERT OR IGNORE INTO block_today (player, since, near)
+                SELECT ?1, ?2, {Places.AreSame("?1", "?3")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?3 AND near)
+                    OR EXISTS (SELECT 1 FROM duel WHERE id = ?4 AND near)
                 """,
                 call.Player,
                 now,

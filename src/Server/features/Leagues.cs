@@ -323,7 +323,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             SELECT cohort FROM (
                 SELECT * FROM (SELECT DISTINCT cohort FROM league_member WHERE {OfCompany} ORDER BY cohort DESC LIMIT ?5)
                 UNION SELECT cohort FROM ({Places.Friends("?3")}) CROSS JOIN league_member ON player = followed AND {OfCompany}
-            ) g {Places.WithRoom(Members, "?3", "?4", "?7")}, cohort LIMIT 1
+            ) g {Places.WithRoom(Members, "?3", "?4", "?7", "?6")}, cohort LIMIT 1
             """,
             r => (int?)r.GetInt32(0),
             week,

@@ -75,22 +75,23 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     }
 
     /// <summary>
-    /// SQL behind a query for groups: those with room for the player, where most of his friends are first. Strangers leave a fifth of a group to
-    /// friends, who come later. A crowd are friends too, so of those who came in the last four weeks a few from each place find room there. Of equal
+    /// SQL behind a query for groups: those with room for the player, where most of his friends are first. Strangers from everywhere leave a fifth of a group
+    /// to friends, who come later. A crowd are friends too, so of those who came in the last four weeks a few from each place find room there. Of equal
     /// groups those come last where somebody is whom he has blocked, and who would otherwise only have to be first in each to leave him alone with
     /// robots.
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and the "place" where he joined it: a crowd would go elsewhere then.</param>
     /// <param name="most">The parameter that holds how many play in a group.</param>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string WithRoom(string members, string player, string most, string now)
+    /// <param name="company">The parameter that holds whose groups they are.</param>
+    public static string WithRoom(string members, string player, string most, string now, string company)
     {
         var isNear = $"place = {Of(player)}";
         var fewNewAreNear = $"total({isNear} AND {Newcomers.IsNew("member", now)}) * {Newcomers.IsNew(player, now)} < {Few}";
         var isFriend = AreFriends(player, "member");
         return $"""
             WHERE (
-                SELECT count(*) + iif(max({isFriend}) AND {fewNewAreNear}, 0, {most} / 5) < {most}
+                SELECT count(*) + iif(max({isFriend}) AND {fewNewAreNear} OR {company} <> '', 0, {most} / 5) < {most}
                 FROM ({members})
             )
             ORDER BY (SELECT count(*) FROM ({members}) WHERE {isFriend}) DESC,

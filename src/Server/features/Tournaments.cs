@@ -340,7 +340,7 @@ internal sealed class Tournaments(
                     SELECT * FROM (SELECT id, ends FROM tournament_room WHERE {OfCompany} ORDER BY ends DESC LIMIT ?5)
                     UNION SELECT id, ends FROM ({Places.Friends("?4")}) CROSS JOIN tournament_member ON player = followed
                         CROSS JOIN tournament_room ON id = room AND {OfCompany}
-                ) r {Places.WithRoom(Players, "?4", "?3", "?7")}, ends LIMIT 1
+                ) r {Places.WithRoom(Players, "?4", "?3", "?7", "?6")}, ends LIMIT 1
                 """,
                 r => r.GetString(0),
                 tournament.Id,

@@ -26,7 +26,6 @@ public static class CorvantaFrameworkInstaller
         process.Signal<PlayerAssetAddedSignal>();
         process.Signal<PlayerAssetRemovedSignal>();
         process.Signal<PlayerAssetUpdatedSignal>();
-        process.Signal<GameStartedSignal>();
         process.Single<Logging>(eager: true);
         process.Single<IObjectStore, PrefsObjectStore>();
         process.Single<ImageDiskCache>();

@@ -65,6 +65,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         _hurrying,
         _timeIsUp;
     private int _rightAnswers;
+
+    // The score as the host knows it since all was played.
+    private int? _standing;
     private Routine? _mainRunRoutine;
 
     protected IMiniGameHost MG_gamesController = null!;
@@ -108,6 +111,11 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     /// The round ends with this question: its board stays until <see cref="MG_rest"/>, also in games that clear it after each answer.
     /// </summary>
     protected bool MG_isLastQuestion { get; private set; }
+
+    /// <summary>
+    /// Points of the last move that come one after the other, by <see cref="MG_land"/>: the round counts with them as soon as it is played.
+    /// </summary>
+    protected int MG_pointsToCome;
 
     protected bool MG_playing;
 
@@ -214,6 +222,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         _gameIsCompleted = _hurrying = _timeIsUp = false;
         totalPenaltySeconds = _rightAnswers = 0;
         penaltyCount = 0;
+        _standing = null;
+        MG_pointsToCome = 0;
         // The bar stands empty until play begins.
         TimeRemaining = MgMaxTimeDuration;
         MgCorrectAnswerDelay = 0;
@@ -277,7 +287,11 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     public void PlayedOut()
     {
         MG_playing = false;
-        MG_gamesController.ScoreStands();
+        var score = ScoreEarned + MG_pointsToCome;
+        if (_standing == score)
+            return;
+        _standing = score;
+        MG_gamesController.ScoreStands(score);
     }
 
     public void MG_abort()
@@ -340,7 +354,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         TimeRemaining = MgMaxTimeDuration;
         _gridTimer.StartTimer();
         _soundManager.PlaySound(MiniGameSoundId.StartTurn);
-        _signalBus.Fire<GameStartedSignal>();
+        MG_gamesController.RoundStarted();
         MG_playing = true;
 
         if (!_gameIsCompleted)
@@ -384,6 +398,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     {
         while (!_gameIsCompleted)
         {
+            // A game takes the time with the last move, and then shows what that was worth.
+            if (_gridTimer.IsStopped)
+                PlayedOut();
             if (MgMaxTimeDuration > 0)
             {
                 if (TimeTakenSeconds < MgMaxTimeDuration)
@@ -400,7 +417,10 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
                     MG_gamesController.ShowTimeIsUp(MG_signHeight);
                     var ending = MG_TimerExpired();
                     while (!ending.IsCompleted)
+                    {
+                        PlayedOut();
                         yield return Wait.Frame;
+                    }
                     if (ending.Exception is { } failure)
                         Log.Error($"{MgKey} did not end well", failure);
                     yield break;
@@ -443,19 +463,22 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
             yield return Wait.Seconds(JudgingPause);
 
             MG_gamesController.CompleteQuestion(i, isCorrect, timerExpired);
+            float delay;
             if (isCorrect)
             {
                 _rightAnswers++;
-                var delay = Reward();
-                if (delay > 0)
-                    yield return Wait.Seconds(delay);
+                delay = Reward();
             }
             else
             {
                 Log.Info("Wrong answer");
                 MG_processWrongAnswer(timerExpired);
-                yield return Wait.Seconds(MathF.Max(MgWrongAnswerDelay, LessonTime));
+                delay = MathF.Max(MgWrongAnswerDelay, LessonTime);
             }
+            if (MG_isLastQuestion)
+                PlayedOut();
+            if (delay > 0)
+                yield return Wait.Seconds(delay);
             TimeRemaining = MgMaxTimeDuration;
             _gridTimer.ResumeTimer();
         }
@@ -483,6 +506,13 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
             return null;
         ScoreEarned += points;
         return ShowPointVfx(points);
+    }
+
+    /// <summary>Some of the <see cref="MG_pointsToCome"/> are shown.</summary>
+    protected void MG_land(int points)
+    {
+        MG_pointsToCome -= points;
+        ScoreEarned += points;
     }
 
     protected virtual Sequence? ShowPointVfx(int pointsEarned)

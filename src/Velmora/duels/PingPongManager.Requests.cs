@@ -131,23 +131,29 @@ public sealed partial class PingPongManager
         return (games.Count > 0, games.FirstOrDefault());
     }
 
+    private string ScoreOf(string gameId, int score)
+    {
+        var request = Request(
+            PingPongRequestType.SubmitScore,
+            new RLRequestData().AddString("pingPongGameId", gameId).AddNumber("score", score)
+        );
+        request.JSONData["playedAt"] = _config.serverTime;
+        request.JSONData["roundId"] = gameId;
+        return request.JSONString;
+    }
+
     /// <summary>
     /// A turn must not be lost with the line, nor with the app: it is kept and sent until the server has answered. It counts once.
     /// </summary>
     /// <returns>None when no answer has come yet.</returns>
     public async Task<bool?> SubmitScore(string pingPongGameId, int score, Action<Error>? whyNot = null)
     {
-        var request = Request(
-            PingPongRequestType.SubmitScore,
-            new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)
-        );
-        request.JSONData["playedAt"] = _config.serverTime;
-        var call = request.JSONString;
+        var call = ScoreOf(pingPongGameId, score);
         _submitting = true;
         var start = App.Clock.RawTime;
         for (var attempt = 1; ; attempt++)
         {
-            if (await _scores.Send(call) is { } reply)
+            if (await Scores.Send(call) is { } reply)
             {
                 _submitting = false;
                 if (Error.Of(reply) is { } why)

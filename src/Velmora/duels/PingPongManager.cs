@@ -4,13 +4,10 @@ namespace Velmora;
 [Service]
 public sealed partial class PingPongManager : RLConfig
 {
-    private const string PlayingGame = "PlayingGameID",
-        PlayedScore = "PlayedGameScore";
     private const double GatherTime = 0.1;
     private const int PatientFailures = 5,
         LongestPause = 30,
-        MostAtOnce = 50,
-        Unplayed = -1;
+        MostAtOnce = 50;
 
     [Inject]
     private readonly ClientAnalytics _analytics = null!;
@@ -34,7 +31,7 @@ public sealed partial class PingPongManager : RLConfig
     private readonly HashSet<long> _claimedWeeks = [];
     private IDisposable? _askSoon;
     private string? _pagingToken;
-    private (string Game, int Score) _interrupted = ("", Unplayed);
+    private string _interrupted = "";
     private TaskCompletionSource? _pause;
     private TaskCompletionSource<bool>? _listAnswer;
     private bool _allListed,
@@ -49,7 +46,7 @@ public sealed partial class PingPongManager : RLConfig
 
     // The line was down before the list was whole: what came after this time is missing.
     private long? _missedSince;
-    private readonly KeptCalls _scores;
+    internal KeptCalls Scores { get; }
 
     [Inject]
     private readonly Payments _payments = null!;
@@ -58,7 +55,7 @@ public sealed partial class PingPongManager : RLConfig
         : base(signalBus)
     {
         (_config, _localUser, _service, _playerManager) = (config, localUser, service, playerManager);
-        _scores = new KeptCalls(service, localUser, TakeLateAnswer, "duel_").In(UntilDisposed);
+        Scores = new KeptCalls(service, localUser, TakeLateAnswer, "duel_").In(UntilDisposed);
         service.OnSocketConnect += OnLineBack;
         WaitForRequiredConfigs([_playerManager], Init);
     }
@@ -103,23 +100,27 @@ public sealed partial class PingPongManager : RLConfig
     /// <summary>The latest first.</summary>
     public List<string> RecentOpponentIds { get; } = [];
 
-    /// <summary>The game whose turn is being played. It outlives the app: a turn that was left that way is given up.</summary>
+    /// <summary>
+    /// The game whose turn the player is playing. It outlives the app, also while others play here: a turn that was left that way is
+    /// given up.
+    /// </summary>
     public string ActiveGameID
     {
         get => VelmoraPrefs.Store.GetString(PlayingGame);
         set
         {
             VelmoraPrefs.Store.Set(PlayingGame, value);
-            VelmoraPrefs.Store.Delete(PlayedScore);
             VelmoraPrefs.Store.Flush();
         }
     }
 
-    /// <summary>The turn is played, but not over yet. Should the app end before it is, or before a replay begins, this counts.</summary>
-    public void KeepPlayedScore(int score)
+    private string PlayingGame => $"{KeptCalls.Prefix}turn_{_localUser.velmoraID}";
+
+    /// <summary>The turn is played, but not over yet. Should the player not see its end, this counts.</summary>
+    public void KeepPlayedScore(string gameId, int score)
     {
-        VelmoraPrefs.Store.Set(PlayedScore, score);
-        VelmoraPrefs.Store.Flush();
+        Scores.Hold(ScoreOf(gameId, score));
+        ActiveGameID = "";
     }
 
     /// <summary>Whether the player's duels are here. While they are missing, the server is asked at once and the answer awaited.</summary>
@@ -190,12 +191,12 @@ public sealed partial class PingPongManager : RLConfig
         (_pagingToken, _allListed, _anyListed) = (null, false, false);
         // From the first question on: what the others do meanwhile may be missing in the answer.
         ScriptMessage_PingPongUpdate.Hear(OnPush).In(UntilReset);
-        _interrupted = (ActiveGameID, VelmoraPrefs.Store.GetInt(PlayedScore, Unplayed));
+        _interrupted = ActiveGameID;
         // Known from before a reload, and perhaps over since.
         var unseen = _relationships.Values.ToHashSet();
         var failures = 0;
         // First, or a turn that was played before the last end of the app would be offered again.
-        await _scores.SendWaiting();
+        await Scores.SendWaiting();
         if (loading != _loading)
             return;
         while (!_allListed)
@@ -256,7 +257,7 @@ public sealed partial class PingPongManager : RLConfig
     {
         var loading = _loading;
         var known = _heardUntil;
-        await _scores.SendWaiting();
+        await Scores.SendWaiting();
         if (loading != _loading)
             return;
         if (_loaded)
@@ -308,23 +309,18 @@ public sealed partial class PingPongManager : RLConfig
             UpdateRecentOpponents(duel.Opponent!.velmoraID);
     }
 
-    /// <summary>The app ended in the middle of a turn: the player has seen the puzzle, so the turn is lost unless it was played.</summary>
+    /// <summary>The app ended in the middle of a turn: the player has seen the puzzle, so the turn is lost.</summary>
     private void ForfeitInterruptedTurn()
     {
-        var (id, score) = _interrupted;
+        var id = _interrupted;
         // Its duel may still be on the way.
         if (id.Length == 0 || (GetGame(id) == null && !_allListed))
             return;
-        _interrupted = ("", Unplayed);
+        _interrupted = "";
         if (ActiveGameID == id)
             ActiveGameID = "";
         if (GetGame(id) is not { IsComplete: false, PlayerScore: null } game)
             return;
-        if (score != Unplayed)
-        {
-            _ = SubmitScore(id, score);
-            return;
-        }
         if (GetRelationship(game.PingPongRelationshipId)?.Opponent is not { isBot: false })
             return;
         Log.Info("Surrendering active Game");

@@ -36,6 +36,7 @@ public sealed class PvpGameController : AppGameController
     /// <summary>Who has less pays what is left.</summary>
     protected override int SurrenderCost => Math.Min(_config.turnResignCoinCost, Wallet.Coins.Value);
     protected override bool AllowReplay => _localUser.iq >= ReplayLevel && !_usedReplay;
+    private protected override KeptCalls KeptScores => _pingPongManager.Scores;
 
     /// <summary>Other players' games can be reported, by whoever did not pick them; a stock game too, once its options were changed.</summary>
     protected override bool AllowReport =>
@@ -103,15 +104,15 @@ public sealed class PvpGameController : AppGameController
     private bool IsTurnWith(string key) =>
         _pingPongRelationship.ActivePingPongGame is { IsPlayerTurn: true } game && game == _game && game.Minigame == key;
 
-    protected override void OnGameStarted(GameStartedSignal signal)
+    public override void RoundStarted()
     {
-        base.OnGameStarted(signal);
+        base.RoundStarted();
         _pingPongManager.ActiveGameID = _game.GameId;
     }
 
-    protected override void OnRoundFinished(FinishedRoundSignal signal)
+    protected override void OnRoundFinished(GameRound round)
     {
-        base.OnRoundFinished(signal);
+        base.OnRoundFinished(round);
         _pingPongManager.ActiveGameID = "";
     }
 
@@ -124,10 +125,10 @@ public sealed class PvpGameController : AppGameController
         RunAgain();
     }
 
-    public override void ScoreStands()
+    public override void ScoreStands(int score)
     {
-        base.ScoreStands();
-        _pingPongManager.KeepPlayedScore(MgController!.ScoreEarned);
+        base.ScoreStands(score);
+        _pingPongManager.KeepPlayedScore(_game.GameId, score);
     }
 
     protected override bool ProcessRoundComplete(GameRound round)

@@ -37,14 +37,21 @@ public sealed class BubbleShooterTests() : GameTests(Key)
 
     /// <summary>Plays until the wall has fallen, or the last shot is gone.</summary>
     /// <param name="slips">The share of shots that go anywhere.</param>
-    private MG_BubbleShooter Play(string record, double slips = 0)
+    /// <param name="deal">Before each shot.</param>
+    private MG_BubbleShooter Play(string record, double slips = 0, Action<MG_BubbleShooter>? deal = null)
     {
         var game = Begin<MG_BubbleShooter>(Record(record));
         var player = new BubblePlayer(Host, game) { Blind = new(5), Slips = slips };
+        var dealt = 0;
         Assert.True(
             Host.StepUntil(
                 () =>
                 {
+                    if (game.CanShoot && game.ShotsLeft != dealt)
+                    {
+                        dealt = game.ShotsLeft;
+                        deal?.Invoke(game);
+                    }
                     player.Play();
                     return game.PlacedBubbles.Count == 0 || game.LevelCompleted;
                 },
@@ -57,14 +64,25 @@ public sealed class BubbleShooterTests() : GameTests(Key)
 
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Key)];
 
+    /// <summary>The game leaves the colours of the shots to chance, and somebody careful may be unlucky: here those of the wall take turns.</summary>
+    private static void DealInTurn(MG_BubbleShooter game)
+    {
+        List<Rgba> colors =
+        [
+            .. game.PlacedBubbles.Where(cell => !cell.Value.IsNegativePower).Select(cell => cell.Value.BubbleColor).Distinct(),
+        ];
+        foreach (var (place, shot) in new[] { game.ShootingBubble, game.NextShootingBubble }.Index())
+        {
+            if (shot is { HasPower: false } && colors.Count > 0)
+                shot.ChangeBubbleColor(colors[(game.ShotsLeft + place) % colors.Count]);
+        }
+    }
+
     /// <summary>Every released wall falls to a careful player, who sees the summary and goes on.</summary>
     [Theory, MemberData(nameof(Levels))]
     public void A_level_is_cleared_from_the_first_aim_to_the_summary(string record)
     {
-        // The colours of the shots are left to chance: somebody careful may be unlucky.
-        var game = Play(record);
-        for (var tries = 1; tries < 4 && game.PlacedBubbles.Count > 0; tries++)
-            game = Play(record);
+        var game = Play(record, deal: DealInTurn);
         Assert.Empty(game.PlacedBubbles);
 
         Host.StepFor(8);
@@ -72,7 +90,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Host.Tap(((Component)game).Node, "Continue");
         Host.StepFor(0.2);
         Assert.Equal(game.ScoreEarned, Stage.Finished.Single().userScore);
-        Assert.True(game.ScoreEarned > 3000);
+        Assert.True(game.ScoreEarned > 3000, $"{record} is worth {game.ScoreEarned}");
     }
 
     /// <summary>Every third shot of a clumsy player goes anywhere.</summary>

@@ -75,7 +75,16 @@ public sealed class FinalBoardTests : TwoPlayerTests
         Host.StepFor(0.5);
     }
 
+    /// <summary>The editor and links open other games above a round, whose screen stays.</summary>
+    private void PlayAbove()
+    {
+        var other = Screens.PushGeneric<BrowseModeGameController>(animate: false);
+        other.Run("whichsign");
+        Until(() => other.MgController is { GamePlaying: true });
+    }
+
     /// <param name="seesBoard">Or closes it as soon as the last ball is lost.</param>
+    /// <param name="playsOn">Something else, while the board waits.</param>
     [Theory]
     [InlineData("brickbreaker", false)]
     [InlineData("bubbleshooter", false)]
@@ -84,7 +93,8 @@ public sealed class FinalBoardTests : TwoPlayerTests
     [InlineData("skiing", false)]
     [InlineData("arcadesurvivor", false)]
     [InlineData("arcadesurvivor", true)]
-    public void Whoever_closes_the_game_there_has_played_the_round(string game, bool seesBoard)
+    [InlineData("arcadesurvivor", true, true)]
+    public void Whoever_closes_the_game_there_has_played_the_round(string game, bool seesBoard, bool playsOn = false)
     {
         var host = Alone(game);
         if (seesBoard)
@@ -94,6 +104,8 @@ public sealed class FinalBoardTests : TwoPlayerTests
         var score = host.MgController!.ScoreEarned;
         TapMenu(host);
         Assert.Null(Screens.CurrentPopup);
+        if (playsOn)
+            PlayAbove();
 
         _games.Dispose();
         _games = new(
@@ -115,6 +127,7 @@ public sealed class FinalBoardTests : TwoPlayerTests
     [Theory]
     [InlineData("goes on")]
     [InlineData("leaves")]
+    [InlineData("begins another round")]
     public void The_score_is_sent_once_and_only_when_the_player_has_left_the_board(string how)
     {
         var host = Alone(Quick);
@@ -126,8 +139,10 @@ public sealed class FinalBoardTests : TwoPlayerTests
         var round = host.MgController!.currentRound!.RoundId;
         if (how == "leaves")
             Screens.SetRootPanelGeneric<StorePanel>(animate: false);
-        else
+        else if (how == "goes on")
             Host.Tap(onwards);
+        else
+            host.Run(Quick);
         Host.StepFor(70);
         Assert.Equal([round], Sent);
         Assert.Equal(how == "goes on" ? 1 : 0, _finished.Count);
@@ -149,8 +164,10 @@ public sealed class FinalBoardTests : TwoPlayerTests
         Assert.Equal((true, replay.RoundId), (replay.isReplay, Assert.Single(Sent)));
     }
 
-    [Fact]
-    public void The_turn_of_a_duel_is_played_there()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_turn_of_a_duel_is_played_there(bool playsOn)
     {
         (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (9, 0);
         var duels = Main.Get<PingPongManager>();
@@ -164,6 +181,8 @@ public sealed class FinalBoardTests : TwoPlayerTests
         // It was open when the round ended.
         Assert.Null(Screens.CurrentPopup);
         var score = host.MgController!.ScoreEarned;
+        if (playsOn)
+            PlayAbove();
 
         duels.Dispose();
         using var next = new PingPongManager(Main.Get<Config>(), Player, Server, Main.Get<PlayerManager>(), Signals);

@@ -26,7 +26,6 @@ public sealed class MiniGameManagerTests : TestApp
         _signals.Declare<FinishedRoundSignal>();
         _signals.Declare<PlayerMinigameInfoSignal>();
         _signals.Declare<MiniGameEventSignal>();
-        _signals.Declare<GameStartedSignal>();
         _signals.Declare<MinigameListUpdateSignal>();
         _signals.Declare<DynamicDetailsUpdatedSignal>();
         _signals.Declare<GameAssetPurchasedSignal>();

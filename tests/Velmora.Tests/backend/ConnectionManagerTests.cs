@@ -79,6 +79,7 @@ public sealed class ConnectionManagerTests : IDisposable
         SignIn();
         _prefs.SetBool("localUser_hasAuthed", false);
         _server.On<PostAuthentication>(Reply.Lost);
+        _server.On<AccountDetailsRequest>("""{"scriptData":{"userName":"eva@b.c"}}""");
         _server.PlayerId = isOther ? "eva" : "player";
         var ends = new List<string>();
         _manager.SignInWithEmail(new MailAddress("eva@b.c"), "abc", () => ends.Add("done"), error => ends.Add(error.errorKey));

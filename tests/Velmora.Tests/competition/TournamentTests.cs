@@ -546,7 +546,7 @@ public sealed class TournamentTests : StageTests
         Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }));
         Host.StepFor(1.5);
         var score = host.MgController!.ScoreEarned;
-        host.ScoreStands();
+        host.ScoreStands(score);
         if (replay)
         {
             Host.Tap(host.Node.AllBelow<ReplayButton>()[0].Node);

@@ -256,15 +256,11 @@ public class WholeStartTests : TestApp
         WaitFor<PvpGameSelectorPanel>();
     }
 
-    private void ChangePasswordElsewhere() =>
+    private void ChangePasswordElsewhere(string account = "eva@example.com") =>
         Task.Run(async () =>
             {
                 var client = new Nakama.Client(_server.Address, _server.ServerKey);
-                var session = await client.AuthenticateEmailAsync(
-                    "eva@example.com",
-                    PasswordUtilities.SafePassword("wheel"),
-                    create: false
-                );
+                var session = await client.AuthenticateEmailAsync(account, PasswordUtilities.SafePassword("wheel"), create: false);
                 var change = new ChangeUserDetailsRequest()
                     .SetNewPassword(PasswordUtilities.SafePassword("horse"))
                     .SetCurrentPassword(PasswordUtilities.SafePassword("wheel"));
@@ -329,6 +325,64 @@ public class WholeStartTests : TestApp
         }
         Assert.True(Host.StepWhileWaiting(() => NakamaSender.GetService()?.socketConnected == true));
         Assert.True(Host.StepWhileWaiting(() => !VelmoraPrefs.Store.Has("loggedOut") || VelmoraPrefs.Store.GetInt("loggedOut") == 0));
+    }
+
+    private void SignUpElsewhere(string account) =>
+        Task.Run(async () =>
+            {
+                var client = new Nakama.Client(_server.Address, _server.ServerKey);
+                var session = await client.AuthenticateDeviceAsync("elsewhere");
+                var change = new ChangeUserDetailsRequest().SetUserName(account).SetNewPassword(PasswordUtilities.SafePassword("wheel"));
+                await client.RpcAsync(session, nameof(ChangeUserDetailsRequest), change.JSONString);
+            })
+            .GetAwaiter()
+            .GetResult();
+
+    /// <summary>Eva's computer knows her again without a password, and must not let in whoever sits there after her.</summary>
+    [Fact]
+    public void Playing_as_a_guest_opens_no_account_of_somebody_who_has_logged_out()
+    {
+        using var game = new VelmoraApp(Folders);
+        game.LoadLoader();
+        AcceptTerms();
+        var eva = Player;
+        AddAddress();
+        var round = NakamaSender
+            .GetService()!
+            .Ask(
+                new LogEventRequest_SubmitPracticeEntry()
+                    .Set_msTaken(100)
+                    .Set_minigameKey("reflex")
+                    .Set_mode("practice")
+                    .Set_roundId("round")
+            );
+        Assert.True(Host.StepWhileWaiting(() => round.IsCompleted));
+        Press("Menu");
+        Press("Account");
+        Press("Log out");
+        WaitFor<SignupPanel>();
+
+        SignUpElsewhere("ben@example.com");
+        Press("I have an account");
+        WaitFor<EmailSignInPanel>();
+        Fill("E-mail", "ben@example.com");
+        Fill("Password", "wheel");
+        Press("Sign in");
+        Assert.True(Host.StepWhileWaiting(() => Player != eva));
+        Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() == null && Shown<Welcome>() != null));
+        ChangePasswordElsewhere("ben@example.com");
+        WaitFor<QueryAlertPopup>();
+        Host.StepFor(0.6);
+        Host.Tap(Shown<QueryAlertPopup>()!.Node.Below<Slab>()!.Node);
+        WaitFor<SignupPanel>();
+        Press("Play as a guest");
+
+        Assert.True(Host.StepWhileWaiting(() => Player == eva));
+        WaitFor<SignupPanel>();
+        Host.StepFor(1);
+        Host.Tap(Shown<SignupPanel>()!.Node.Below<Slab>()!.Node);
+        Host.StepFor(1);
+        Assert.NotNull(Shown<CurrentPasswordPopup>());
     }
 
     /// <summary>The loader shows no questions.</summary>

@@ -4,6 +4,8 @@ public class DuelTests : PlayerStage
 {
     private const string Me = "me0001";
 
+    private static string TurnOf(string player) => $"{KeptCalls.Prefix}turn_{player}";
+
     private static string Duel(
         string other,
         string? game = null,
@@ -152,7 +154,7 @@ public class DuelTests : PlayerStage
     public void A_page_that_is_refused_is_asked_for_again_and_start_up_does_not_wait_for_ever()
     {
         var refuse = true;
-        Prefs.Set("PlayingGameID", "mine");
+        Prefs.Set(TurnOf(Me), "mine");
         _service.Answer = _ =>
             refuse ? """{"error":{}}""" : Reply([Duel("a", "mine")], Game("mine", Me).Insert(1, "\"relationshipId\":\"a.me0001\","));
         var duels = _app.Get<PingPongManager>();
@@ -180,9 +182,11 @@ public class DuelTests : PlayerStage
     [InlineData("robots", 0)]
     [InlineData("unknown", 0)]
     [InlineData("", 0)]
-    public void A_turn_that_the_app_was_killed_in_is_given_up(string game, int surrenders)
+    // Two who play with each other may share a device.
+    [InlineData("mine", 0, "a")]
+    public void A_turn_that_the_app_was_killed_in_is_given_up_by_its_player(string game, int surrenders, string player = Me)
     {
-        Prefs.Set("PlayingGameID", game);
+        Prefs.Set(TurnOf(player), game);
         _app.Get<Config>().botIds = ["bot"];
         string Of(string duel, string record) => record.Insert(1, $"\"relationshipId\":\"{duel}\",");
         var duels = Load(

@@ -11,7 +11,7 @@ public class PhotoUploadTests : StageTests
         _requests = [];
     private byte[] _sent = [];
     private HttpStatusCode _status = HttpStatusCode.OK;
-    private bool _isAway;
+    private Task _line = Task.CompletedTask;
     private string _reply =
         """{"url":"http://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg","version":7,"public_id":"PlayerContent/abc"}""";
 
@@ -39,8 +39,7 @@ public class PhotoUploadTests : StageTests
                 new Web(async request =>
                 {
                     _requests.Add($"{request.RequestUri!.AbsolutePath} {request.Headers.Authorization}");
-                    if (_isAway)
-                        await new TaskCompletionSource().Task;
+                    await _line;
                     foreach (var part in (MultipartFormDataContent)request.Content!)
                     {
                         if (part.Headers.ContentDisposition!.FileName?.Trim('"') == "userab1cd.jpg")
@@ -138,17 +137,36 @@ public class PhotoUploadTests : StageTests
     public void A_chosen_photo_arrives_after_the_next_start_when_the_game_was_killed()
     {
         var panel = Open([]);
-        _isAway = true;
+        _line = new TaskCompletionSource().Task;
         Host.Tap(panel.Node, "Use this photo");
         Assert.True(Host.StepWhileWaiting(() => _requests.Count == 1));
         Assert.Empty(_photos);
-        _isAway = false;
+        _line = Task.CompletedTask;
         // Who is signed in is known again.
         Player.Ready();
         Assert.True(Host.StepWhileWaiting(() => _photos.Count > 0));
         Host.StepFor(0.1);
         Assert.False(VelmoraPrefs.Store.Has($"{KeptCalls.Prefix}photo_{Player.velmoraID}"));
         Assert.Single(_photos);
+    }
+
+    [Fact]
+    public void A_photo_on_its_way_waits_for_its_player_while_somebody_else_plays_here()
+    {
+        var (panel, line, chosenBy) = (Open([]), new TaskCompletionSource(), Player.velmoraID);
+        _line = line.Task;
+        Host.Tap(panel.Node, "Use this photo");
+        Assert.True(Host.StepWhileWaiting(() => _requests.Count == 1));
+        Player.velmoraID = "eva";
+        line.SetResult();
+        Assert.True(Host.StepWhileWaiting(() => Alert.StartsWith("Upload error")));
+        Player.Ready();
+        Host.StepFor(1);
+        Assert.Empty(_photos);
+
+        Player.velmoraID = chosenBy;
+        Player.Ready();
+        Assert.True(Host.StepWhileWaiting(() => _photos.Count > 0));
     }
 
     [Theory]

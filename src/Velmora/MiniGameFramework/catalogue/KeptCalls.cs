@@ -35,21 +35,12 @@ internal sealed class KeptCalls : IDisposable
 
     /// <param name="kind">Sets these calls apart from those that others keep.</param>
     /// <param name="answeredLate">Gets the replies that nobody waits for any more; true when their calls are of this start.</param>
-    /// <param name="rounds">Tells when a round begins and when its screen is left, for calls that <see cref="Hold"/> keeps.</param>
-    public KeptCalls(
-        IService service,
-        ILocalUser player,
-        Action<LogEventResponse, bool> answeredLate,
-        string kind = "",
-        SignalBus? rounds = null
-    )
+    public KeptCalls(IService service, ILocalUser player, Action<LogEventResponse, bool> answeredLate, string kind = "")
     {
         (_service, _player, _answeredLate, _kind) = (service, player, answeredLate, kind);
         service.OnSocketConnect += TryAgain;
         // A server in trouble may get over it without the line ever breaking.
         App.Timers.Every(SecondsUntilNextTry, TryAgain).In(_untilDisposed);
-        rounds?.Subscribe<GameStartedSignal>(Forget).In(_untilDisposed);
-        rounds?.Subscribe<MiniGameEventSignal>(Release).In(_untilDisposed);
     }
 
     /// <returns>The reply, or null when none came and the call waits.</returns>
@@ -57,8 +48,7 @@ internal sealed class KeptCalls : IDisposable
     {
         // Stored before its turn comes: the calls before it may hang.
         _awaited[call] = null;
-        Hold(call);
-        _held = null;
+        Keep(call);
         var owner = _player.velmoraID;
         await SendForAWhile(owner);
         _awaited.Remove(call, out var reply);
@@ -68,17 +58,26 @@ internal sealed class KeptCalls : IDisposable
     }
 
     /// <summary>
-    /// Stores the call of a round that is played but not over yet: <see cref="Send"/> takes its place at the end. Should the player not
-    /// see that, it is sent all the same, and forgotten only when a replay begins.
+    /// Stores the call of a round that is played but not over yet: the round's next one takes its place, at the latest that of
+    /// <see cref="Send"/>. Should the player not see the end, it is sent at the next start, or as soon as its screen lets it go.
     /// </summary>
     public void Hold(string call)
     {
-        var owner = _player.velmoraID;
-        Store(owner, [.. Waiting(owner).Where(waiting => waiting != _held), call]);
+        Keep(call);
         _held = call;
     }
 
-    private void Forget()
+    private void Keep(string call)
+    {
+        var owner = _player.velmoraID;
+        var former = _held != null && RoundOf(_held) == RoundOf(call) ? _held : null;
+        Store(owner, [.. Waiting(owner).Where(waiting => waiting != former), call]);
+        if (former != null)
+            _held = null;
+    }
+
+    /// <summary>A replay takes the place of the round.</summary>
+    public void Forget()
     {
         if (_held == null)
             return;
@@ -87,9 +86,10 @@ internal sealed class KeptCalls : IDisposable
         _held = null;
     }
 
-    private void Release(MiniGameEventSignal signal)
+    /// <summary>The player has left the round before its end: it counts as it was played.</summary>
+    public void Release()
     {
-        if (_held == null || signal.eventType != MiniGameEventSignal.EventType.COMPLETE)
+        if (_held == null)
             return;
         _held = null;
         TryAgain();
@@ -111,6 +111,7 @@ internal sealed class KeptCalls : IDisposable
     {
         _service.OnSocketConnect -= TryAgain;
         _untilDisposed.Dispose();
+        _held = null;
     }
 
     private void TryAgain() => _ = SendWaiting();

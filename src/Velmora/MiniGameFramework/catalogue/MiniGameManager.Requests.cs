@@ -13,7 +13,7 @@ public sealed partial class MiniGameManager
     /// <summary>So long players wait for records that they can do without.</summary>
     public static readonly TimeSpan PatienceWithDetails = TimeSpan.FromSeconds(4);
 
-    private readonly KeptCalls _scores;
+    internal KeptCalls Scores { get; }
 
     // When the server knew no record of them. One may come: a hidden game can be published again.
     private readonly Dictionary<string, DateTimeOffset> _withoutRecord = [];
@@ -212,7 +212,7 @@ public sealed partial class MiniGameManager
 
     /// <summary>The round is played, but not over yet. Should the player not see its end, this counts.</summary>
     public void KeepPracticeEntry(int scoreEarned, string? country, string key, int level, string mode, string roundId) =>
-        _scores.Hold(PracticeEntry(scoreEarned, country, key, level, mode, roundId));
+        Scores.Hold(PracticeEntry(scoreEarned, country, key, level, mode, roundId));
 
     // The score travels under the name of the time that was stored in older days.
     private string PracticeEntry(int scoreEarned, string? country, string key, int level, string mode, string roundId) =>
@@ -241,7 +241,7 @@ public sealed partial class MiniGameManager
         Action<Error>? onError
     )
     {
-        var reply = await _scores.Send(PracticeEntry(scoreEarned, country, key, level, mode, roundId));
+        var reply = await Scores.Send(PracticeEntry(scoreEarned, country, key, level, mode, roundId));
         if (reply is null)
         {
             _scoreIsKept = true;

@@ -75,15 +75,14 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         _assetList = assetList;
         _detailsQueue = detailsQueue;
         // The balance that came with the sign-in does not hold the XP of earlier rounds yet.
-        _scores = new KeptCalls(
+        Scores = new KeptCalls(
             service,
             localUser,
             (reply, isOfThisStart) =>
             {
                 if (!isOfThisStart)
                     Wallet.Xp.Credit(reply.ScriptData?.GetInt("xp") ?? 0);
-            },
-            rounds: signalBus
+            }
         ).In(UntilDisposed);
 
         ScriptMessage_MiniGameUnlocked.Hear(OnMiniGameUnlocked).In(UntilDisposed);
@@ -138,7 +137,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             areMiniGamesLoaded = true;
             _isLoading = false;
             RLInitComplete();
-            _ = _scores.SendWaiting();
+            _ = Scores.SendWaiting();
         }
     }
 

@@ -22,7 +22,6 @@ public static class DevSceneInstaller
         scene.Signal<MiniGameEventSignal>();
         scene.Signal<FinishedRoundSignal>();
         scene.Signal<ZingwellReloadSignal>();
-        scene.Signal<GameStartedSignal>();
         scene.Signal<AlertSignal>();
         scene.Instance(App.Content);
         scene.Single<VelmoraRandom>();

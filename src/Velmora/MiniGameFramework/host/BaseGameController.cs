@@ -105,9 +105,9 @@ public class BaseGameController : Component, IMiniGameHost
             Log.Error("Error: Game Controller null after intro completion");
     }
 
-    protected virtual void OnGameStarted(GameStartedSignal signal) { }
+    public virtual void RoundStarted() { }
 
-    protected virtual void OnRoundFinished(FinishedRoundSignal signal) { }
+    protected virtual void OnRoundFinished(GameRound round) { }
 
     /// <summary>False: the end of the round has to wait; call <see cref="RoundComplete"/> again when it may go on.</summary>
     protected virtual bool ProcessRoundComplete(GameRound round) => true;
@@ -245,7 +245,7 @@ public class BaseGameController : Component, IMiniGameHost
         );
     }
 
-    public virtual void ScoreStands() { }
+    public virtual void ScoreStands(int score) { }
 
     public void RoundComplete(bool complete)
     {
@@ -258,8 +258,14 @@ public class BaseGameController : Component, IMiniGameHost
         if (!complete)
             game.MG_abort();
         _soundManager.PlaySound(complete ? MiniGameSoundId.CompleteTurn : MiniGameSoundId.Defeat);
-        _signalBus.Fire(new FinishedRoundSignal { round = round });
+        TellOfEnd(round);
         ConcludeMiniGame();
+    }
+
+    protected void TellOfEnd(GameRound round)
+    {
+        _signalBus.Fire(new FinishedRoundSignal { round = round });
+        OnRoundFinished(round);
     }
 
     /// <summary>Once more, for whoever started the run.</summary>
@@ -313,8 +319,6 @@ public class BaseGameController : Component, IMiniGameHost
     protected override void OnShow()
     {
         EnableListeners();
-        _signalBus.Subscribe<GameStartedSignal>(OnGameStarted).In(UntilHidden);
-        _signalBus.Subscribe<FinishedRoundSignal>(OnRoundFinished).In(UntilHidden);
         _signalBus.Fire(new MiniGameEventSignal { eventType = MiniGameEventSignal.EventType.START });
     }
 

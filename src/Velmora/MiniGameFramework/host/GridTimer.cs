@@ -7,11 +7,13 @@ namespace Velmora;
 public sealed class GridTimer : Component
 {
     private double _appPauseTime;
-    private bool _started,
-        _stopped;
+    private bool _started;
 
     public float CurrentTime { get; private set; }
     public bool IsRunning => _started && !Held;
+
+    /// <summary>The time is taken: until the next reset nothing counts any more.</summary>
+    public bool IsStopped { get; private set; }
 
     /// <summary>The host holds it, whatever the round does with it meanwhile.</summary>
     public bool Held { get; set; }
@@ -22,15 +24,14 @@ public sealed class GridTimer : Component
 
     public void PauseTimer() => _started = false;
 
-    /// <summary>The time is taken: until the next reset nothing counts any more.</summary>
-    public void StopTimer() => (_started, _stopped) = (false, true);
+    public void StopTimer() => (_started, IsStopped) = (false, true);
 
     /// <summary>Back to 0; a running timer goes on from there.</summary>
-    public void ResetTimer() => (CurrentTime, _stopped) = (0, false);
+    public void ResetTimer() => (CurrentTime, IsStopped) = (0, false);
 
     protected override void OnFrame()
     {
-        if (IsRunning && !_stopped)
+        if (IsRunning && !IsStopped)
             CurrentTime += App.Clock.Delta + App.Clock.Stalled;
     }
 
@@ -41,7 +42,7 @@ public sealed class GridTimer : Component
             _appPauseTime = App.Clock.RawTime;
             return;
         }
-        if (_stopped)
+        if (IsStopped)
             return;
         var away = (float)(App.Clock.RawTime - _appPauseTime);
         CurrentTime += away;

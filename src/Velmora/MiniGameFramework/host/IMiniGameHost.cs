@@ -11,6 +11,9 @@ public interface IMiniGameHost
 
     PointsDisplayManager? PointsManager { get; }
 
+    /// <summary>The clock runs.</summary>
+    void RoundStarted() { }
+
     void StartQuestion(int questionNum);
     void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired);
 
@@ -30,7 +33,7 @@ public interface IMiniGameHost
     void ShowTimeIsUp(float height) { }
 
     /// <summary>All is played, but the end waits, perhaps for long: whatever happens meanwhile, the round counts.</summary>
-    void ScoreStands() { }
+    void ScoreStands(int score) { }
 
     /// <summary>The round is over: played to its end, or given up.</summary>
     void RoundComplete(bool complete);

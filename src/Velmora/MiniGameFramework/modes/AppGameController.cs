@@ -54,6 +54,9 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     protected virtual bool AllowReplay => false;
     protected virtual bool AllowReport => false;
 
+    /// <summary>Where the mode holds the score of a round that is played but not over; none where no score counts.</summary>
+    private protected virtual KeptCalls? KeptScores => null;
+
     protected virtual void Report() { }
 
     protected const string ReportLost = "Your report did not arrive.\nPlease try again later.";
@@ -114,6 +117,12 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         AppView.tutorialButton.Clicked += OnClick_Tutorial;
     }
 
+    protected override void OnHide()
+    {
+        base.OnHide();
+        KeptScores?.Release();
+    }
+
     // ---- the round
 
     protected override bool DisplayIntro(GameRound round)
@@ -150,8 +159,13 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         }
     }
 
-    protected override void OnGameStarted(GameStartedSignal signal)
+    public override void RoundStarted()
     {
+        // Whatever else was begun here leaves the round before it as it was played.
+        if (MgController!.currentRound!.isReplay)
+            KeptScores?.Forget();
+        else
+            KeptScores?.Release();
         SendRoundAnalytics("Start");
         CancelCalls(ShowReplayButton);
         CallLater(ShowReplayButton, ReplayAppears);
@@ -159,8 +173,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     private void ShowReplayButton() => AppView.replayButtons[0].Node.On = AllowReplay && !RoundHasEnded;
 
-    protected override void OnRoundFinished(FinishedRoundSignal signal) =>
-        SendRoundAnalytics(signal.round.isSurrender ? "Surrender" : "Complete", signal.round);
+    protected override void OnRoundFinished(GameRound round) => SendRoundAnalytics(round.isSurrender ? "Surrender" : "Complete", round);
 
     /// <summary>While the player buys something, the end of the round waits: he may be buying a replay of it.</summary>
     protected override bool ProcessRoundComplete(GameRound round)
@@ -185,7 +198,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     }
 
     /// <summary>Nor can it be given up: the options close.</summary>
-    public override void ScoreStands()
+    public override void ScoreStands(int score)
     {
         if (AppView.optionsPopup.ActiveAndEnabled)
             AppView.optionsPopup.Close();
@@ -230,8 +243,9 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         if (RoundHasEnded || MgController is not { currentRound: { } round } game)
             return;
         RoundHasEnded = true;
+        KeptScores?.Forget();
         round.Complete(0, true, _surrenderPrice, game.ScoreEarned, round.penaltyCount, round.mode == MiniGameModes.Quest ? false : null);
-        _signalBus.Fire(new FinishedRoundSignal { round = round });
+        TellOfEnd(round);
         GridTimer.StopTimer();
         game.MG_abort();
         AppView.optionsPopup.Close();

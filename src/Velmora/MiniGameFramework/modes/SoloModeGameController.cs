@@ -19,6 +19,8 @@ public sealed class SoloModeGameController : AppGameController
     protected override int SurrenderCost => 0;
     protected override bool AllowReplay => _localUser.iq >= ReplayLevel && Wallet.Replays.Value > 0;
 
+    private protected override KeptCalls KeptScores => _catalogue.Scores;
+
     /// <summary>Other players' games can be reported.</summary>
     protected override bool AllowReport =>
         MgController?.currentRound?.minigameDetails is { IsPlayerGame: true } details && details.creatorId != _localUser.velmoraID;
@@ -32,11 +34,11 @@ public sealed class SoloModeGameController : AppGameController
         return round;
     }
 
-    public override void ScoreStands()
+    public override void ScoreStands(int score)
     {
-        base.ScoreStands();
-        var game = MgController!;
-        _catalogue.KeepPractice(_localUser, game.currentRound!.minigameKey!, game.ScoreEarned, game.currentRound.RoundId);
+        base.ScoreStands(score);
+        var round = MgController!.currentRound!;
+        _catalogue.KeepPractice(_localUser, round.minigameKey!, score, round.RoundId);
     }
 
     protected override void ReplayMiniGame()

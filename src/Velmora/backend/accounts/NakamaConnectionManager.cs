@@ -79,7 +79,11 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     public bool LoggedOutFlag
     {
         get => _kvs.GetInt(LoggedOutKey, 0) == 1;
-        set => _kvs.SetInt(LoggedOutKey, value ? 1 : 0);
+        set
+        {
+            _kvs.SetInt(LoggedOutKey, value ? 1 : 0);
+            _kvs.Sync();
+        }
     }
 
     public bool BecameAnother
@@ -148,24 +152,19 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         _logging.Log("Auth", "RLConnectedWithoutAuthToken", new { hasEmailAddress = email.Length > 0, hasPassword = password.Length > 0 });
         if (email.Length == 0 || password.Length == 0)
         {
-            _logging.Log(
-                "Auth",
-                "Previously logged in with email but RL unauthenticated and no password saved - clear email and re-auth with device"
-            );
-            emailAddress = "";
+            _logging.Log("Auth", "Previously logged in with email but RL unauthenticated and no password saved - re-auth with device");
             _isGuess = true;
             AuthenticateWithDevice();
             return;
         }
         _logging.Log("Auth", "RLUnauthenticatedButPreviouslyWasWithEmailPass");
         // Only a refusal ends the stored sign-in. Without an answer the player must not change, so the same one is tried again.
-        SignIn(email, password, null, ForgetEmail, () => TryAgain(AttemptAutoReAuth));
+        SignIn(email, password, null, ForgetPassword, () => TryAgain(AttemptAutoReAuth));
 
-        void ForgetEmail(Error error)
+        void ForgetPassword(Error error)
         {
             _logging.Error(LogCategory.Auth, "ExistingEmailAccountAuthFailedRL", new { error = $"{error.errorKey}: {error}" });
             Password = "";
-            emailAddress = "";
             if (!initComplete)
             {
                 AttemptAutoReAuth();
@@ -231,11 +230,14 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     // ---- signed in
 
     /// <summary>For another player the app begins anew at once: whatever is done here until then would count for the wrong one.</summary>
-    private void SignedIn(string playerId)
+    private void SignedIn(string playerId, bool isNew)
     {
         var otherPlayer = HasAccount && LoggedInUserID != playerId;
         if (otherPlayer && _isGuess)
             LoggedOutFlag = BecameAnother = true;
+        // There is nobody yet for whom it has to be kept.
+        else if (isNew)
+            LoggedOutFlag = false;
         _isGuess = false;
         if (otherPlayer)
         {
@@ -272,8 +274,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         {
             _configLoader.LoadConfig(reply.ScriptData?.GetObject("config")?.JSON ?? "{}");
             _localUser.UpdateLocalPlayerDetails(reply);
-            if (reply.ScriptData?.GetString("userName") is { } userName && EmailUtilities.IsValidEmail(userName))
-                emailAddress = userName;
+            emailAddress = reply.ScriptData?.GetString("userName") is { } userName && EmailUtilities.IsValidEmail(userName) ? userName : "";
             updateHandler(true, null);
             return;
         }

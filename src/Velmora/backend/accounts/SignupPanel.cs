@@ -27,6 +27,18 @@ public sealed class SignupPanel : AccountPanel
     protected override void OnShow()
     {
         base.OnShow();
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.isLocalPlayer)
+                    ShowWho();
+            })
+            .In(UntilHidden);
+        ShowWho();
+    }
+
+    private void ShowWho()
+    {
         // After a log-out this device has signed its own player in again.
         var isKnown = _connectionManager.LoggedOutFlag && _service.authenticated && !string.IsNullOrEmpty(_localUser.name);
         var words = _guestButton.Label!;
@@ -39,8 +51,11 @@ public sealed class SignupPanel : AccountPanel
     {
         if (_connectionManager.LoggedOutFlag)
         {
-            // Whoever sits here now may be somebody else. A game that is its own server could mail nobody a new password.
-            if (_connectionManager.hasEmailAddress && !NakamaSettings.Instance.servesItself)
+            // Whoever sits here now may be somebody else, and whose account this device leads to is known only when it has signed in. A game
+            // that is its own server could mail nobody a new password.
+            if (!_service.authenticated)
+                _connectionManager.AuthenticateWithDevice();
+            else if (_connectionManager.hasEmailAddress && !NakamaSettings.Instance.servesItself)
                 AskForPassword(again: false);
             else
                 GoOn();
@@ -73,8 +88,6 @@ public sealed class SignupPanel : AccountPanel
     private void GoOn()
     {
         _connectionManager.LoggedOutFlag = false;
-        if (!_service.authenticated)
-            _connectionManager.AuthenticateWithDevice();
         App.Scenes.All<MainSceneLoader>().FirstOrDefault()?.ShowFirstPanel();
         _analytics.SendFtueEvent("SignUp", "Login");
     }

@@ -17,8 +17,11 @@ public interface IService
     /// <summary>The connect step is over, with or without a session.</summary>
     Action? OnServiceAvailable { get; set; }
 
-    /// <summary>A sign-in has succeeded for this player id. From now on all calls count for that player; the session is not set up yet.</summary>
-    event Action<string>? OnSignedIn;
+    /// <summary>
+    /// A sign-in has succeeded for this player id; true when it has made the account. From now on all calls count for that player; the
+    /// session is not set up yet.
+    /// </summary>
+    event Action<string, bool>? OnSignedIn;
 
     /// <summary>A session is set up for this player id; null after a log-out. Handlers outlive the service: remove yours.</summary>
     Action<string?>? OnServiceAuthenticate { get; set; }

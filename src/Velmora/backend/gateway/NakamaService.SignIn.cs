@@ -173,7 +173,7 @@ public sealed partial class NakamaService
             return new(null, null, NoAnswer: true);
         CurrentSession = session;
         Log.Info($"MIGR: {nameof(NakamaService)}:  {call}  <<<<<< {session.Username} ({session.UserId}), new: {session.Created}");
-        OnSignedIn?.Invoke(session.UserId);
+        OnSignedIn?.Invoke(session.UserId, session.Created);
         return new(new AuthenticationResponse(null), null, false);
     }
 

@@ -119,7 +119,7 @@ public sealed partial class NakamaService : IService, IDisposable
         get => NakamaAuthenticated;
         set => NakamaAuthenticated = value;
     }
-    public event Action<string>? OnSignedIn;
+    public event Action<string, bool>? OnSignedIn;
     public event Action? OnRequestTimeout;
     public event Action? OnReestablished;
     public event Action? OnSocketConnect
@@ -334,7 +334,7 @@ public sealed partial class NakamaService : IService, IDisposable
         CurrentSession = session;
         if (!authenticated)
             return;
-        OnSignedIn?.Invoke(session!.UserId);
+        OnSignedIn?.Invoke(session!.UserId, false);
         await OnAuthenticated();
     }
 

@@ -16,6 +16,8 @@ public sealed class TournamentGameController : AppGameController
     protected override bool AllowReplay =>
         _tournamentManager.currentEntry is { isComplete: false } entry && !entry.videoWatchedPerRound[entry.currentRound];
 
+    private protected override KeptCalls KeptScores => _tournamentManager.Scores;
+
     public void StartNextRound()
     {
         var key = Entry.currentGameConfig!.gameKey;
@@ -39,10 +41,10 @@ public sealed class TournamentGameController : AppGameController
         return round;
     }
 
-    public override void ScoreStands()
+    public override void ScoreStands(int score)
     {
-        base.ScoreStands();
-        _tournamentManager.KeepPlayedScore(MgController!.ScoreEarned);
+        base.ScoreStands(score);
+        _tournamentManager.KeepPlayedScore(score);
     }
 
     protected override void ReplayMiniGame()

@@ -50,7 +50,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private const double LongestWait = 5;
 
     private readonly Config _config;
-    private readonly KeptCalls _scores;
+    internal KeptCalls Scores { get; }
     private readonly LoginRewardManager _loginRewardManager;
     private readonly IService _service;
     private readonly Payments _payments;
@@ -69,7 +69,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         : base(signalBus)
     {
         (_loginRewardManager, _service, _config, _payments) = (loginRewardManager, service, config, payments);
-        _scores = new KeptCalls(
+        Scores = new KeptCalls(
             service,
             localUser,
             (reply, _) =>
@@ -78,8 +78,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
                 if (UpdateTournamentRooms(reply) != null)
                     localUser.CreditXP(config.xpPerTournamentEntry);
             },
-            "tournament_",
-            signalBus
+            "tournament_"
         ).In(UntilDisposed);
         service.OnSocketConnect += OnLineBack;
         WaitForLoginRewards();
@@ -126,7 +125,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
             return;
         var offers = Take(configs).ToList();
         // What was played before the last end of the app belongs into the rooms that are asked for next.
-        await _scores.SendWaiting();
+        await Scores.SendWaiting();
         await RefreshActiveRooms();
         OnTournamentDescriptorsUpdated?.Invoke(new CategorizedCollection<ITournamentDescriptor>(offers));
     }
@@ -134,7 +133,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     /// <summary>Entries that could not be sent, then what was decided while the line was down.</summary>
     private async void OnLineBack()
     {
-        await _scores.SendWaiting();
+        await Scores.SendWaiting();
         if (initComplete)
             await RefreshActiveRooms();
     }
@@ -282,7 +281,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var request = CreateRequest(TournamentRequestAction.Enter, descriptorId);
         var start = App.Clock.RawTime;
         // The room takes one entry after the other.
-        await _scores.SendWaiting();
+        await Scores.SendWaiting();
         var reply = Insistence.IsTooLong(start) ? null : await _payments.Pay(request, purchase, Wallet.Coins, cost, usedLater: true);
         blocker?.Close();
         _entryInProgress = false;
@@ -315,7 +314,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
             return;
         var scores = new Dictionary<string, long>(entry.minigameTimes);
         scores[game] = scores.GetValueOrDefault(game) + score;
-        _scores.Hold(CommitOf(entry, scores));
+        Scores.Hold(CommitOf(entry, scores));
     }
 
     private static string CommitOf(ITournamentEntry entry, IReadOnlyDictionary<string, long> scores)
@@ -340,9 +339,9 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var commit = CommitOf(entry, entry.minigameTimes);
         var start = App.Clock.RawTime;
         // The player has paid and played for it. The server counts it once, however often it comes.
-        var reply = await _scores.Send(commit);
+        var reply = await Scores.Send(commit);
         if (reply == null && !Insistence.IsTooLong(start))
-            reply = await _scores.Send(commit);
+            reply = await Scores.Send(commit);
         if (ErrorOf(reply) is { } error)
             return error;
         entry.responseTournament = UpdateTournamentRooms(reply);

@@ -36,8 +36,6 @@ public sealed class GameSelectionSourceSignal
     public string PlacementId = "Unknown";
 }
 
-public sealed class GameStartedSignal;
-
 public sealed class FinishedRoundSignal
 {
     public GameRound round = null!;

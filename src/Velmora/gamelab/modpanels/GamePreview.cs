@@ -105,7 +105,6 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             _scope,
             bindings =>
             {
-                bindings.Signal<GameStartedSignal>();
                 bindings.Single<Silence>();
                 bindings.Single<VelmoraRandom>();
                 bindings.Single<CardCollectionManager>();

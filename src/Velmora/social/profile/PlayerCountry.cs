@@ -27,10 +27,10 @@ public sealed class PlayerCountry : Component, IPlayerContextual
 
     public int countryChangeTimesLeft
     {
-        get => VelmoraPrefs.Store.GetInt(ChangesLeft, Changes);
+        get => VelmoraPrefs.Store.GetInt(ChangesLeft + _localUser.velmoraID, Changes);
         set
         {
-            VelmoraPrefs.Store.Set(ChangesLeft, value);
+            VelmoraPrefs.Store.Set(ChangesLeft + _localUser.velmoraID, value);
             ShowFlag();
         }
     }

@@ -2,7 +2,7 @@ namespace Velmora;
 
 /// <summary>
 /// Brings a photo that the player has chosen to where it belongs: his profile, or his library. Until it is there it also lies on this
-/// device, so that it arrives after the next start when something has ended the game.
+/// device, so that it arrives after the next start when something has ended the game, or when its player is back.
 /// </summary>
 [Service(Eager = true)]
 public sealed class PhotoDelivery
@@ -36,7 +36,9 @@ public sealed class PhotoDelivery
         VelmoraPrefs.Store.Set(place, $"{mode} {Convert.ToBase64String(photo)}");
         VelmoraPrefs.Store.Flush();
         var why = await Send(mode, photo, from);
-        Forget(place);
+        // Else it waits for its player, who has heard nothing.
+        if (why == null || place == Place)
+            Forget(place);
         return why;
     }
 
@@ -62,14 +64,18 @@ public sealed class PhotoDelivery
 
     private async Task<Error?> Send(ImageUploadWidget.UploadMode mode, byte[] photo, string from)
     {
+        var place = Place;
         var inLibrary = mode == ImageUploadWidget.UploadMode.PlayerImageAsset;
         var (preset, ending) = inLibrary ? (HardConfig.Current.libraryUploadPreset, "png") : (HardConfig.Current.photoUploadPreset, "jpg");
         Error? why = null;
         var stored = await _upload.Send(preset, $"user{_player.pvpId}.{ending}", photo, reason => why = reason);
+        var picture = stored == null ? null : await Task.Run(() => PhotoFile.Decode(photo, LargestSide));
+        // Whoever plays here now would wear it.
+        if (place != Place)
+            return Error.NoReply;
         if (stored == null)
             return why ?? Error.NoReply;
-        var picture = await Task.Run(() => PhotoFile.Decode(photo, LargestSide)!);
-        _textures.AddUploadedImage(stored.url.Replace($"v{stored.version}/", ""), picture, photo);
+        _textures.AddUploadedImage(stored.url.Replace($"v{stored.version}/", ""), picture!, photo);
         if (inLibrary)
         {
             _library.AddImage(stored.Id);

@@ -252,6 +252,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
             if (_lastCheckpoint < _checkpointCount)
                 OnCheckpointComplete(_lastCheckpoint + 1);
             MG_playing = false;
+            _gridTimer.StopTimer();
             _heroAsset.Cheer();
             _soundManager.PlaySound(MiniGameSoundId.CompleteTurn);
             CallLater(() => _gameIsCompleted = true, EndDelay);

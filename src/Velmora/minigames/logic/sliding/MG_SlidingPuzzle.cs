@@ -161,6 +161,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         }
         MG_playing = false;
         _gridTimer.StopTimer();
+        MG_pointsToCome = PointsFor(_gameConfig.tileScoreSolved) + TimeBonus;
         // What stands there is what it pays.
         ShowTimeBonus();
         Run(PuzzleComplete());
@@ -188,7 +189,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         foreach (var wait in ShowMoveScore())
             yield return wait;
         var bonus = TimeBonus;
-        ScoreEarned += bonus;
+        MG_land(bonus);
         foreach (var wait in ShowLabeled("Bonus score", bonus))
             yield return wait;
         _gameIsCompleted = true;
@@ -197,6 +198,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
     /// <summary>What is at home pays, also when the board is not solved.</summary>
     protected override async Task MG_TimerExpired()
     {
+        MG_pointsToCome = PointsFor(_gameConfig.tileScoreIncomplete);
         var rewarded = new TaskCompletionSource();
         Run(Reward());
         await rewarded.Task;
@@ -212,11 +214,15 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         }
     }
 
+    private int MoveBonus => Math.Max(_gameConfig.MoveBonus(MoveCount), 0);
+
+    private int PointsFor(int tileScore) => Tiles.Count(tile => Board.IsHome(tile.index)) * tileScore + MoveBonus;
+
     private IEnumerable<Wait> RewardTiles(int tileScore)
     {
         foreach (var tile in Tiles.Where(tile => Board.IsHome(tile.index)))
         {
-            ScoreEarned += tileScore;
+            MG_land(tileScore);
             tile.Node.Hop();
             _soundManager.PlaySound("coinTap", 1 + tile.index * 0.05f);
             PointsManager
@@ -235,10 +241,10 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
 
     private IEnumerable<Wait> ShowMoveScore()
     {
-        var bonus = _gameConfig.MoveBonus(MoveCount);
-        if (bonus <= 0)
+        var bonus = MoveBonus;
+        if (bonus == 0)
             return [];
-        ScoreEarned += bonus;
+        MG_land(bonus);
         return ShowLabeled("Move score", bonus, MovePointsTime);
     }
 

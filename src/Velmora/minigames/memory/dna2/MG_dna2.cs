@@ -168,6 +168,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     private IEnumerator<Wait> Finish(Sequence? effect)
     {
         _gridTimer.StopTimer();
+        MG_pointsToCome = _gameConfig.TimeBonus(_gridTimer.CurrentTime);
         LightUp();
         yield return Wait.Seconds((effect?.Duration ?? 0) / 2);
         yield return Wait.Seconds(ScoreForCompletion()?.Duration ?? 0);
@@ -200,9 +201,9 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 
     private Sequence? ScoreForCompletion()
     {
-        var (bonus, most) = (_gameConfig.TimeBonus(_gridTimer.CurrentTime), _gameConfig.maxTimeBonus);
+        var (bonus, most) = (MG_pointsToCome, _gameConfig.maxTimeBonus);
         Log.Info($"MG_CalculatePoints: scoreEarned += {bonus}  (time left: {TimeRemaining:F2} sec, maxEarned = {most}]");
-        ScoreEarned += bonus;
+        MG_land(bonus);
         if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect)
             return null;
         return effect.SetLabel("Bonus score").SetPointsValue(bonus).SetStartPositionLocalSpace(Vector2.Zero).Animate();

@@ -189,6 +189,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         {
             MG_playing = false;
             _gridTimer.StopTimer();
+            MG_pointsToCome = _gameConfig.TimeBonus(now);
         }
         // The second card is seen before it is praised.
         yield return Wait.Seconds(FlipTime);
@@ -213,8 +214,8 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
             yield break;
 
         yield return Wait.Seconds(0.3f);
-        var bonus = _gameConfig.TimeBonus(now);
-        ScoreEarned += bonus;
+        var bonus = MG_pointsToCome;
+        MG_land(bonus);
         if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is LabeledPointsVfx effect)
         {
             var shown = effect.SetLabel("Bonus score").SetPointsValue(bonus).SetStartPositionWorldSpace(_grid.Node.WorldPosition).Animate();

@@ -322,6 +322,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     {
         MG_playing = false;
         _gridTimer.StopTimer();
+        var most = _gameConfig.maxTimeBonus;
+        MG_pointsToCome = (int)MathF.Floor(most - most * Math.Clamp(_gridTimer.CurrentTime / _gameConfig.timer, 0, 1));
         MgEndPause = 0.4f;
         Lock(row);
         answerCelebrationWG.Animate(0.2f, stays: true);
@@ -348,10 +350,11 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     private Sequence? AddTimeBonus()
     {
-        float most = _gameConfig.maxTimeBonus;
-        var points = (int)MathF.Floor(most - most * Math.Clamp(_gridTimer.CurrentTime / _gameConfig.timer, 0, 1));
-        Log.Info($"MG_CalculatePoints: scoreEarned += {points}  (time left: {TimeRemaining:F2} sec, maxEarned = {most}]");
-        ScoreEarned += points;
+        var points = MG_pointsToCome;
+        Log.Info(
+            $"MG_CalculatePoints: scoreEarned += {points}  (time left: {TimeRemaining:F2} sec, maxEarned = {_gameConfig.maxTimeBonus}]"
+        );
+        MG_land(points);
         var effect = (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) as LabeledPointsVfx)
             ?.SetLabel("Bonus score")
             .SetPointsValue(points)
