@@ -69,11 +69,11 @@ internal sealed class Turns(Lanes lanes, TimeProvider clock)
             {
                 1 => new(address.Seconds, crowd.Seconds, own.Seconds),
                 2 => new(crowd.Seconds, own.Seconds),
-                3 => new(address.Seconds, Since()),
+                3 => new(address.Seconds, hasWaited ? 0 : Since()),
                 _ => new(address.LastTurn, Since()),
             };
 
-        long Since() => hasWaited ? 0 : Math.Max(crowd.LastTurn, came);
+        long Since() => Math.Max(crowd.LastTurn, came);
 
         async Task<T> Turn()
         {
