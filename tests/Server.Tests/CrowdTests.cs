@@ -516,6 +516,7 @@ public sealed class CrowdTests : IAsyncLifetime
             }
             Assert.Null(await Comment(one, game));
             Assert.Null(await Comment(one, "reflex"));
+            await one.Follow(mei);
             makers[await GameLabTests.Publish(one)] = one.Id;
         }
         Assert.All([await Suggested(), .. await Seen()], list => Assert.Contains(guests, guest => list.Contains(guest.Id)));
@@ -528,7 +529,9 @@ public sealed class CrowdTests : IAsyncLifetime
         for (var i = 1; i < guests.Count; i++)
             guests[i] = await _server.Join($"late{first + i}", $"192.0.2.{(i + 1) % Places}");
         await HasPeace();
-        Assert.DoesNotContain(guests, guest => Comments(honest, game).Result.Contains(guest.Id));
+        // Nor do others read them below her game.
+        var said = await Comments(honest, game);
+        Assert.DoesNotContain(guests, guest => said.Contains(guest.Id));
 
         // Whom she blocks at home takes nobody of her class along.
         mei = new Player(_server.Client("198.51.100.77"), mei.Session);
@@ -574,6 +577,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 await Comments(mei, "reflex"),
                 await Chats(mei),
                 await Duels(mei),
+                (await mei.Ask("GetSocialList", new() { ["targetId"] = mei.Id, ["listType"] = "FOLLOWERS" })).ToJsonString(),
             ];
         static async Task<string> Comments(Player by, string game) =>
             (await by.Ask("MinigameRequest", Player.Action("GetComments", new() { ["gameId"] = game, ["entries"] = 50 }))).ToJsonString();
