@@ -10,8 +10,16 @@ internal static class Ids
     /// <summary>24 hexadecimal digits.</summary>
     public static string New() => RandomNumberGenerator.GetHexString(24, lowercase: true);
 
-    /// <summary>The short id that other players type to find somebody.</summary>
-    public static string Short() => RandomNumberGenerator.GetString(Readable, 5);
+    /// <summary>The short id that other players type to find somebody. There are 28 million of five letters: then they grow.</summary>
+    public static string Short(Predicate<string> isTaken)
+    {
+        for (var tries = 0; ; tries++)
+        {
+            var id = RandomNumberGenerator.GetString(Readable, 5 + tries / 10);
+            if (!isTaken(id))
+                return id;
+        }
+    }
 
     public static string Password() => RandomNumberGenerator.GetString(Readable, 10);
 }

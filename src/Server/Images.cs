@@ -54,8 +54,7 @@ internal sealed partial class Images(ServerOptions options, Database database, R
     /// <summary>An upload is called so until the database knows it.</summary>
     private const string Part = ".part";
 
-    private const int LargestPicture = 6 * 1024 * 1024,
-        InMemory = 64 * 1024;
+    private const int LargestPicture = 6 * 1024 * 1024;
 
     /// <summary>So much of a picture is read and sent at a time.</summary>
     private const int Piece = 16 * 1024;
@@ -431,7 +430,7 @@ internal sealed partial class Images(ServerOptions options, Database database, R
     {
         if (context.Request.GetMultipartBoundary() is not { Length: > 0 } boundary)
             throw new ProtocolError(400, 3, "This is no form");
-        FileBufferingReadStream? file = null;
+        Stream? file = null;
         try
         {
             var form = new MultipartReader(boundary, context.Request.Body);
@@ -442,8 +441,8 @@ internal sealed partial class Images(ServerOptions options, Database database, R
                     throw new ProtocolError(400, 3, "The form has too many parts");
                 if (file != null || part.AsFileSection()?.Name != "file")
                     continue;
-                context.Response.RegisterForDispose(file = new(part.Body, InMemory));
-                await file.DrainAsync(context.RequestAborted);
+                context.Response.RegisterForDispose(file = PrivateFiles.OpenUnnamed());
+                await part.Body.CopyToAsync(file, context.RequestAborted);
             }
             return file is { Length: > 0 } ? file : throw new ProtocolError(400, 3, "The form holds no file");
         }

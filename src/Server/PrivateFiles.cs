@@ -72,6 +72,25 @@ internal static class PrivateFiles
         File.Move(unfinished, path);
     }
 
+    /// <summary>A file for what nobody needs once this process ends, however it does.</summary>
+    public static FileStream OpenUnnamed()
+    {
+        var path = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName());
+        var options = new FileStreamOptions
+        {
+            Mode = FileMode.CreateNew,
+            Access = FileAccess.ReadWrite,
+            Options = FileOptions.Asynchronous | FileOptions.DeleteOnClose,
+        };
+        if (OperatingSystem.IsWindows())
+            return new(path, options);
+        options.UnixCreateMode = Owner;
+        var file = new FileStream(path, options);
+        // A killed process closes nothing itself.
+        File.Delete(path);
+        return file;
+    }
+
     /// <summary>The key in the file; made at random on first use, and again when what the file holds could be guessed.</summary>
     public static string Key(string path)
     {

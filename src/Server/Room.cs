@@ -28,6 +28,9 @@ internal sealed class Room(ServerOptions options, Database database, TimeProvide
     /// <summary>Some five hundred rounds, or a morning in the Game Lab: a class that has stored many pictures plays and builds on.</summary>
     private const int ForPlayer = 512 * 1024;
 
+    /// <summary>What a usual call stores beside what was written in it.</summary>
+    private const int LeastStored = 256;
+
     private const string Full = "So much is stored for your place! Please go on tomorrow.",
         NoRoom = "There is no room at the moment. Please try again later.";
 
@@ -90,12 +93,23 @@ internal sealed class Room(ServerOptions options, Database database, TimeProvide
     /// <summary>As long as the disk has plenty, nobody waits for the log to be emptied: at one address hundreds would stand still.</summary>
     public bool IsLogTooLong => database.HasLongLog && (database.LogLength > Log || !options.HasRoomFor(10 * Log));
 
+    /// <summary>It needs room to be emptied. On a disk that it has filled the server would stand still for good.</summary>
+    public void CheckLog()
+    {
+        if (database.HasLongLog && !options.HasRoomFor(0))
+            throw ProtocolError.TooMany(NoRoom);
+    }
+
+    /// <summary>
+    /// Whether there is room for what is no call of a player's, such as a session that he opens. Somebody with hundreds of thousands of players
+    /// would fill what is kept free.
+    /// </summary>
+    public bool Has(string sender, int bytes) => options.HasRoomFor(bytes) || TakeOfTheLast(sender, bytes);
+
     /// <summary>Does what a player has called for, in a transaction: all of it is undone when there is no room for what it stores.</summary>
     public T Run<T>(Call call, Func<T> run)
     {
-        // It needs room to be emptied. On a disk that it has filled the server would stand still for good.
-        if (database.HasLongLog && !options.HasRoomFor(0))
-            throw ProtocolError.TooMany(NoRoom);
+        CheckLog();
         var before = Bytes;
         var result = run();
         // What was deleted before makes room for the next.
@@ -111,23 +125,26 @@ internal sealed class Room(ServerOptions options, Database database, TimeProvide
     private string? WhyNot(Call call, int more)
     {
         var (player, sender) = (call.Player, call.Sender);
-        if (!options.HasRoomFor(more) && (more > Little || !_ofTheLast.Take(sender, OfWhatIsLeft())))
+        if (!options.HasRoomFor(more) && (more > Little || !TakeOfTheLast(sender, more)))
             return NoRoom;
-        if (more <= Little && IsUsual(Group(player, sender), player, more))
+        if (more <= Little && IsUsual(Group(player, sender), call, more))
             return null;
         return For(player, sender).Take(more) ? null : Full;
-
-        // The less there is, the more it counts.
-        int OfWhatIsLeft() => (int)Math.Min(more * Math.Max(Last / Math.Max(options.Free, 1), 1), OfTheLast + 1);
     }
+
+    /// <summary>The less there is, the more it counts.</summary>
+    private bool TakeOfTheLast(string sender, int bytes) =>
+        _ofTheLast.Take(sender, (int)Math.Min(bytes * Math.Max(Last / Math.Max(options.Free, 1), 1), OfTheLast + 1));
 
     /// <summary>
     /// What somebody usually plays in a day has room whatever the others store. Only when thousands play at his address, which are hardly all
-    /// somebody, does it count for more, the more there is of it.
+    /// somebody, does it count for more, the more there is of it. But a short call stores a few hundred bytes, and it is by chance that one of
+    /// them needs some new pages: else a newcomer there could not even begin.
     /// </summary>
-    private bool IsUsual(string group, string player, int more)
+    private bool IsUsual(string group, Call call, int more)
     {
-        var counted = more * Math.Max(Math.Pow(_played.Taken(group) / (ForAddress / 2), 3), 1);
-        return _ofPlayer.Take(player, (int)Math.Min(counted, ForPlayer + 1)) && _played.Take(group, more);
+        var times = Math.Max(Math.Pow(_played.Taken(group) / (ForAddress / 2), 3), 1);
+        var counted = more + (times - 1) * Math.Min(more, LeastStored + 2 * call.Length);
+        return _ofPlayer.Take(call.Player, (int)Math.Min(counted, ForPlayer + 1)) && _played.Take(group, more);
     }
 }

@@ -33,7 +33,7 @@ internal sealed record Session(string Id, string Player, string Sender = "", str
         """,
     After = "session"
 )]
-internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
+internal sealed class Sessions(Database database, Room room, TimeProvider clock, Keys keys)
 {
     private const string Auth = "auth";
     private const string Refresh = "refresh";
@@ -50,6 +50,9 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
 
     /// <summary>The same for those in which somebody plays: each hears all that is told, and somebody would have thousands be told at once.</summary>
     private const int MostPlaying = 100;
+
+    /// <summary>What one takes of the disk.</summary>
+    private const int Bytes = 200;
 
     private static readonly TimeSpan AuthLife = TimeSpan.FromHours(1);
     private static readonly TimeSpan RefreshLife = TimeSpan.FromDays(60);
@@ -107,7 +110,11 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
         ILookup<bool, string> byPlaying;
         lock (_underway)
             byPlaying = sessions.ToLookup(_underway.ContainsKey);
-        foreach (var id in byPlaying[false].Skip(MostSessions - 1).Concat(byPlaying[true].Skip(MostPlaying - 1)))
+        var tooMany = byPlaying[false].Skip(MostSessions - 1).Concat(byPlaying[true].Skip(MostPlaying - 1)).ToList();
+        // On a full disk one takes the place of another.
+        if (tooMany.Count == 0 && !room.Has(session.Sender, Bytes))
+            tooMany = [.. byPlaying[true].Concat(byPlaying[false]).TakeLast(1)];
+        foreach (var id in tooMany)
             End(work, id);
         database.Execute(
             "INSERT INTO session (id, player, expires, opened_by) VALUES (?1, ?2, ?3, ?4)",
@@ -129,13 +136,16 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             var now = clock.GetUtcNow();
             if (!IsOpen(database, session, now))
                 return null;
-            // A game does it once an hour. Somebody would do it without end, and fill the disk during a backup.
-            database.Execute(
-                "UPDATE session SET expires = ?2 WHERE id = ?1 AND expires < ?2 - ?3",
-                session.Id,
-                (now + RefreshLife).ToUnixTimeSeconds(),
-                (long)AuthLife.TotalSeconds / 2
-            );
+            // A game does it once an hour. Somebody would do it without end, or for hundreds of thousands, and fill the disk during a backup.
+            if (!database.HasLongLog)
+            {
+                database.Execute(
+                    "UPDATE session SET expires = ?2 WHERE id = ?1 AND expires < ?2 - ?3",
+                    session.Id,
+                    (now + RefreshLife).ToUnixTimeSeconds(),
+                    (long)AuthLife.TotalSeconds / 2
+                );
+            }
             var name = database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), session.Player);
             return Tokens(session, name!, false, now);
         });

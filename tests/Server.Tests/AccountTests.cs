@@ -1243,6 +1243,11 @@ public sealed class AccountTests
         Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(data));
     }
 
+    /// <summary>After 28 million players the server would look for a free one for ever, and everybody would wait.</summary>
+    [Fact]
+    public void When_all_short_ids_are_taken_longer_ones_follow() =>
+        Assert.Equal(6, Velmora.Server.Ids.Short(isTaken: id => id.Length == 5).Length);
+
     internal static JsonObject Email(string address, string password) =>
         new()
         {

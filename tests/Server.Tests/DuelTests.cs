@@ -964,6 +964,39 @@ public sealed class DuelTests
         Assert.InRange((long)database.Value("SELECT max(moves) FROM (SELECT count(*) AS moves FROM duel_turn GROUP BY at)")!, 1, 25);
     }
 
+    /// <summary>Crowds play with them faster than they move, and everybody else's would answer hours later.</summary>
+    [Fact]
+    public async Task Robots_that_are_behind_answer_at_once_whoever_plays()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var duel = Of(await Duel(mei, "CreateRelationship", new() { ["opponentId"] = SecondRobot }));
+        var game = await Pick(mei, duel);
+        using var database = server.OpenDatabase();
+        database.Run(
+            $"""
+            CREATE TEMP TABLE crowd AS WITH RECURSIVE one (id) AS (SELECT 10000 UNION ALL SELECT id + 1 FROM one LIMIT 3000) SELECT 'a' || id AS id FROM one;
+            BEGIN;
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM crowd;
+            INSERT INTO duel (id, one, two, selector, updated, robot_at) SELECT id || '.{Robot}', id, '{Robot}', '{Robot}', 0, 1 FROM crowd;
+            INSERT INTO duel_member (player, duel, accepted) SELECT id, id || '.{Robot}', 1 FROM crowd;
+            INSERT INTO duel_member (player, duel, accepted) SELECT '{Robot}', id || '.{Robot}', 1 FROM crowd;
+            COMMIT;
+            """
+        );
+        while ((long)database.Value("SELECT count(*) FROM duel_turn")! == 0)
+            await Task.Delay(10, TestContext.Current.CancellationToken);
+
+        var data = await Duel(mei, "SubmitScore", Turn(game, 500));
+
+        Assert.Equal(game, (string?)Of(data)["pendingRewardsGameId"]);
+        // It has also picked and played the next one.
+        var next = data["pingPongGames"]!
+            .AsArray()
+            .Single(one => (string?)one!["pingPongGameId"] == (string?)Of(data)["activePingPongGameId"])!;
+        Assert.Equal(SecondRobot, (string?)next["scores"]![0]!["playerId"]);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -70,10 +70,12 @@ public sealed class ImageTests : IAsyncLifetime
         player.Ask("SetStringDataToMyProfile", new() { ["key"] = "photoUrl", ["value"] = url.Replace("http:", "https:") });
 
     /// <summary>An upload of 5 MB that never ends.</summary>
-    private async Task<TcpClient> Begin(Player player, int sent)
+    private Task<TcpClient> Begin(Player player, int sent) => Begin(_server.Address, player, sent);
+
+    internal static async Task<TcpClient> Begin(Uri server, Player player, int sent)
     {
         var line = new TcpClient();
-        await line.ConnectAsync(_server.Address.Host, _server.Address.Port);
+        await line.ConnectAsync(server.Host, server.Port);
         var head =
             $"POST /v1_1/zingwell/upload HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {player.Session.AuthToken}\r\n"
             + "Content-Type: multipart/form-data; boundary=x\r\nContent-Length: 5000000\r\n\r\n"

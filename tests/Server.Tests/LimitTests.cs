@@ -151,7 +151,11 @@ public sealed class LimitTests : IAsyncLifetime
                     var crowd = call.Database.All("SELECT id FROM player WHERE id GLOB 'crowd*'", r => r.GetString(0));
                     foreach (var player in crowd)
                     {
-                        var one = new Call(call, player, call.Request) { Sender = call.Request.Need("address") };
+                        var one = new Call(call, player, call.Request)
+                        {
+                            Sender = Connections.Place(IPAddress.Parse(call.Request.Need("address"))),
+                            Length = call.Length,
+                        };
                         call.Alone(() => room.Value.Run(one, () => Store(call)));
                     }
                     return Reply.Done;
@@ -172,7 +176,7 @@ public sealed class LimitTests : IAsyncLifetime
     {
         await _server.RestartWithLeft(4);
         const string there = "203.0.113.5";
-        var (neighbour, late) = (await _server.Join("neighbour", there), await _server.Join("late", there));
+        var neighbour = await _server.Join("neighbour", there);
         using (var database = _server.OpenDatabase())
         {
             database.Run(
@@ -185,9 +189,20 @@ public sealed class LimitTests : IAsyncLifetime
             );
         }
         var before = Number("PRAGMA page_count");
-        await (await _server.Join("elsewhere")).Ask("StoreAsCrowd", new() { ["piece"] = new string('x', 14_000), ["address"] = there });
-        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 20_000_000, 80_000_000);
-        await late.Play("reflex", 100);
+        // Until not even the smallest has room.
+        foreach (var length in new[] { 14_000, 6000, 3000, 3000 })
+        {
+            var elsewhere = await _server.Join($"elsewhere {length}", $"198.51.100.{length / 100}");
+            await elsewhere.Ask("StoreAsCrowd", new() { ["piece"] = new string('x', length), ["address"] = there });
+        }
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 20_000_000, 100_000_000);
+        for (var i = 0; i < 10; i++)
+        {
+            var late = await _server.Join($"late {i}", there);
+            await late.Ask("AccountDetailsRequest");
+            for (var round = 0; round < 3; round++)
+                await late.Play("reflex", 100);
+        }
         for (var round = 0; round < 20; round++)
             await neighbour.Play("reflex", 100);
     }
@@ -206,6 +221,21 @@ public sealed class LimitTests : IAsyncLifetime
         }
         Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 5_000_000, 11_000_000);
         await (await _server.Join("elsewhere")).Play("reflex", 100);
+    }
+
+    /// <summary>With twenty sessions for each of his players somebody would fill what is kept free, and nobody could play any more.</summary>
+    [Fact]
+    public async Task When_the_disk_is_nearly_full_a_sign_in_takes_the_place_of_another()
+    {
+        await _server.Restart(options => options with { Left = 1_000_000 });
+        var devices = Enumerable.Range(0, 10).Select(i => $"guest{i}").ToList();
+        var latest = new List<Player>();
+        for (var i = 0; i < 19; i++)
+            latest = [.. await Task.WhenAll(devices.Select(device => _server.Join(device)))];
+        Assert.InRange(Number("SELECT count(*) FROM session"), 12, 120);
+        foreach (var player in latest)
+            await player.Ask("SetXPMultiplier");
+        await (await _server.Join("newcomer", "203.0.113.5")).Ask("SetXPMultiplier");
     }
 
     [Theory]

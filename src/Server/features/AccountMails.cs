@@ -34,7 +34,7 @@ namespace Velmora.Server;
         CREATE TABLE mailbox (address TEXT PRIMARY KEY, spellings INTEGER NOT NULL) WITHOUT ROWID
         """
 )]
-internal sealed class AccountMails(Database database, Passwords passwords, Outbox outbox, TimeProvider clock) : ICalls
+internal sealed class AccountMails(Database database, Passwords passwords, Outbox outbox, Room room, TimeProvider clock) : ICalls
 {
     private const int MostInDay = 6,
         MostToThoseOf = 90,
@@ -190,7 +190,8 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
         var (group, own) = ($"{kind} {call.Sender} {day}", $"{kind} {player}");
         // Somebody who came on the same day, and uses the password of each mail, would use up all with an account or two.
         var hasHadSome = _sent.Taken(own) > 1;
-        return _sent.Take(call, own)
+        return room.Has(call.Sender, PrivateFiles.LeastRoom)
+            && _sent.Take(call, own)
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
             // A third of them in the first week, in which few forget theirs.
             && _toThoseOf.Take(call, group, newness == 2 ? 3 : 1);

@@ -68,6 +68,7 @@ internal sealed class Accounts(
     AccountMails mails,
     Departures departures,
     Places places,
+    Room room,
     TimeProvider clock
 ) : ICalls
 {
@@ -77,6 +78,9 @@ internal sealed class Accounts(
     private const int ShortestPassword = 8,
         LongestNote = 100,
         MostDevices = 50;
+
+    /// <summary>What one takes of the disk, in bytes.</summary>
+    private const int KnownDevice = 200;
 
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
@@ -117,7 +121,7 @@ internal sealed class Accounts(
                     places.Keep(database, player, sender);
                     database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
                 }
-                return EnterBy(work, "device", id, player, created);
+                return EnterBy(work, "device", id, player, created, sender);
             },
             gone
         );
@@ -160,7 +164,14 @@ internal sealed class Accounts(
             async () =>
             {
                 var work = new Work(database, clock.GetUtcNow());
-                var result = await database.Transaction(() => change(work), () => work.Committed(sockets));
+                var result = await database.Transaction(
+                    () =>
+                    {
+                        room.CheckLog();
+                        return change(work);
+                    },
+                    () => work.Committed(sockets)
+                );
                 await database.Rest();
                 return result;
             },
@@ -235,7 +246,7 @@ internal sealed class Accounts(
             {
                 throw WrongLogin;
             }
-            var session = new Session(Ids.New(), login.Player);
+            var session = new Session(Ids.New(), login.Player, sender);
             if (sign != null)
                 Know(session, sign);
             // The device in his hand stays his when he changes the password.
@@ -260,7 +271,7 @@ internal sealed class Accounts(
             session.Player,
             device,
             session.Id,
-            MostDevices
+            room.Has(session.Sender, KnownDevice) ? MostDevices : 0
         );
 
     private Task<bool> IsKnown(Login login, string? device) =>
@@ -297,7 +308,7 @@ internal sealed class Accounts(
     public async Task<object> WithApple(string? token, string sender, CancellationToken gone)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
-        return await Change(sender, "apple " + id, work => EnterBy(work, "apple", id, Find("apple", id), created: false), gone);
+        return await Change(sender, "apple " + id, work => EnterBy(work, "apple", id, Find("apple", id), created: false, sender), gone);
     }
 
     public async Task LinkApple(Session session, string? token, CancellationToken gone)
@@ -316,9 +327,9 @@ internal sealed class Accounts(
     private string? Find(string kind, string id) =>
         database.First("SELECT player FROM identity WHERE kind = ?1 AND id = ?2", r => r.GetString(0), kind, id);
 
-    private object EnterBy(Work work, string kind, string id, string? player, bool created)
+    private object EnterBy(Work work, string kind, string id, string? player, bool created, string sender)
     {
-        var session = new Session(Ids.New(), player ?? throw new ProtocolError(404, 5, "User account not found"));
+        var session = new Session(Ids.New(), player ?? throw new ProtocolError(404, 5, "User account not found"), sender);
         database.Execute("UPDATE identity SET session = ?3 WHERE kind = ?1 AND id = ?2", kind, id, session.Id);
         return Open(work, session, created, kind);
     }
@@ -332,11 +343,7 @@ internal sealed class Accounts(
     private string Create(bool waits)
     {
         var id = Ids.New();
-        string shortId;
-        do
-        {
-            shortId = Ids.Short();
-        } while (database.Number("SELECT count(*) FROM player WHERE pvp_id = ?1", shortId) > 0);
+        var shortId = Ids.Short(isTaken: one => database.Number("SELECT count(*) FROM player WHERE pvp_id = ?1", one) > 0);
         database.Execute(
             "INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, waits) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7)",
             id,

@@ -58,7 +58,11 @@ namespace Velmora.Server;
         """,
     After = "robot, score"
 )]
-internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log) : IPeriodic, IAccountSection, IAfterRound, INews
+internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, Room room, ILogger log)
+    : IPeriodic,
+        IAccountSection,
+        IAfterRound,
+        INews
 {
     private const string First = "b07000000000000000000001",
         Second = "b07000000000000000000002";
@@ -386,16 +390,53 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         _behind = due.Count == MostMoves;
         foreach (var id in due)
         {
-            if (work.Alone(() => Move(work, Duel.Find(work.Database, id)!)) is not { } failure)
+            if (work.Alone(() => MoveWithRoom(work, Duel.Find(work.Database, id)!)) is not { } failure)
                 continue;
-            log.LogError(failure, "A robot's move in the duel {Duel} failed", id);
+            if (failure is not (Refusal or ProtocolError))
+                log.LogError(failure, "A robot's move in the duel {Duel} failed", id);
             work.Database.Execute("UPDATE duel SET robot_at = ?2 WHERE id = ?1", id, now + (long)AfterFailure.TotalMilliseconds);
         }
     }
 
+    /// <summary>Somebody has robots store as much as he does himself, day and night: it counts for his place likewise.</summary>
+    private void MoveWithRoom(Work work, Duel duel)
+    {
+        var player = duel.Other(RobotOf(work, duel));
+        var call = new Call(work, player, []) { Sender = Places.Find(work.Database, player) };
+        room.Run(
+            call,
+            () =>
+            {
+                Move(work, duel);
+                return true;
+            }
+        );
+    }
+
+    /// <summary>
+    /// When robots are behind they think no longer, and move while the player's own turn lasts: whoever plays with them without end waits for
+    /// them himself, and nobody else does.
+    /// </summary>
+    /// <returns>The duel as it is then.</returns>
+    public Duel Hurry(Call call, Duel duel)
+    {
+        // A robot that ends a game also begins the next one.
+        for (var moves = 0; moves < 2 && _behind && IsToMove(); moves++)
+        {
+            // Otherwise it is tried again later.
+            if (call.Alone(() => Move(call, duel)) != null)
+                return Duel.Find(call.Database, duel.Id)!;
+        }
+        return duel;
+
+        bool IsToMove() => call.Database.Number("SELECT robot_at FROM duel WHERE id = ?1", duel.Id) > 0;
+    }
+
+    private static string RobotOf(Work work, Duel duel) => Is(work.Database, duel.One) ? duel.One : duel.Two;
+
     private void Move(Work work, Duel duel)
     {
-        var robot = Is(work.Database, duel.One) ? duel.One : duel.Two;
+        var robot = RobotOf(work, duel);
         var player = duel.Other(robot);
         if (DuelGame.Find(work.Database, duel.Active) is { } game)
         {
