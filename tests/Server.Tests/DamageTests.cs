@@ -54,6 +54,8 @@ public sealed partial class DamageTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         await player.Play("reflex", 100);
+        var duel = Player.Action("CreateRelationship", new() { ["opponentId"] = (await server.Join("friend's phone")).Id });
+        await player.Ask("PingPongRequest", duel);
         var backUp = await File.ReadAllTextAsync("guide/backup");
         var restore = Restore.Match(await File.ReadAllTextAsync("server.md")).Value;
         async Task Follow(string steps, string night)
@@ -70,6 +72,7 @@ public sealed partial class DamageTests
         }
         await Follow(backUp, "2027-01-01-0400");
         await player.Play("reflex", 200);
+        var played = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
         await server.Stop();
         // The beginning is whole: the server would run on with it.
         await using (var file = File.Open(Path.Combine(server.Folder, "data", "game.db"), FileMode.Open))
@@ -87,6 +90,9 @@ public sealed partial class DamageTests
         var again = new Player(server.Client(), player.Session);
         Assert.Equal(10, (int)(await again.Call("AccountDetailsRequest"))["currency5"]!);
         Assert.Equal(player.Id, (await server.Join("phone")).Id);
+        // Whoever has the game open since then takes the newer record, and would wait for turns that nobody remembers.
+        using var database = server.OpenDatabase();
+        Assert.InRange((long)database.Value("SELECT updated FROM duel")!, played, played + 3_600_000);
     }
 
     [Fact]

@@ -691,6 +691,12 @@ public sealed class GameLabTests
         Assert.Equal([("Up, Up", Level, false), ("Up, Up", level, false)], await Seen(ben, forList: false));
         // Whoever made it may go on with it.
         Assert.Equal([("Up, Up", Level, false), ("Up, Up", level, false)], await Seen(mei, forList: true));
+
+        var own = await Lab(mei, "List", new() { ["forList"] = true });
+        Assert.Equal(["Up, Up", "Up, Up"], own.Select(game => (string?)game["title"]));
+        Assert.All(own, game => Assert.True(game["gameConfigs"] == null && (bool)game["levelIsLeftOut"]!));
+        // Older games save what the list has told them.
+        Assert.Equal([Level, level], (await Lab(mei, "List")).Select(game => (string?)game["gameConfigs"]!["Easy"]));
     }
 
     /// <summary>With a crowd of friends somebody gathers hundreds of megabytes, and everybody waits while they are overwritten.</summary>

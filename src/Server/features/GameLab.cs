@@ -25,7 +25,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     private const int LongestRecord = 900_000,
         LongestBeside = 150_000;
 
-    /// <summary>All games of a player are sent at once, and everybody waits while they are read.</summary>
+    /// <summary>Older apps get all levels of a player at once, and everybody waits while they are read.</summary>
     private const int RoomPerPlayer = 12_000_000;
 
     /// <summary>A new game that was never saved, and a deleted one that a duel may still play, are kept for so long.</summary>
@@ -48,7 +48,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
 
     public void AddTo(Functions functions)
     {
-        functions.Add("GameLabRequest", "List", call => Games(LabGames.Of(call.Database, call.Player)));
+        functions.Add("GameLabRequest", "List", call => Games(LabGames.Of(call.Database, call.Player, call.Params.Flag("forList"))));
         functions.Add("GameLabRequest", "Create", Create);
         functions.Add("GameLabRequest", "Save", Save);
         functions.Add("GameLabRequest", "Update", Update);

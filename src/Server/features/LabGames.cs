@@ -176,12 +176,17 @@ internal static class LabGames
     private const string BesideRecord = "key, creator, template, state, remixable, created, modified, icon, preview",
         Columns = BesideRecord + ", record";
 
-    /// <summary>Of a long record of another player than ?2 the level, and all that belongs to it, stays here.</summary>
-    private static readonly string ForList = $"""
-        {BesideRecord}, iif(creator = ?2 OR octet_length(record) <= {LongRecord}, record, json_set(
+    /// <summary>The level, and all that belongs to it, stays here.</summary>
+    private const string WithoutLevel = """
+        json_set(
             json_remove(record, '$.gameConfigs', '$.presetMapping', '$.favoritePresetsJson', '$.assetManifest'),
             '$.levelIsLeftOut', json('true')
-        ))
+        )
+        """;
+
+    /// <summary>A long record of another player than ?2 comes without its level.</summary>
+    private static readonly string ForList = $"""
+        {BesideRecord}, iif(creator = ?2 OR octet_length(record) <= {LongRecord}, record, {WithoutLevel})
         """;
 
     private const string IsReadable = """
@@ -316,8 +321,16 @@ internal static class LabGames
         ) > 0;
 
     /// <summary>Everything of the maker's that is neither deleted nor hidden.</summary>
-    public static List<JsonNode> Of(Database database, string creator) =>
-        database.All($"SELECT {Columns} FROM lab_game WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number", Answer, creator);
+    /// <param name="forList">The game asks for a level when somebody plays or edits it: a slow line never brings two hundred at once.</param>
+    public static List<JsonNode> Of(Database database, string creator, bool forList) =>
+        database.All(
+            $"""
+            SELECT {BesideRecord}, {(forList ? WithoutLevel : "record")} FROM lab_game
+            WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number
+            """,
+            Answer,
+            creator
+        );
 
     /// <summary>
     /// From one place only so many stand in the lists, and few of them in front, or a crowd of makers there, and in a handful of others, would

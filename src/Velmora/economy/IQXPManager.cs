@@ -29,6 +29,9 @@ public interface IIQXPManager : IRLConfig
     int XPDeltaForIq(int level);
     int XPTotalForIq(int level);
     int CalculateIQForXP(int xp);
+
+    /// <summary>It holds every larger total.</summary>
+    bool IsLast(int level) => IQXPs is [.., var last] && level >= last.iq;
 }
 
 [Service]

@@ -42,13 +42,13 @@ public sealed class XPwidget : CurrencyCounter
     private void ShowNumbers()
     {
         var (start, span) = Level;
-        var xp = _localUser.xp;
+        var (xp, isLast) = (_localUser.xp, _iqxpManager.IsLast(_localUser.iq));
         if (_levelLabel != null)
             _levelLabel.Text = $"{_localUser.iq:N0}";
         if (_xpProgressLabel != null)
-            _xpProgressLabel.Text = $"{xp - start:N0}/{span:N0}";
+            _xpProgressLabel.Text = isLast ? $"{xp:N0}" : $"{xp - start:N0}/{span:N0}";
         if (_xpCommentLabel != null)
-            _xpCommentLabel.Text = $"Get {start + span - xp:N0} more XP to reach Skill Rank {_localUser.iq + 1}";
+            _xpCommentLabel.Text = isLast ? "" : $"Get {start + span - xp:N0} more XP to reach Skill Rank {_localUser.iq + 1}";
         if (_bonusDisplay == null)
             return;
         var bonus = _xpManager.currentMultiplier - 1;
@@ -59,6 +59,8 @@ public sealed class XPwidget : CurrencyCounter
 
     private float Share(int xp)
     {
+        if (_iqxpManager.IsLast(_localUser.iq))
+            return 1;
         var (start, span) = Level;
         return span > 0 ? Math.Clamp((float)(xp - start) / span, 0, 1) : 0;
     }

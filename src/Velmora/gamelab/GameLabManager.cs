@@ -36,6 +36,13 @@ public sealed class GameLabManager : RLConfig
     /// <summary>The player's own games that this build can play.</summary>
     public List<MinigameDetails> PlayerGames => [.. _playerGames.Values];
 
+    /// <summary>As soon as they are here.</summary>
+    public async Task<List<MinigameDetails>?> GetPlayerGames()
+    {
+        await WhenReady();
+        return PlayerGames;
+    }
+
     public List<GameLabTemplate> GameLabTemplates => [.. _gameLabTemplates.Values.OrderBy(template => template.order)];
 
     /// <summary>In the order in which they were published since the app started.</summary>
@@ -71,11 +78,16 @@ public sealed class GameLabManager : RLConfig
 
     private async void LoadPlayerGames()
     {
-        var reply = await AskUntilAnswered(_service, new LogEventRequest_GameLabRequest().Set_action("List"));
+        // With all their levels a slow line would never bring them.
+        var reply = await AskUntilAnswered(_service, Request("List", new RLRequestData().AddBoolean("forList", true)));
         if (reply == null)
             return;
         if (reply.HasErrors)
+        {
             Log.Error("[GameLab] Failed to Load Player Minigames: " + reply.Errors?.JSON);
+            AskAgainLater(LoadPlayerGames);
+            return;
+        }
         foreach (var game in Games(reply))
         {
             if (_miniGameManager.HasGameControllerPrefab(game.assetId))

@@ -2,6 +2,7 @@ namespace Velmora.Tests;
 
 public class CurrencyBarTests : StageTests
 {
+    private readonly IIQXPManager _levels = Substitute.For<IIQXPManager>();
     private readonly CurrencyBar _bar;
     private readonly IAppPanel _panel;
 
@@ -19,9 +20,8 @@ public class CurrencyBarTests : StageTests
     protected override void Bind(Bindings bindings)
     {
         Player.iq = 3;
-        var levels = Substitute.For<IIQXPManager>();
-        levels.XPDeltaForIq(0).ReturnsForAnyArgs(100);
-        bindings.Instance(levels);
+        _levels.XPDeltaForIq(0).ReturnsForAnyArgs(100);
+        bindings.Instance(_levels);
     }
 
     private CurrencyCounter Coins =>
@@ -49,6 +49,20 @@ public class CurrencyBarTests : StageTests
         Assert.Equal((balance, balance), (Wallet.Coins.Value, Coins.CounterValue));
         Host.StepFor(5);
         Assert.Equal((balance, balance), (Wallet.Coins.Value, Coins.CounterValue));
+    }
+
+    [Theory]
+    [InlineData(false, "40/100")]
+    [InlineData(true, "1,240")]
+    public void The_last_level_promises_no_further_one(bool isLast, string words)
+    {
+        Player.xp.Returns(1240);
+        _levels.XPTotalForIq(3).Returns(1200);
+        _levels.IsLast(3).Returns(isLast);
+        _bar.Node.On = false;
+        _bar.Node.On = true;
+        Host.Step();
+        Assert.Equal(words, _bar.Node.Below<XPwidget>(true)!._xpProgressLabel!.Text);
     }
 
     [Fact]

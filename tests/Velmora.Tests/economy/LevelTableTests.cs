@@ -22,6 +22,7 @@ public class LevelTableTests : TestApp
         Host.StepFor(6);
         Assert.Equal(level, levels.CalculateIQForXP(xp));
         Assert.Equal((150, 250, 250, 0), (levels.XPDeltaForIq(2), levels.XPTotalForIq(3), levels.XPTotalForIq(7), levels.XPDeltaForIq(0)));
+        Assert.Equal(level == 3, ((IIQXPManager)levels).IsLast(level));
     }
 
     private sealed class TableLoader : IConfigLoader

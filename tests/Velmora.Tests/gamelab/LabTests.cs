@@ -91,6 +91,25 @@ public sealed class LabTests : StageTests
         Assert.Null(Screens.CurrentPopup);
     }
 
+    /// <summary>Without a word it looks as if all were gone.</summary>
+    [Fact]
+    public void Games_that_do_not_come_can_be_asked_for_again()
+    {
+        var games = _answers["List"];
+        _answers["List"] = Reply.Lost;
+        var home = OpenHome();
+        Assert.DoesNotContain("New game", home.Node.Texts());
+        Assert.True(Host.StepUntil(() => home.Node.Texts().Contains("Try again"), 20));
+        // Meanwhile the game asks seldom.
+        Host.StepFor(20);
+
+        _answers["List"] = games;
+        Press(home.Node, "Try again");
+        Host.StepFor(0.5);
+
+        Assert.Equal(["draft", "open"], Titles(home).Order());
+    }
+
     [Fact]
     public void Who_has_no_game_comes_to_make_one_unless_he_has_left()
     {

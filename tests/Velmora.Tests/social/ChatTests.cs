@@ -1,3 +1,4 @@
+using System.Globalization;
 using Type = Velmora.ChatMessage.ChatMessageType;
 
 namespace Velmora.Tests;
@@ -119,6 +120,23 @@ public class ChatTests : StageTests
         Assert.Equal(["one", "two"], stored.Select(message => message.Text));
         Assert.Equal(["one", "two"], Shown(panel));
         Assert.All(panel.Node.Below<ChatBubbleList>(true)!.Data!, message => Assert.Equal(ChatMessage.Way.Stored, message.way));
+    }
+
+    [Fact]
+    public void Only_days_of_other_years_name_theirs()
+    {
+        var today = App.Clock.LocalNow.Date.AddHours(12);
+        DateTime[] days = [today, today.AddDays(-1), today.AddYears(-1).AddDays(1), today.AddYears(-1)];
+        Server.On<LogEventRequest_ChatRequest>(
+            Reply.With(new { messages = days.Select(day => Said("hello", new DateTimeOffset(day).ToUnixTimeMilliseconds())) })
+        );
+        var panel = OpenPanel();
+        Host.StepFor(0.5);
+        var words = panel.Node.Texts().ToList();
+        Assert.Contains("Today", words);
+        Assert.Contains("Yesterday", words);
+        Assert.Contains(days[2].ToString("MMM d", CultureInfo.InvariantCulture), words);
+        Assert.Contains(days[3].ToString("MMM d, yyyy", CultureInfo.InvariantCulture), words);
     }
 
     [Fact]

@@ -40,6 +40,16 @@ public sealed partial class MiniGameManager
     /// <summary>Asks for the game's record although it is here: its maker may have changed it. The old one stays until the new one comes.</summary>
     public Task AskAgain(string key) => _service.Ask(Request("Details", new RLRequestData().AddStringList("minigameKeys", [key])));
 
+    /// <summary>The game's record with its level; none when that cannot be had now.</summary>
+    public async Task<MinigameDetails?> GetWithLevel(string key)
+    {
+        var details = await GetMinigameDetails(key);
+        if (details is not { LevelIsForgotten: true })
+            return details;
+        await AskAgain(key);
+        return Find(key) is { LevelIsForgotten: false } whole ? whole : null;
+    }
+
     /// <summary>
     /// Those of the games that can be played here, in their order, with one question to the server. What it does not tell in time is
     /// left out and keeps the others waiting no longer.

@@ -305,11 +305,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public async Task<IMiniGameController?> GetControllerPrefabForKey(string key, bool instantiate)
     {
-        if (!IsLocal(key) || await GetMinigameDetails(key) is not { } details)
-            return null;
-        if (details.LevelIsForgotten)
-            await AskAgain(key);
-        if (details.LevelIsForgotten)
+        if (!IsLocal(key) || await GetWithLevel(key) is not { } details)
             return null;
         if (_levels.Contains(details))
             KeepLevel(details);

@@ -212,7 +212,8 @@ public partial class MinigameDetails
     }
 
     /// <summary>
-    /// The level and all that belongs to it did not come with a list, or were given up for others; the catalogue fetches them before a round.
+    /// The level and all that belongs to it did not come with a list, or were given up for others; the catalogue fetches them before a round,
+    /// and for the editor.
     /// </summary>
     [JsonIgnore]
     public bool LevelIsForgotten { get; private set; }

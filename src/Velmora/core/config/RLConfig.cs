@@ -25,6 +25,7 @@ public abstract class RLConfig : IRLConfig, IDisposable
     private readonly Readiness _readiness = new();
     private int _pendingConfigs = -1;
     private int _currentWait;
+    private TaskCompletionSource? _pause;
     private bool _disposed;
 
     protected RLConfig(SignalBus signalBus)
@@ -44,6 +45,15 @@ public abstract class RLConfig : IRLConfig, IDisposable
     public bool initComplete => _readiness.Reached;
 
     public void NotifyOnInitComplete(Action<bool>? callback) => _readiness.Notify(callback);
+
+    /// <summary>Whoever waits for it need not wait for the end of a pause too.</summary>
+    protected Task WhenReady()
+    {
+        _pause?.TrySetResult();
+        var ready = new TaskCompletionSource();
+        NotifyOnInitComplete(_ => ready.TrySetResult());
+        return ready.Task;
+    }
 
     /// <summary>The manager's data has arrived.</summary>
     protected void RLInitComplete() => _readiness.Reach(GetType().Name);
@@ -94,7 +104,8 @@ public abstract class RLConfig : IRLConfig, IDisposable
             var reply = await service.Ask(request);
             if (reply != null)
                 return _disposed ? null : reply;
-            await Task.Delay(TimeSpan.FromSeconds(pause), App.Timers);
+            _pause = new();
+            await Task.WhenAny(_pause.Task, Task.Delay(TimeSpan.FromSeconds(pause), App.Timers));
         }
         return null;
     }

@@ -13,6 +13,9 @@ public sealed class CustomGamePopup : Popup
     private readonly GameLabManager _gameLabManager = null!;
 
     [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
     private readonly GameMaking _making = null!;
 
     [Inject]
@@ -63,10 +66,19 @@ public sealed class CustomGamePopup : Popup
 
     private void Reopen(MinigameDetails game) => _displayManager.OpenPopup<CustomGamePopup>().Setup(game);
 
-    private void EditGame()
+    private async void EditGame()
     {
-        if (_gameDetails is { } game)
-            _making.OpenGameLabPanel(game);
+        if (_gameDetails is not { } game)
+            return;
+        _edit.Busy = true;
+        var whole = game.LevelIsForgotten ? await _miniGameManager.GetWithLevel(game.key) : game;
+        _edit.Busy = false;
+        if (_gameDetails != game)
+            return;
+        if (whole != null)
+            _making.OpenGameLabPanel(whole);
+        else
+            _signalBus.TellWhyNot(null);
     }
 
     private void Duel()

@@ -23,10 +23,10 @@ public sealed class GameLabCreatePanel : AppPanel
     private readonly MiniGameManager _miniGameManager = null!;
 
     private readonly MiniGameWidget[] _miniGameDisplayWidgets = new MiniGameWidget[ShowcaseGames];
+    private FromServer _answer = null!;
     private GameLabGameList _gameList = null!;
     private Toggle _togglePublished = null!;
-    private Node _nothingMade = null!,
-        _nothingPublished = null!;
+    private Node _nothingMade = null!;
     private IDisposable? _gridTimer;
 
     public override string AnalyticsName => "GameLabCreatePanel";
@@ -44,7 +44,7 @@ public sealed class GameLabCreatePanel : AppPanel
             _miniGameDisplayWidgets[i].MiniGameKey = showcase.ElementAtOrDefault(i)?.key;
         // What is known stands at once; what has changed since follows.
         if (_gameLabManager.initComplete)
-            ShowGames();
+            ShowGames(_gameLabManager.PlayerGames);
         SetGridContent();
     }
 
@@ -67,29 +67,28 @@ public sealed class GameLabCreatePanel : AppPanel
             .Timers.After(
                 RefreshDelay,
                 () =>
-                    _gameLabManager.NotifyOnInitComplete(_ =>
-                    {
-                        if (!ActiveAndEnabled)
-                            return;
-                        ShowGames();
-                        // Whoever has none comes to make one.
-                        if (_nothingMade.On)
-                            Celebrate(ShowCreateGamePopup);
-                    })
+                    _answer.Ask(
+                        _gameLabManager.GetPlayerGames,
+                        games =>
+                        {
+                            ShowGames(games);
+                            // Whoever has none comes to make one.
+                            if (_nothingMade.On)
+                                Celebrate(ShowCreateGamePopup);
+                        }
+                    )
             )
             .In(UntilHidden);
     }
 
-    private void ShowGames()
+    private void ShowGames(List<MinigameDetails> all)
     {
-        var games = _gameLabManager
-            .PlayerGames.Where(game => game.state != MinigameState.Modified)
-            .OrderByDescending(game => game.modified)
-            .ToList();
+        var games = all.Where(game => game.state != MinigameState.Modified).OrderByDescending(game => game.modified).ToList();
         var published = _togglePublished.IsOn;
         _gameList.ShowAddButton = !published;
         _gameList.Init(published ? games.Where(game => game.state == MinigameState.Published) : games, MinigameSelected);
-        _nothingPublished.On = published && _gameList.Data is not { Count: > 0 };
+        // The way to a new game stands there in any case.
+        _answer.Arrived(any: !published || _gameList.Data is { Count: > 0 });
         _nothingMade.On = games.Count == 0 && !published;
     }
 
@@ -141,23 +140,19 @@ public sealed class GameLabCreatePanel : AppPanel
                     panel.SetGridContent();
             };
         }
-        panel._gameList = GameLabGameList.On(
+        panel._answer = FromServer.On(
             page.Put("Games", 0, ListTop, Look.Width, Look.Height - Look.NavHeight - ListTop),
-            panel.ShowCreateGamePopup
-        );
-        // Below the way to a new one.
-        panel._nothingMade = page.Put("NothingYet", 0, ListTop + 220, Look.Width, 420);
-        panel._nothingMade.AddEmpty("helpers/robot-greeting", "Your first stall", "Pick a kind of game and make it yours.");
-        panel._nothingMade.On = false;
-        const float room = Look.Height - Look.NavHeight - ListTop;
-        panel._nothingPublished = page.Put("Nothing", 0, ListTop, Look.Width, room * 0.9f);
-        panel._nothingPublished.AddEmpty(
             "helpers/red-panda-pointing-right",
             "No stall is open yet",
             "Play your game to the end, save it and publish it.",
-            height: room
+            rowHeight: GameLabGameListItem.Height,
+            columns: 3
         );
-        panel._nothingPublished.On = false;
+        panel._gameList = GameLabGameList.On(panel._answer.Content, panel.ShowCreateGamePopup);
+        // Below the way to a new one.
+        panel._nothingMade = panel._answer.Content.Put("NothingYet", 0, 220, Look.Width, 420);
+        panel._nothingMade.AddEmpty("helpers/robot-greeting", "Your first stall", "Pick a kind of game and make it yours.");
+        panel._nothingMade.On = false;
 
         var hero = page.Put("Showcase", Look.Margin, 138, Look.Content, 282);
         hero.Dress(Styles.Tile(Pair.GameLab, 40) with { Shadow = Styles.CardShadow });

@@ -6,7 +6,10 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
 {
     private static readonly TimeSpan ShortestWait = TimeSpan.FromSeconds(1);
 
-    public void OpenGameLabPanel(MinigameDetails gameDetails) =>
+    public void OpenGameLabPanel(MinigameDetails gameDetails)
+    {
+        if (gameDetails.LevelIsForgotten)
+            throw new ArgumentException($"The level of {gameDetails.key} is not here: the game would be saved back without it");
         displayManager.LoadGameLabPanel<GameLabBasePanel>(
             gameDetails.assetId ?? "",
             editor =>
@@ -17,6 +20,7 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
                 editor.LabGameDetails = gameDetails;
             }
         );
+    }
 
     /// <summary>Builds the editor a frame or more before it opens: both together would take longer than one.</summary>
     public void Prepare(MinigameDetails gameDetails) => displayManager.LoadGameLabPanel<GameLabBasePanel>(gameDetails.assetId ?? "");

@@ -70,27 +70,20 @@ public sealed class MinigameSurfacingManager : RLConfig
 
     public async Task<List<SurfacingListData>> GetEnabledSurfacingListTypes()
     {
-        await Ready();
+        await WhenReady();
         return _enabledLists;
     }
 
     public async Task<List<SurfacingListData>> GetEnabledCategories()
     {
-        await Ready();
+        await WhenReady();
         return _enabledCategories;
     }
 
     public async Task<List<MinigameGenre>> GetEnabledGenres()
     {
-        await Ready();
+        await WhenReady();
         return _enabledGenreLists;
-    }
-
-    private Task Ready()
-    {
-        var ready = new TaskCompletionSource();
-        NotifyOnInitComplete(_ => ready.TrySetResult());
-        return ready.Task;
     }
 
     /// <summary>Entries from the offset on, each with its catalogue record, and whether nothing follows them.</summary>

@@ -3,6 +3,8 @@ namespace Velmora;
 /// <summary>The local player's way to the next level.</summary>
 public sealed class PlayerLevel : Component, IPlayerContextual
 {
+    private const float Between = 446;
+
     [Inject]
     private readonly ILocalUser _localUser = null!;
 
@@ -25,7 +27,12 @@ public sealed class PlayerLevel : Component, IPlayerContextual
         (_iqLabel.Text, _iqLabelNext.Text) = ($"{level}", $"{level + 1}");
         (_iqLabelXp.Text, _iqLabelNextXp.Text) = ($"{start:N0}", $"{_iqXpManager.XPTotalForIq(level + 1):N0}");
         _totalLevelXp.Text = $"{_localUser.xp:N0}<size=24><color=#55FFE3> XP</color></size>";
-        _iqProgressXpSlider.Value = (float)(_localUser.xp - start) / Math.Max(1, _iqXpManager.XPDeltaForIq(level));
+        var isLast = _iqXpManager.IsLast(level);
+        _iqLabelNext.Node.Parent!.On = _iqLabelNextXp.Node.On = !isLast;
+        var room = isLast ? 542 : Between;
+        _totalLevelXp.Node.At(120, 12, room, 48);
+        _iqProgressXpSlider.Node.At(120, 66, room, 26);
+        _iqProgressXpSlider.Value = isLast ? 1 : (float)(_localUser.xp - start) / Math.Max(1, _iqXpManager.XPDeltaForIq(level));
     }
 
     /// <param name="row">686 wide, 112 high.</param>
@@ -34,9 +41,9 @@ public sealed class PlayerLevel : Component, IPlayerContextual
         var part = row.Add<PlayerLevel>();
         (part._iqLabel, part._iqLabelXp) = End(18);
         (part._iqLabelNext, part._iqLabelNextXp) = End(582);
-        part._totalLevelXp = row.Text("", TextStyle.BigNumber.At(40), 120, 12, 446, 48, Align.Middle);
+        part._totalLevelXp = row.Text("", TextStyle.BigNumber.At(40), 120, 12, Between, 48, Align.Middle);
         part._totalLevelXp.Rich = true;
-        part._iqProgressXpSlider = row.AddBar(120, 66, 446, 26, Look.Mint);
+        part._iqProgressXpSlider = row.AddBar(120, 66, Between, 26, Look.Mint);
 
         (Label Level, Label Xp) End(float x)
         {

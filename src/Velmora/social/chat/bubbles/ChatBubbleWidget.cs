@@ -82,13 +82,16 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
         UpdateAlignment(message.isFromMe ? Alignment.Right : Alignment.Left);
     }
 
-    private static string DayName(DateTime day) =>
-        (App.Clock.LocalNow.Date - day).Days switch
+    private static string DayName(DateTime day)
+    {
+        var today = App.Clock.LocalNow.Date;
+        return (today - day).Days switch
         {
             0 => "Today",
             1 => "Yesterday",
-            _ => day.ToString("MMM d", CultureInfo.InvariantCulture),
+            _ => day.ToString(day > today.AddYears(-1) ? "MMM d" : "MMM d, yyyy", CultureInfo.InvariantCulture),
         };
+    }
 
     protected virtual void UpdateAlignment(Alignment alignment)
     {
