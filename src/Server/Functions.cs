@@ -14,6 +14,7 @@ internal sealed class Functions(
     Sockets sockets,
     Timetable timetable,
     Lanes lanes,
+    Turns turns,
     Room room,
     Places places,
     TimeProvider clock,
@@ -27,9 +28,6 @@ internal sealed class Functions(
     private const double SlowDisk = 10;
 
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
-
-    // Of longer ones only a few are understood at a time. They work one after the other anyway.
-    private readonly SemaphoreSlim _long = new(4);
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
     public void Add(string name, Func<Call, JsonObject> run) => Add(name, null, run);
@@ -65,21 +63,7 @@ internal sealed class Functions(
             Task<Func<JsonObject>>? prepared = null;
             var (isAnswered, busy, written) = (false, TimeSpan.Zero, 0L);
             // What waits for its turn is not understood yet: then it would take ten times the memory.
-            var reply = await Turn(async () =>
-            {
-                var text = read();
-                if (text.Length <= Http.LargestFromStranger)
-                    return await Start(text);
-                await _long.WaitAsync(gone);
-                try
-                {
-                    return await Start(text);
-                }
-                finally
-                {
-                    _long.Release();
-                }
-            });
+            var reply = await Turn(() => Start(read()));
             if (isAnswered)
                 return reply;
             // It waits for others: here nobody behind the same address waits with it.
@@ -109,59 +93,51 @@ internal sealed class Functions(
             Task<byte[]?> Turn(Func<Task<byte[]?>> turn)
             {
                 busy = default;
-                return lanes.Turn(
-                    session,
-                    async () =>
-                    {
-                        var text = await turn();
-                        if (written > 0 && room.IsLogTooLong)
-                            await database.Rest(written);
-                        return text;
-                    },
-                    () => busy,
-                    gone
-                );
+                // An address has a few turns at once then, and each takes its time.
+                return room.IsLogTooLong ? lanes.Fairly("log " + session.Sender, session.Player, Slowly, gone) : Run();
+
+                Task<byte[]?> Run() => turns.Run(session, turn, () => busy, gone);
+
+                async Task<byte[]?> Slowly()
+                {
+                    var text = await Run();
+                    if (written > 0)
+                        await database.Rest(written);
+                    return text;
+                }
             }
 
             async Task<byte[]?> Answer(Func<JsonObject> run)
             {
                 var (log, done) = (0L, 0L);
-                // With the text that is made of it: some answers take many times their length of the memory until then.
-                var text = await lanes.InOrder(
-                    session,
-                    async () =>
+                var answer = await database.Transaction(
+                    () =>
                     {
-                        var answer = await database.Transaction(
-                            () =>
-                            {
-                                log = database.LogLength;
-                                call!.Begin(clock.GetUtcNow());
-                                var answer = Busy(() =>
-                                {
-                                    if (!Sessions.IsOpen(database, session, call.Now))
-                                        return null;
-                                    places.Keep(database, session.Player, session.Sender);
-                                    return room.Run(call, run);
-                                });
-                                done = Stopwatch.GetTimestamp();
-                                return answer;
-                            },
-                            () =>
-                            {
-                                log = database.LogLength - log;
-                                // A slow disk takes longer to write much than the machine to work it out. Whoever has written little waits for
-                                // what others have.
-                                busy += TimeSpan.FromMicroseconds(
-                                    Math.Clamp(log / SlowDisk, 0, Stopwatch.GetElapsedTime(done).TotalMicroseconds)
-                                );
-                                call!.Committed(sockets);
-                            }
+                        log = database.LogLength;
+                        call!.Begin(clock.GetUtcNow());
+                        var answer = Busy(() =>
+                        {
+                            if (!Sessions.IsOpen(database, session, call.Now))
+                                return null;
+                            places.Keep(database, session.Player, session.Sender);
+                            return room.Run(call, run);
+                        });
+                        done = Stopwatch.GetTimestamp();
+                        return answer;
+                    },
+                    () =>
+                    {
+                        written = database.LogLength - log;
+                        // A slow disk takes longer to write much than the machine to work it out. Whoever has written little waits for
+                        // what others have.
+                        busy += TimeSpan.FromMicroseconds(
+                            Math.Clamp(written / SlowDisk, 0, Stopwatch.GetElapsedTime(done).TotalMicroseconds)
                         );
-                        return answer == null ? null : Busy(() => Write(answer, request));
+                        call!.Committed(sockets);
                     }
                 );
-                written = log;
-                return text;
+                // Still in its turn: some answers take many times their length of the memory until they are written.
+                return answer == null ? null : Busy(() => Write(answer, request));
             }
 
             // Not while it waits for others.

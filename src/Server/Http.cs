@@ -23,6 +23,7 @@ internal sealed class Http(
     Sockets sockets,
     Images images,
     Lanes lanes,
+    Turns turns,
     Unsent unsent,
     Experiments experiments,
     Faults faults,
@@ -387,7 +388,7 @@ internal sealed class Http(
         context.Response.Headers.ContentEncoding = "gzip";
         var busy = TimeSpan.Zero;
         // It keeps the machine busy for longer than most calls. What nobody takes any more would fill the memory while it waits.
-        var packed = await lanes.Turn(session, Pack, () => busy, context.RequestAborted);
+        var packed = await turns.Run(session, Pack, () => busy, context.RequestAborted);
         foreach (var part in packed.Chunk(LongestPart))
             await context.Response.Body.WriteAsync(part, context.RequestAborted);
 

@@ -844,15 +844,15 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public async Task Those_who_keep_the_machine_busy_have_a_small_share_of_the_time_together()
     {
-        var lanes = new Lanes(TimeProvider.System);
+        var turns = new Turns(new Lanes(TimeProvider.System), TimeProvider.System);
         var players = Enumerable.Range(0, 20).Select(i => new Session("", "player " + i, "address " + i)).ToList();
         foreach (var player in players)
-            await lanes.Turn(player, () => Task.FromResult(0), () => TimeSpan.FromSeconds(1), default);
+            await turns.Run(player, () => Task.FromResult(0), () => TimeSpan.FromSeconds(1), default);
 
         var isOver = new TaskCompletionSource<int>();
-        var other = lanes.Turn(new("", "another", "elsewhere"), () => isOver.Task, () => default, default);
+        var other = turns.Run(new("", "another", "elsewhere"), () => isOver.Task, () => default, default);
         var time = Stopwatch.StartNew();
-        await Task.WhenAll(players.Select(player => lanes.Turn(player, Search, () => TimeSpan.FromMilliseconds(50), default)));
+        await Task.WhenAll(players.Select(player => turns.Run(player, Search, () => TimeSpan.FromMilliseconds(50), default)));
         // Two go at once. Without a rest after each all would be over after ten times 50 ms.
         Assert.True(time.Elapsed > TimeSpan.FromSeconds(1.5));
         isOver.SetResult(0);
@@ -886,15 +886,15 @@ public sealed class LimitTests : IAsyncLifetime
     [InlineData(Newcomers.Waiting, 10)]
     public async Task Thousands_of_players_who_call_once_each_keep_nobody_at_their_address_waiting(string? came, int most)
     {
-        var (lanes, turns) = (new Lanes(TimeProvider.System), 0);
+        var (turns, count) = (new Turns(new Lanes(TimeProvider.System), TimeProvider.System), 0);
         Task<int> Call(string player, string? came, int busy)
         {
             async Task<int> Turn()
             {
                 await Task.Yield();
-                return Interlocked.Increment(ref turns);
+                return Interlocked.Increment(ref count);
             }
-            return lanes.Turn(new("", player, "here", came), Turn, () => TimeSpan.FromMilliseconds(busy), default);
+            return turns.Run(new("", player, "here", came), Turn, () => TimeSpan.FromMilliseconds(busy), default);
         }
         async Task CallOnceEach(int line)
         {
@@ -905,7 +905,7 @@ public sealed class LimitTests : IAsyncLifetime
         // He has played for a while.
         await Call("player", came: null, busy: 200);
         var crowd = Task.WhenAll(Enumerable.Range(0, 20).Select(CallOnceEach));
-        var before = turns;
+        var before = count;
         Assert.InRange(await Call("player", came: null, busy: 1) - before, 1, most);
         await crowd;
     }
@@ -932,9 +932,12 @@ public sealed class LimitTests : IAsyncLifetime
     [InlineData(true, true)]
     public async Task Crowds_at_a_handful_of_addresses_keep_nobody_elsewhere_waiting(bool areBusy, bool areMany)
     {
-        var (lanes, begun, free) = (new Lanes(TimeProvider.System), Channel.CreateUnbounded<string>(), new SemaphoreSlim(0));
-        Task KeepBusy(Session by, int seconds = 1) =>
-            lanes.Turn(by, () => Task.FromResult(0), () => TimeSpan.FromSeconds(seconds), default);
+        var (turns, begun, free) = (
+            new Turns(new Lanes(TimeProvider.System), TimeProvider.System),
+            Channel.CreateUnbounded<string>(),
+            new SemaphoreSlim(0)
+        );
+        Task KeepBusy(Session by, int seconds = 1) => turns.Run(by, () => Task.FromResult(0), () => TimeSpan.FromSeconds(seconds), default);
         Task<int> Ask(Session by)
         {
             async Task<int> Answer()
@@ -943,7 +946,7 @@ public sealed class LimitTests : IAsyncLifetime
                 await free.WaitAsync(TestContext.Current.CancellationToken);
                 return 0;
             }
-            return areBusy ? lanes.Turn(by, Answer, () => default, default) : lanes.InOrder(by, Answer);
+            return turns.Run(by, Answer, () => default, default);
         }
 
         var crowds = Enumerable.Range(0, 5).Select(i => "crowd " + i).ToList();
@@ -962,12 +965,38 @@ public sealed class LimitTests : IAsyncLifetime
         var asked = players.ConvertAll(Ask);
         // Two have their turn. When they are done, he is one of the next.
         free.Release(2);
-        var turns = new List<string>();
-        while (turns.Count < 4)
-            turns.Add(await begun.Reader.ReadAsync(TestContext.Current.CancellationToken));
-        Assert.Contains("elsewhere", turns);
+        var order = new List<string>();
+        while (order.Count < 4)
+            order.Add(await begun.Reader.ReadAsync(TestContext.Current.CancellationToken));
+        Assert.Contains("elsewhere", order);
         free.Release(asked.Count);
         await Task.WhenAll(asked);
+    }
+
+    /// <summary>He stands in one line with some of them, who wait behind hundreds where they are.</summary>
+    [Fact]
+    public async Task Whoever_has_called_for_much_does_not_wait_for_crowds_elsewhere()
+    {
+        var (turns, count) = (new Turns(new Lanes(TimeProvider.System), TimeProvider.System), 0);
+        Task<int> Ask(string player, string address, int busy = 1)
+        {
+            async Task<int> Turn()
+            {
+                await Task.Yield();
+                return Interlocked.Increment(ref count);
+            }
+            return turns.Run(new("", player, address), Turn, () => TimeSpan.FromMilliseconds(busy), default);
+        }
+
+        var busiest = Enumerable.Range(0, 5).Select(i => $"{i}").ToList();
+        foreach (var one in busiest)
+            await Ask("busy " + one, one, busy: 1000);
+        await Ask("player", "elsewhere", busy: 1000);
+        var crowds = Enumerable.Range(0, 2000).Select(i => Ask("guest " + i, $"{i % 5}")).ToList();
+        crowds.AddRange(busiest.Select(one => Ask("busy " + one, one)));
+        var before = count;
+        Assert.InRange(await Ask("player", "elsewhere") - before, 1, 100);
+        await Task.WhenAll(crowds);
     }
 
     /// <summary>It has played all morning when they begin.</summary>
@@ -975,17 +1004,19 @@ public sealed class LimitTests : IAsyncLifetime
     public async Task A_school_does_not_wait_behind_crowds_elsewhere()
     {
         var clock = new Clock();
-        var (lanes, begun, free) = (new Lanes(clock), Channel.CreateUnbounded<string>(), new SemaphoreSlim(0));
-        Task KeepBusy(Session by, double seconds) => lanes.Turn(by, () => Task.FromResult(0), () => TimeSpan.FromSeconds(seconds), default);
+        var (turns, begun, free) = (new Turns(new Lanes(clock), clock), Channel.CreateUnbounded<string>(), new SemaphoreSlim(0));
+        Task KeepBusy(Session by, double seconds) => turns.Run(by, () => Task.FromResult(0), () => TimeSpan.FromSeconds(seconds), default);
         Task<int> Ask(Session by) =>
-            lanes.InOrder(
+            turns.Run(
                 by,
                 async () =>
                 {
                     begun.Writer.TryWrite(by.Sender);
                     await free.WaitAsync(TestContext.Current.CancellationToken);
                     return 0;
-                }
+                },
+                () => default,
+                default
             );
         var school = new Session("", "pupil", "school");
         await KeepBusy(school, 60);
@@ -996,10 +1027,10 @@ public sealed class LimitTests : IAsyncLifetime
         var asked = crowd.Append(school).Select(Ask).ToList();
         // Two have their turn at once. When three are done, it has been the turn of one by each order.
         free.Release(3);
-        var turns = new List<string>();
-        while (turns.Count < 5)
-            turns.Add(await begun.Reader.ReadAsync(TestContext.Current.CancellationToken));
-        Assert.Contains("school", turns);
+        var order = new List<string>();
+        while (order.Count < 5)
+            order.Add(await begun.Reader.ReadAsync(TestContext.Current.CancellationToken));
+        Assert.Contains("school", order);
         free.Release(asked.Count);
         await Task.WhenAll(asked);
     }

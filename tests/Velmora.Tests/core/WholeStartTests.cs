@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Globalization;
 using Velmora.Server;
 
@@ -133,6 +134,21 @@ public class WholeStartTests : TestApp
                 ScriptMessage_LeaguesStatusUpdate.Listener!.GetInvocationList().Length
             );
 
+        (int, int, int) Settled()
+        {
+            var (living, since) = (Living(), Stopwatch.StartNew());
+            while (since.Elapsed < TimeSpan.FromSeconds(1))
+            {
+                Thread.Sleep(20);
+                Host.Step();
+                if (Living() == living)
+                    continue;
+                living = Living();
+                since.Restart();
+            }
+            return living;
+        }
+
         (int, int, int)? after = null;
         for (var i = 0; i < 4; i++)
         {
@@ -141,7 +157,10 @@ public class WholeStartTests : TestApp
             WaitFor<PvpGameSelectorPanel>();
             Host.StepFor(2);
             Assert.True(Host.StepWhileWaiting(() => Host.Routines.Count == 0));
-            Assert.Equal(after ??= Living(), Living());
+            after ??= Settled();
+            // What the server sends comes when it likes.
+            Host.StepWhileWaiting(() => Living() == after);
+            Assert.Equal(after, Living());
         }
         Assert.Equal(player, Player);
     }
