@@ -486,31 +486,107 @@ public sealed class CrowdTests : IAsyncLifetime
             Assert.Null(await Write(await _server.Join("crowd" + i, "203.0.113.5"), mei));
     }
 
-    /// <summary>New ones come every day, as many as somebody likes to make, or has made long ago.</summary>
+    /// <summary>
+    /// They have been prepared for long, or came this week, say and offer whatever they can, and then go around among their places.
+    /// </summary>
     [Theory]
     [InlineData(3)]
     [InlineData(60)]
-    public async Task Whoever_blocks_guests_from_elsewhere_soon_has_peace_from_there(int days)
+    public async Task Whoever_blocks_one_guest_of_each_place_has_peace_from_all_there(int days)
     {
-        var mei = _crowd[0];
-        for (var place = 0; place < 5; place++)
-            await More(2, days, from: "192.0.2." + place);
-        var reached = 0;
-        foreach (var guest in _crowd[^10..])
+        const int Places = 5,
+            Guests = 3 * Places;
+        await More(2, days, from: "198.51.100.0");
+        var (mei, neighbour, rude, honest, idle) = (_honest[0], _crowd[^1], _crowd[^2], _honest[1], _honest[2]);
+        var first = _crowd.Count;
+        for (var i = 0; i < Guests; i++)
+            await More(1, days, from: $"192.0.2.{i % Places}");
+        var guests = _crowd[first..];
+        using (var database = _server.OpenDatabase())
+            database.Run("UPDATE player SET name = id, login_day = unixepoch() / 86400 WHERE id NOT IN (SELECT player FROM robot)");
+        var (game, makers) = (await GameLabTests.Publish(mei), new Dictionary<string, string>());
+        foreach (var one in guests.Concat([neighbour, rude, honest]))
         {
-            if (await Write(guest, mei) != null && await Invite(guest, mei) != null)
-                continue;
-            reached++;
-            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+            Assert.Null(await Write(one, mei));
+            // Whom she has an invitation of is hardly suggested.
+            if (!guests[^Places..].Contains(one))
+            {
+                Assert.Null(await Invite(one, mei));
+                await Begin(one, mei);
+            }
+            Assert.Null(await Comment(one, game));
+            Assert.Null(await Comment(one, "reflex"));
+            await one.Follow(mei);
+            makers[await GameLabTests.Publish(one)] = one.Id;
         }
-        Assert.Equal(5, reached);
-        // Her class goes on, and so does whoever she turns to herself.
-        await Write(mei, _honest[0]);
-        foreach (var other in new[] { _crowd[1], _honest[0] })
+        Assert.All([await Suggested(), .. await Seen()], list => Assert.Contains(guests, guest => list.Contains(guest.Id)));
+
+        foreach (var guest in guests[..Places])
+            await Block(mei, guest);
+        await HasPeace();
+        // It is no use to leave and come again, nor to change places.
+        await guests[0].Ask("DeleteAccount");
+        for (var i = 1; i < guests.Count; i++)
+            guests[i] = await _server.Join($"late{first + i}", $"192.0.2.{(i + 1) % Places}");
+        await HasPeace();
+        // Nor do others read them below her game.
+        var said = await Comments(honest, game);
+        Assert.DoesNotContain(guests, guest => said.Contains(guest.Id));
+
+        // Whom she blocks at home takes nobody of her class along.
+        mei = new Player(_server.Client("198.51.100.77"), mei.Session);
+        await Block(mei, rude);
+        Assert.Contains(neighbour.Id, await Chats(mei));
+        Assert.Contains(neighbour.Id, await Duels(mei));
+        Assert.Null(await Write(neighbour, mei));
+
+        // She forgives one, or some weeks go by.
+        var (forgiven, later) = (guests[Places + 1], guests[Places]);
+        await mei.Ask("BlockListRequest", Player.Action("Remove", new() { ["playerId"] = guests[2].Id }));
+        Assert.Equal((null, false), (await Write(forgiven, mei), await Write(later, mei) == null));
+        _server.Clock.Ahead += TimeSpan.FromDays(28.1);
+        Assert.Null(await Write(await _server.Join($"late{first + Places}", "192.0.2.1"), mei));
+
+        async Task HasPeace()
         {
-            Assert.Null(await Write(other, mei));
-            Assert.Null(await Invite(other, mei));
+            var suggested = await Suggested();
+            Assert.DoesNotContain(guests, guest => suggested.Contains(guest.Id));
+            Assert.Contains(idle.Id, suggested);
+            foreach (var list in await Seen())
+            {
+                Assert.DoesNotContain(guests, guest => list.Contains(guest.Id));
+                Assert.Contains(honest.Id, list);
+                Assert.Contains(neighbour.Id, list);
+            }
+            foreach (var guest in guests[Places..])
+            {
+                Assert.NotNull(await Write(guest, mei));
+                Assert.NotNull(await Invite(guest, mei));
+                Assert.NotNull(await Comment(guest, game));
+            }
+            Assert.Null(await Write(honest, mei));
+            Assert.Null(await Write(neighbour, mei));
         }
+
+        async Task<string> Suggested() =>
+            (await mei.Ask("RequestPVPMatches", new() { ["flushViewedPlayers"] = 1 }))["matches"]!.ToJsonString();
+        async Task<string[]> Seen() =>
+            [
+                string.Join(' ', (await GameLabTests.Listed(mei, "MadeByPlayers")).Select(key => makers.GetValueOrDefault(key))),
+                await Comments(mei, game),
+                await Comments(mei, "reflex"),
+                await Chats(mei),
+                await Duels(mei),
+                (await mei.Ask("GetSocialList", new() { ["targetId"] = mei.Id, ["listType"] = "FOLLOWERS" })).ToJsonString(),
+            ];
+        static async Task<string> Comments(Player by, string game) =>
+            (await by.Ask("MinigameRequest", Player.Action("GetComments", new() { ["gameId"] = game, ["entries"] = 50 }))).ToJsonString();
+        static async Task<string> Chats(Player by) => (await by.Ask("ChatRequest", new() { ["action"] = "List" })).ToJsonString();
+        static async Task<string> Duels(Player by) =>
+            (await by.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 50 }))).ToJsonString();
+        static Task<string?> Comment(Player by, string game) =>
+            by.Refused("MinigameRequest", Player.Action("PostComment", new() { ["gameId"] = game, ["message"] = "hi" }));
+        static Task Block(Player by, Player other) => by.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = other.Id }));
     }
 
     [Theory]

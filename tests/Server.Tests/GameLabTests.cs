@@ -51,7 +51,7 @@ public sealed class GameLabTests
         return key;
     }
 
-    private static async Task<string[]> Listed(Player player, string list, string subtype = "", int from = 0) => [.. (
+    internal static async Task<string[]> Listed(Player player, string list, string subtype = "", int from = 0) => [.. (
                 await player.Ask(
                     "ListMinigameRequest",
                     new()

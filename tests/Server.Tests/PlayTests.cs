@@ -97,6 +97,21 @@ public sealed class PlayTests
             await crowd[^1].Play("reflex", highest - 20 + i);
         }
         Assert.Equal([highest - 1, usual], await Seen(honest));
+        // Whom he has blocked he does not see there, but his own place stays what it is.
+        await honest.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[^1].Id }));
+        await honest.OpenSocket();
+        await honest.Ask("AccountDetailsRequest");
+        foreach (
+            var rows in new[]
+            {
+                (await Board(honest, 1, null))["leaderboard"]!["records"]!,
+                (await honest.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!,
+            }
+        )
+        {
+            var row = Assert.Single(rows.AsArray())!;
+            Assert.Equal((honest.Id, 2), ((string)row["userId"]!, (int)row["rank"]!));
+        }
         // A class compares itself.
         Assert.Equal([.. Enumerable.Range(1, 20).Select(i => highest - i), usual, usual - 100], await Seen(pupil));
         await pupil.OpenSocket();

@@ -35,7 +35,7 @@ internal sealed class Waves(Wallet wallet) : ICalls, IAccountSection, IPeriodic
     private static JsonObject Wave(Call call)
     {
         var friend = call.Request.Need("player");
-        if (!Profiles.IsAnother(call, friend) || Blocks.Has(call.Database, friend, call.Player))
+        if (!Profiles.IsAnother(call, friend) || Blocks.Has(call, friend, call.Player))
             throw new Refusal("Nobody is there.");
         call.Database.Execute("INSERT OR REPLACE INTO wave VALUES (?1, ?2, ?3)", friend, call.Player, call.Now.ToUnixTimeSeconds());
         call.For(friend).Push("Wave", new() { ["from"] = call.Player });

@@ -40,11 +40,29 @@ namespace Velmora.Server;
         """,
     After = "block today"
 )]
+[DatabaseStep(
+    "block place",
+    """
+        -- From where somebody came whom a player has blocked, '' from the player's own place. It stays though he has left: the next guest may be the
+        -- same one.
+        CREATE TABLE block_place (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, place TEXT NOT NULL, since INTEGER NOT NULL,
+            PRIMARY KEY (player, place, since)
+        ) WITHOUT ROWID;
+        INSERT INTO block_place SELECT player, '', since FROM block_today WHERE near;
+        DROP TABLE block_today;
+        """,
+    After = "block today near"
+)]
 internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
-        Handful = 5,
-        Day = 86_400_000;
+        Handful = 5;
+
+    private const long Day = 86_400_000,
+        FourWeeks = 28 * Day;
+
+    private const string Blocked = "SELECT 1 FROM block WHERE block.player = ?1 AND blocked = ?2";
 
     private readonly Attempts _reports = new(100, TimeSpan.FromHours(1), clock);
 
@@ -59,8 +77,9 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     }
 
     /// <summary>Whether the player wants to hear nothing from the other one.</summary>
-    public static bool Has(Database database, string player, string other) =>
-        database.Number("SELECT count(*) FROM block WHERE player = ?1 AND blocked = ?2", player, other) > 0;
+    public static bool Has(Work work, string player, string other) =>
+        work.Database.Number($"SELECT EXISTS ({Blocked}) OR {KeepAway("?1", "?2", "?3")}", player, other, work.Now.ToUnixTimeMilliseconds())
+        != 0;
 
     /// <summary>SQL that says whether one of two players has blocked the other.</summary>
     public static string AreApart(string player, string other) =>
@@ -72,17 +91,33 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             """;
 
     /// <summary>
-    /// Whether a player has peace from a stranger. Somebody comes as another guest each time, also as some who came long ago: once the player has
-    /// blocked a handful from elsewhere, nobody from there whom he does not know reaches him until the next day; and likewise from his own place, where
-    /// his class is. The player still turns to whom he likes.
+    /// SQL that says whether a player's blocks keep another one away too. Somebody comes as another guest each time, also as some who came long ago: so
+    /// whoever is blocked takes along, for four weeks, all who are where he was and whom the player does not know. Those where the player is himself
+    /// stay: it may be his class.
+    /// </summary>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string KeepAway(string player, string other, string now) =>
+        $"""
+            (
+                EXISTS (
+                    SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {Places.Of(other)}
+                        AND away.since BETWEEN {now} - {FourWeeks} AND {now} + {FourWeeks}
+                )
+                AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Knows(player, other)}
+            )
+            """;
+
+    /// <summary>
+    /// Whether a player has peace from strangers at his own place: once he has blocked a handful there, no other whom he does not know reaches him
+    /// until the next day. The player still turns to whom he likes.
     /// </summary>
     public static bool HasPeace(Call stranger, string player) =>
-        stranger.Database.Number(
-            "SELECT count(*) FROM block_today WHERE player = ?1 AND abs(?2 - since) < ?3 AND near = ?4",
+        Places.AreSame(stranger.Database, stranger.Player, player)
+        && stranger.Database.Number(
+            "SELECT count(*) FROM block_place WHERE player = ?1 AND place = '' AND abs(?2 - since) < ?3",
             player,
             stranger.Now.ToUnixTimeMilliseconds(),
-            Day,
-            Places.AreSame(stranger.Database, stranger.Player, player)
+            Day
         ) >= Handful;
 
     /// <summary>Whom the player keeps away, the latest first.</summary>
@@ -97,19 +132,21 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         if (!Profiles.IsAnother(call, other))
             throw new Refusal("This player has left the fair.");
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
-        call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND abs(?2 - since) >= ?3", call.Player, now, Day);
-        if (!Has(call.Database, call.Player, other))
+        if (call.Database.Number($"SELECT EXISTS ({Blocked})", call.Player, other) == 0)
         {
             // What came from the next desk may be read at home.
             call.Database.Execute(
                 $"""
-                INSERT OR IGNORE INTO block_today (player, since, near)
-                SELECT ?1, ?2, {Places.AreSame("?1", "?3")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?3 AND near)
-                    OR EXISTS (SELECT 1 FROM duel WHERE id = ?4 AND near)
+                INSERT OR IGNORE INTO block_place (player, place, since)
+                SELECT ?1, iif(
+                    {Places.AreSame("?1", "?2")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?2 AND near)
+                        OR EXISTS (SELECT 1 FROM duel WHERE id = ?4 AND near),
+                    '', {Places.Of("?2")}
+                ), ?3
                 """,
                 call.Player,
-                now,
                 other,
+                now,
                 Duel.IdOf(call.Player, other)
             );
         }
@@ -121,12 +158,17 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             reports
         );
         // A crowd would come until the player could keep nobody away any more.
-        call.Database.Execute(
-            "DELETE FROM block WHERE player = ?1 AND blocked IN "
-                + "(SELECT blocked FROM block WHERE player = ?1 ORDER BY since DESC LIMIT -1 OFFSET ?2)",
-            call.Player,
-            Most
-        );
+        foreach (var table in new[] { "block", "block_place" })
+        {
+            call.Database.Execute(
+                $"""
+                DELETE FROM {table} WHERE player = ?1
+                    AND since <= (SELECT since FROM {table} WHERE player = ?1 ORDER BY since DESC LIMIT 1 OFFSET ?2)
+                """,
+                call.Player,
+                Most
+            );
+        }
         if (reports)
         {
             if (!_reports.Take(call.Player))
@@ -152,7 +194,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             call.Player,
             call.Params.Need("playerId")
         );
-        call.Database.Execute("DELETE FROM block_today WHERE player = ?1 AND since = ?2", call.Player, since);
+        call.Database.Execute("DELETE FROM block_place WHERE player = ?1 AND since = ?2", call.Player, since);
         return List(call);
     }
 }

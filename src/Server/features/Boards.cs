@@ -173,7 +173,8 @@ internal static class Boards
 
     /// <summary>The same for who reads a hundred boards at once: a family, of a class some, and nobody whom he follows elsewhere.</summary>
     private const int MostAtOnce = 4,
-        MostLookedAtAtOnce = 30;
+        MostLookedAtAtOnce = 30,
+        MostPassed = 20;
 
     /// <param name="Place">Among those whom everybody sees, from 0 on.</param>
     /// <param name="Instead">Where everybody else sees the player.</param>
@@ -310,6 +311,21 @@ internal static class Boards
                 .OrderBy(Place),
         ];
     }
+
+    /// <summary>The board without some players. All others keep their places, so the next page begins behind the last one's.</summary>
+    public static List<JsonObject> Page(
+        Call call,
+        string board,
+        int entries,
+        int offset,
+        IReadOnlySet<string> without,
+        bool amongMany = false
+    ) =>
+        [
+            .. Page(call, board, entries + (amongMany ? Math.Min(without.Count, MostPassed) : without.Count), offset, amongMany)
+                .Where(entry => !without.Contains(entry.Text("userId")!))
+                .Take(entries),
+        ];
 
     /// <summary>The place at which the player who calls sees himself.</summary>
     public static JsonObject? Own(Call call, string board, bool amongMany = false)

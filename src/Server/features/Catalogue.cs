@@ -269,10 +269,10 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         var board = Scores.WeekBoard(Game(call, "gameId"), call.Now, call.Params.Flag("previousWeek") ? 1 : 0);
         var entries = call.Entries(LargestPage);
         var offset = int.TryParse(call.Params.Text("pagingToken"), out var token) ? Math.Max(token, 0) : 0;
-        var page = Boards.Page(call, board, entries + 1, offset);
+        var page = Boards.Page(call, board, entries + 1, offset, without: Blocks.Of(call).ToHashSet());
         var leaderboard = new JsonObject { ["records"] = new JsonArray([.. page.Take(entries)]) };
         if (page.Count > entries)
-            leaderboard["pagingToken"] = $"{offset + entries}";
+            leaderboard["pagingToken"] = $"{page[entries - 1]["rank"]}";
         return Reply.Data(new() { ["leaderboard"] = leaderboard });
     }
 

@@ -112,7 +112,11 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             )
         )
         SELECT player, partner, newest, read, unread FROM (
-            SELECT * FROM (SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family}) {Latest} / 2)
+            SELECT * FROM (
+                SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family})
+                    AND (near OR NOT {Blocks.KeepAway("?1", "partner", "?3")})
+                {Latest} / 2
+            )
             UNION ALL SELECT * FROM counted WHERE known
         ) {Latest}
         """;
@@ -332,7 +336,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             return "This player has left the fair.";
         if (levels.WhyNotTalk(call) is { } locked)
             return locked;
-        if (Blocks.Has(call.Database, partner, call.Player))
+        if (Blocks.Has(call, partner, call.Player))
             return "This player takes no messages from you.";
         // What was written without a line comes at once. No answer: the game sends it again.
         if (!_sent.Take(call.Player))
@@ -411,7 +415,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     private void Tell(Call reader, string partner, Message message)
     {
-        if (!sockets.IsOnline(reader.Player) || Blocks.Has(reader.Database, reader.Player, partner))
+        if (!sockets.IsOnline(reader.Player) || Blocks.Has(reader, reader.Player, partner))
             return;
         var place = Places.Find(reader.Database, partner);
         if (!_told.Take($"{place} {reader.Player}"))

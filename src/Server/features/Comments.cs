@@ -134,6 +134,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
                         ) said
                         -- Whom its maker keeps away says nothing to others below his game either.
                         WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))
+                            AND NOT {Blocks.KeepAway("?4", "said.player", "?8")}
+                            AND (player = ?4 OR NOT {Blocks.KeepAway("(SELECT creator FROM lab_game WHERE key = ?1)", "said.player", "?8")})
                     )
                 ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / iif(near, {MostNear}, {Places.Few} - lately)), id DESC
                 LIMIT ?3 OFFSET ?6
@@ -186,6 +188,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         // The maker answers everybody, and whom he knows always reaches him.
         var maker = LabGames.MakerOf(call.Database, game) ?? call.Player;
+        if (Blocks.Has(call, maker, call.Player))
+            throw new Refusal("The maker of this game takes no comments from you.");
         var isStranger = maker != call.Player && !Strangers.Knows(call.Database, maker, call.Player);
         if (isStranger && Blocks.HasPeace(call, maker))
             throw new Refusal("The maker of this game has heard much today. Please go on tomorrow.");

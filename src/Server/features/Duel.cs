@@ -199,20 +199,22 @@ internal sealed class Duel
             JsonSerializer.Serialize(ids)
         );
 
-    /// <summary>The player's, the latest first.</summary>
+    /// <summary>The player's, the latest first, without invitations from elsewhere of those whom his blocks keep away.</summary>
     /// <param name="updated">When the last duel of the page before was updated.</param>
     /// <param name="last">The last duel of the page before.</param>
-    public static List<Duel> Of(Database database, string player, long updated, string last, int entries) =>
-        database.All(
-            """
+    public static List<Duel> Of(Call call, long updated, string last, int entries) =>
+        call.Database.All(
+            $"""
             SELECT id, one, two, active, finished, selector, updated FROM duel_member m JOIN duel d ON d.id = m.duel
-            WHERE m.player = ?1 AND (updated, id) < (?2, ?3) ORDER BY updated DESC, id DESC LIMIT ?4
+            WHERE m.player = ?1 AND (updated, id) < (?2, ?3) AND (accepted OR near OR NOT {Blocks.KeepAway("?1", Inviter, "?5")})
+            ORDER BY updated DESC, id DESC LIMIT ?4
             """,
             Read,
-            player,
+            call.Player,
             updated,
             last,
-            entries
+            entries,
+            call.Now.ToUnixTimeMilliseconds()
         );
 
     private static Duel Read(SqliteDataReader row) =>

@@ -105,7 +105,10 @@ internal sealed class Duels(
     private JsonObject Changed(Call call, Duel duel)
     {
         duel = robots.Hurry(call, duel);
-        Tell(call, duel, duel.Other(call.Player));
+        var other = duel.Other(call.Player);
+        // One may have invited and then been blocked, before the first score shows it.
+        if (duel.HasAccepted(call.Database, other) || !Blocks.Has(call, other, call.Player))
+            Tell(call, duel, other);
         return Reply.Data(Data(call, duel));
     }
 
@@ -115,7 +118,7 @@ internal sealed class Duels(
         // The token is the last duel of the page before: new ones in front of it move nothing.
         var last = (call.Params.Text("pagingToken") ?? "").Split(':');
         var before = last.Length == 2 && long.TryParse(last[0], out var time) ? time : long.MaxValue;
-        var duels = Duel.Of(call.Database, call.Player, before, last.Length == 2 ? last[1] : "", entries + 1);
+        var duels = Duel.Of(call, before, last.Length == 2 ? last[1] : "", entries + 1);
         var page = duels.Take(entries).ToList();
         var data = Data(call, page);
         if (last.Length < 2)
@@ -140,7 +143,7 @@ internal sealed class Duels(
         var opponent = call.Params.Need("opponentId");
         if (!Profiles.IsAnother(call, opponent))
             throw new Refusal("This player has left the fair.");
-        if (Blocks.Has(call.Database, opponent, call.Player))
+        if (Blocks.Has(call, opponent, call.Player))
             throw new Refusal("This player takes no invitations from you.");
         var (robot, pair) = (Robots.Is(call.Database, opponent), $"{call.Player} {opponent}");
         if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known)
@@ -280,7 +283,7 @@ internal sealed class Duels(
         }
         if (
             call.Database.Number("SELECT muted FROM duel_member WHERE player = ?1 AND duel = ?2", opponent, duel.Id) == 0
-            && !Blocks.Has(call.Database, opponent, call.Player)
+            && !Blocks.Has(call, opponent, call.Player)
         )
         {
             call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });

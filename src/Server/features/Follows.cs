@@ -48,9 +48,9 @@ internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IPr
         MostListed = 2000;
 
     /// <summary>
-    /// The latest first, and whom the player follows too however long ago they came, without whom the reader or the player has blocked. Of a crowd
-    /// few stand among the others, and no more than a class of his neighbours, or nobody would find his friends there. CROSS begins with whom the
-    /// player follows: a star's followers would all be looked through, and everybody waits meanwhile.
+    /// The latest first, and whom the player follows too however long ago they came, without whom the reader keeps away or the player has blocked. Of
+    /// a crowd few stand among the others, and no more than a class of his neighbours, or nobody would find his friends there. CROSS begins with whom
+    /// the player follows: a star's followers would all be looked through, and everybody waits meanwhile.
     /// </summary>
     private static readonly string Followers = $"""
         SELECT player FROM (
@@ -61,6 +61,7 @@ internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IPr
                     SELECT * FROM (SELECT player, since FROM follow WHERE followed = ?1 ORDER BY behind, since DESC LIMIT ?2)
                     UNION SELECT f.player, f.since FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
                 ) late WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?1, ?3))
+                    AND NOT {Blocks.KeepAway("?3", "late.player", "?4")}
             )
         ) ORDER BY nth > iif(near, {Places.Class}, {Places.Few}), since DESC
         """;
@@ -110,7 +111,8 @@ internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IPr
                         r => r.GetString(0),
                         call.Request.Need("targetId"),
                         MostListed,
-                        call.Player
+                        call.Player,
+                        call.Now.ToUnixTimeMilliseconds()
                     )
                     .ToJson(),
             }

@@ -63,7 +63,7 @@ internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICall
         // Nobody pays for what would not arrive.
         if (
             call.Request.Text("recipientId") is { } recipient
-            && (Blocks.Has(call.Database, recipient, call.Player) || Robots.Is(call.Database, recipient))
+            && (Blocks.Has(call, recipient, call.Player) || Robots.Is(call.Database, recipient))
         )
         {
             throw new Refusal("This player takes no gifts from you.");

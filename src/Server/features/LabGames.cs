@@ -372,7 +372,7 @@ internal static class LabGames
     }
 
     /// <summary>
-    /// The newest first. Whom the reader has blocked takes no room there, and whom he follows none from others at the same place.
+    /// The newest first. Whom the reader keeps away takes no room there, and whom he follows none from others at the same place.
     /// </summary>
     /// <param name="template">"" for games of every kind.</param>
     public static List<MadeGame> InDiscovery(Call reader, string template, bool remixable, int most) =>
@@ -380,12 +380,15 @@ internal static class LabGames
             $"""
             SELECT key, creator, iif(creator IN (SELECT followed FROM follow WHERE player = ?2), creator, coalesce(place, creator)), newness
             FROM lab_game WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
-                template.Length > 0 ? "AND template = ?3" : ""
-            )} AND creator NOT IN (SELECT blocked FROM block WHERE player = ?2)
+                template.Length > 0 ? "AND template = ?4" : ""
+            )} AND creator NOT IN (SELECT blocked FROM block WHERE player = ?2) AND NOT {Blocks.KeepAway("?2", "creator", "?3")}
             ORDER BY behind, published DESC LIMIT ?1
             """,
             r => new MadeGame(r.GetString(0), r.GetString(1), r.GetString(2), r.GetInt64(3)),
-            template.Length > 0 ? [most, reader.Player, template] : [most, reader.Player]
+            most,
+            reader.Player,
+            reader.Now.ToUnixTimeMilliseconds(),
+            template
         );
 
     private static JsonObject Read(SqliteDataReader row)

@@ -101,7 +101,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             WHERE player.id <> ?1 AND name IS NOT NULL
                 AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
                 AND player.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
-                AND NOT {Blocks.AreApart("?1", "player.id")}
+                AND NOT {Blocks.AreApart("?1", "player.id")} AND NOT {Blocks.KeepAway("?1", "player.id", "?10")}
             ORDER BY known, robot, plays_others, login_day DESC, random()
             """,
             r =>
@@ -121,7 +121,8 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             filters.Number("photo") ?? 0,
             Ids.New(),
             LookedAt,
-            LookedAtInPlace
+            LookedAtInPlace,
+            call.Now.ToUnixTimeMilliseconds()
         );
         // Places take turns: a few crowds that are always online would have all the first seats.
         var turns = found

@@ -52,10 +52,13 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             Boards.Week(call.Now),
             Boards.Unseen
         );
+        var blocked = Blocks.Of(call).ToHashSet();
         var thisWeek = played.Where(of => of.ThisWeek).Take(MostInWeek).ToHashSet();
         call.PushAll(
             RecordPush,
-            played.Select(of => Record(of.Game, of.Best, thisWeek.Contains(of) ? Weekly(call, of.Game, of.Stands, amongMany: true) : []))
+            played.Select(of =>
+                Record(of.Game, of.Best, thisWeek.Contains(of) ? Weekly(call, of.Game, of.Stands, blocked, amongMany: true) : [])
+            )
         );
     }
 
@@ -89,7 +92,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         if (score > 0)
             EnterBoard(call, game, score);
         wallet.Change(call, Currency.Xp, xp, "Solo round");
-        call.Push(RecordPush, Record(game, Math.Max(best, score), Weekly(call, game, stands: true)));
+        call.Push(RecordPush, Record(game, Math.Max(best, score), Weekly(call, game, stands: true, Blocks.Of(call).ToHashSet())));
         if (best > 0 && score > best)
         {
             call.Push(
@@ -138,12 +141,12 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
 
     /// <summary>The first four of the week, or the first three and the player. From four on the game leads to the whole board.</summary>
     /// <param name="stands">Whether the player is on the board.</param>
-    private static List<JsonObject> Weekly(Call call, string game, bool stands, bool amongMany = false)
+    private static List<JsonObject> Weekly(Call call, string game, bool stands, HashSet<string> blocked, bool amongMany = false)
     {
         var board = WeekBoard(game, call.Now);
-        var weekly = Boards.Page(call, board, 4, 0, amongMany);
+        var weekly = Boards.Page(call, board, 4, 0, without: blocked, amongMany);
         if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call, board, amongMany) is { } own)
-            weekly[^1] = own;
+            return [.. weekly.Take(3), own];
         return weekly;
     }
 
