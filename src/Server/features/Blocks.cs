@@ -46,10 +46,10 @@ namespace Velmora.Server;
         -- From where somebody came whom a player has blocked, '' from the player's own place. It stays though he has left: the next guest may be the
         -- same one.
         CREATE TABLE block_place (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, place TEXT NOT NULL, since INTEGER NOT NULL,
-            PRIMARY KEY (player, place, since)
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, place TEXT NOT NULL, blocked TEXT NOT NULL, since INTEGER NOT NULL,
+            PRIMARY KEY (player, place, blocked)
         ) WITHOUT ROWID;
-        INSERT INTO block_place SELECT player, '', since FROM block_today WHERE near;
+        INSERT INTO block_place SELECT player, '', since, since FROM block_today WHERE near;
         DROP TABLE block_today;
         """,
     After = "block today near"
@@ -137,12 +137,12 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             // What came from the next desk may be read at home.
             call.Database.Execute(
                 $"""
-                INSERT OR IGNORE INTO block_place (player, place, since)
+                INSERT OR REPLACE INTO block_place (player, place, blocked, since)
                 SELECT ?1, iif(
                     {Places.AreSame("?1", "?2")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?2 AND near)
                         OR EXISTS (SELECT 1 FROM duel WHERE id = ?4 AND near),
                     '', {Places.Of("?2")}
-                ), ?3
+                ), ?2, ?3
                 """,
                 call.Player,
                 other,
@@ -189,12 +189,8 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 
     private static JsonObject Remove(Call call)
     {
-        var since = call.Database.Number(
-            "DELETE FROM block WHERE player = ?1 AND blocked = ?2 RETURNING since",
-            call.Player,
-            call.Params.Need("playerId")
-        );
-        call.Database.Execute("DELETE FROM block_place WHERE player = ?1 AND since = ?2", call.Player, since);
+        foreach (var table in new[] { "block", "block_place" })
+            call.Database.Execute($"DELETE FROM {table} WHERE player = ?1 AND blocked = ?2", call.Player, call.Params.Need("playerId"));
         return List(call);
     }
 }
