@@ -26,19 +26,10 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-[DatabaseStep(
-    "mailbox",
-    """
-        -- By a sign of its plain address: how often an account was given another spelling of it. It stays when the account goes, or somebody
-        -- would make the next one.
-        CREATE TABLE mailbox (address TEXT PRIMARY KEY, spellings INTEGER NOT NULL) WITHOUT ROWID
-        """
-)]
 internal sealed class AccountMails(Database database, Passwords passwords, Outbox outbox, Room room, TimeProvider clock) : ICalls
 {
     private const int MostInDay = 6,
-        MostToThoseOf = 90,
-        MostSpellings = 5;
+        MostToThoseOf = 90;
 
     private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1),
         Keeping = TimeSpan.FromDays(28);
@@ -62,24 +53,6 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
     /// <summary>As the database tells addresses apart, which knows no capitals but A to Z: somebody else may have the one with the other é.</summary>
     private string Sign(string email) =>
         passwords.Sign(string.Concat(email.Select(letter => char.IsAscii(letter) ? char.ToLowerInvariant(letter) : letter)));
-
-    /// <summary>Somebody could be hundreds of players with her mailbox, and have it filled. Its plain address is always free for her.</summary>
-    /// <param name="mailbox">Its plain address.</param>
-    public void CheckSpelling(string email, string mailbox)
-    {
-        var sign = Sign(mailbox);
-        if (
-            sign != Sign(email)
-            && database.Execute(
-                "INSERT INTO mailbox VALUES (?1, 1) ON CONFLICT DO UPDATE SET spellings = spellings + 1 WHERE spellings < ?2",
-                sign,
-                MostSpellings
-            ) == 0
-        )
-        {
-            throw new Refusal($"Several accounts have had this mailbox. Please write its address as {mailbox}.");
-        }
-    }
 
     /// <returns>What is stored of the password that waits in a mailbox; none when there is none, or it is used.</returns>
     public string? Waiting(string? email) =>
@@ -124,7 +97,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         if (player == null)
             return Reply.Done;
-        if (!HasSomeLeft(call, "passwords", player))
+        if (!HasSomeLeft(call, "passwords", player, address))
             throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
         var password = Ids.Password();
         var now = call.Now.ToUnixTimeSeconds();
@@ -162,7 +135,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             return;
         call.Database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, now);
         // It uses up none of the mails with new passwords.
-        if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player))
+        if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player, address))
             return;
         call.Afterwards(() =>
             outbox.Write(
@@ -179,7 +152,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
     /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
-    private bool HasSomeLeft(Call call, string kind, string player)
+    private bool HasSomeLeft(Call call, string kind, string player, string address)
     {
         var (day, newness) = database.First(
             $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
@@ -192,8 +165,15 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
         var hasHadSome = _sent.Taken(own) > 1;
         return room.Has(call.Sender, PrivateFiles.LeastRoom)
             && _sent.Take(call, own)
+            && IsNotFull()
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
             // A third of them in the first week, in which few forget theirs.
             && _toThoseOf.Take(call, group, newness == 2 ? 3 : 1);
+
+        // Somebody could be hundreds of players with her mailbox, and have it filled: they share what a player has.
+        bool IsNotFull() =>
+            Mailbox.Of(address) is not { } mailbox
+            || Sign(mailbox) == Sign(address)
+            || _sent.Take(call, $"{kind} {call.Sender} {Sign(mailbox)}");
     }
 }

@@ -565,13 +565,13 @@ internal sealed class Accounts(
         // The game sends it whenever something else is saved.
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id = ?2", email, call.Player) == 0)
         {
-            var mailbox = Mailbox.Of(email) ?? throw new Refusal("This is not an e-mail address.");
+            if (Mailbox.Of(email) == null)
+                throw new Refusal("This is not an e-mail address.");
             CheckKnows(call, old);
             if (!_newAddressesOf.Take(call.Player))
                 throw new Refusal("You have tried several addresses. Please try again in an hour.");
             if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) > 0)
                 throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
-            mails.CheckSpelling(email, mailbox);
             mails.TellFormer(call);
         }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
