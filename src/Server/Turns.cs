@@ -38,7 +38,8 @@ internal sealed class Turns(Lanes lanes, TimeProvider clock)
             _players.Of($"{session.Sender} {session.Crowd ?? player}"),
             _players.Of(player)
         );
-        return lanes.Run("turn " + player, Begin, gone, int.MaxValue, End);
+        // At each place: who has found her phone would keep her waiting.
+        return lanes.Run($"turn {session.Sender} {player}", Begin, gone, int.MaxValue, End);
 
         Task<T> Begin()
         {
