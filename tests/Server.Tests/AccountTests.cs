@@ -721,7 +721,7 @@ public sealed class AccountTests
     }
 
     /// <summary>
-    /// He changes the address again and again. It leads nobody back by itself: it may have been mistyped, and whoever reads its mails would have
+    /// He changes the address again and again, and once more when she has not played for long. It leads nobody back by itself: it may have been mistyped, and whoever reads its mails would have
     /// the account.
     /// </summary>
     [Fact]
@@ -734,6 +734,9 @@ public sealed class AccountTests
             await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = address, ["currentPassword"] = "old password" });
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText);
         Assert.Single(mails, mail => mail.StartsWith("To: ann@example.com\r\n", StringComparison.Ordinal));
+        server.Clock.Ahead += TimeSpan.FromDays(29);
+        player = await server.Join("phone");
+        await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "his4@example.com", ["currentPassword"] = "old password" });
         using var database = server.OpenDatabase();
         Assert.Equal(player.Id, database.Value("SELECT player FROM former_email WHERE email = 'ann@example.com'"));
         await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
@@ -932,8 +935,8 @@ public sealed class AccountTests
             await guest.Ask("ChangeUserDetailsRequest", new() { ["userName"] = $"{i}@example.org", ["currentPassword"] = "some password" });
         }
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText).ToList();
-        // With new passwords, and about new addresses.
-        Assert.Equal(6 + 6, mails.Count);
+        // With new passwords, and to each about its new address.
+        Assert.Equal(6 + 8, mails.Count);
         // Nor does he write to her in the game's name.
         Assert.All(mails, mail => Assert.DoesNotContain("lee", mail[mail.IndexOf("\r\n", StringComparison.Ordinal)..]));
 

@@ -31,8 +31,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
     private const int MostInDay = 6,
         MostToThoseOf = 90;
 
-    private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1),
-        Keeping = TimeSpan.FromDays(28);
+    private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1);
 
     // By player: he would ask for addresses without end that nobody has.
     private readonly Attempts _askedBy = new(10, TimeSpan.FromHours(1), clock);
@@ -46,7 +45,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
     private readonly Attempts _toThoseOf = new(MostToThoseOf, PasswordLife, clock);
 
     // The first of them tell most: whoever has learned a password may go on changing the address.
-    private readonly Attempts _formerAddressesOf = new(3, Keeping, clock);
+    private readonly Attempts _formerAddressesOf = new(3, TimeSpan.FromDays(28), clock);
 
     public void AddTo(Functions functions) => functions.Add("ResetPassword", SendPassword);
 
@@ -97,8 +96,14 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         if (player == null)
             return Reply.Done;
-        if (!HasSomeLeft(call, "passwords", player, address))
+        // Somebody could be hundreds of players with her mailbox, and have it filled: they share what a player has.
+        if (
+            Mailbox.Of(address) is { } plain && Sign(plain) != Sign(address) && !_sent.Take(call, $"{call.Sender} {Sign(plain)}")
+            || !HasSomeLeft(call, "passwords", player)
+        )
+        {
             throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
+        }
         var password = Ids.Password();
         var now = call.Now.ToUnixTimeSeconds();
         database.Execute("DELETE FROM mailed_password WHERE until <= ?1", now);
@@ -129,13 +134,12 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
     public void TellFormer(Call call)
     {
         var now = call.Now.ToUnixTimeMilliseconds();
-        call.Database.Execute("DELETE FROM former_email WHERE at < ?1", now - (long)Keeping.TotalMilliseconds);
         var address = call.Database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), call.Player);
         if (address == null || !_formerAddressesOf.Take(call, call.Player))
             return;
         call.Database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, now);
         // It uses up none of the mails with new passwords.
-        if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player, address))
+        if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player))
             return;
         call.Afterwards(() =>
             outbox.Write(
@@ -144,7 +148,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
                 "Your account has a new address",
                 "Until now your account had the e-mail address that this mail was sent to. "
                     + "Somebody who knows the password has given it another one.\n\n"
-                    + "If it was you, you need do nothing. If not, please write to us from this address within four weeks: "
+                    + "If it was you, you need do nothing. If not, please write to us from this address: "
                     + "\"Contact us\" in the game's menu says where."
             )
         );
@@ -152,7 +156,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
     /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
-    private bool HasSomeLeft(Call call, string kind, string player, string address)
+    private bool HasSomeLeft(Call call, string kind, string player)
     {
         var (day, newness) = database.First(
             $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
@@ -165,15 +169,8 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
         var hasHadSome = _sent.Taken(own) > 1;
         return room.Has(call.Sender, PrivateFiles.LeastRoom)
             && _sent.Take(call, own)
-            && IsNotFull()
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
             // A third of them in the first week, in which few forget theirs.
             && _toThoseOf.Take(call, group, newness == 2 ? 3 : 1);
-
-        // Somebody could be hundreds of players with her mailbox, and have it filled: they share what a player has.
-        bool IsNotFull() =>
-            Mailbox.Of(address) is not { } mailbox
-            || Sign(mailbox) == Sign(address)
-            || _sent.Take(call, $"{kind} {call.Sender} {Sign(mailbox)}");
     }
 }
