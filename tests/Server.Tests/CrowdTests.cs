@@ -486,6 +486,34 @@ public sealed class CrowdTests : IAsyncLifetime
             Assert.Null(await Write(await _server.Join("crowd" + i, "203.0.113.5"), mei));
     }
 
+    [Fact]
+    public async Task Whoever_blocks_a_handful_at_her_own_place_is_rid_of_what_all_strangers_there_have_sent()
+    {
+        var (mei, friend) = (_crowd[0], _crowd[^1]);
+        foreach (var one in _crowd[1..15].Append(friend))
+            Assert.Null(await Write(one, mei));
+        Assert.Null(await Write(mei, friend));
+        foreach (var guest in _crowd[1..6])
+            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+        Assert.NotNull(await Write(_crowd[7], mei));
+        await Sees(friend);
+
+        _server.Clock.Ahead += TimeSpan.FromDays(1.1);
+        (mei, friend) = (await _server.Join("crowd0", "203.0.113.5"), await _server.Join("crowd8", "203.0.113.5"));
+        Assert.Null(await Write(friend, mei));
+        await Sees(_crowd[^1], friend);
+
+        async Task Sees(params Player[] others) =>
+            Assert.Equal(
+                others.Select(other => other.Id).Order(),
+                (await mei.Ask("ChatRequest", new() { ["action"] = "List" }))["chats"]!
+                    .AsArray()
+                    .Select(chat => (string)chat!["recipientId"]!)
+                    .Except(_crowd[1..6].Select(guest => guest.Id))
+                    .Order()
+            );
+    }
+
     /// <summary>
     /// They have been prepared for long, or came this week, say and offer whatever they can, and then go around among their places.
     /// </summary>
@@ -540,11 +568,11 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Contains(neighbour.Id, await Duels(mei));
         Assert.Null(await Write(neighbour, mei));
 
-        // She forgives one, or some weeks go by.
+        // She forgives one, or a week goes by.
         var (forgiven, later) = (guests[Places + 1], guests[Places]);
         await mei.Ask("BlockListRequest", Player.Action("Remove", new() { ["playerId"] = guests[2].Id }));
         Assert.Equal((null, false), (await Write(forgiven, mei), await Write(later, mei) == null));
-        _server.Clock.Ahead += TimeSpan.FromDays(28.1);
+        _server.Clock.Ahead += TimeSpan.FromDays(7.1);
         Assert.Null(await Write(await _server.Join($"late{first + Places}", "192.0.2.1"), mei));
 
         async Task HasPeace()

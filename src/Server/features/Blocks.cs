@@ -59,8 +59,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     private const int Most = 1000,
         Handful = 5;
 
-    private const long Day = 86_400_000,
-        FourWeeks = 28 * Day;
+    private const long Day = 86_400_000;
 
     private const string Blocked = "SELECT 1 FROM block WHERE block.player = ?1 AND blocked = ?2";
 
@@ -92,8 +91,8 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 
     /// <summary>
     /// SQL that says whether a player's blocks keep another one away too. Somebody comes as another guest each time, also as some who came long ago: so
-    /// whoever is blocked takes along, for four weeks, all who are where he was and whom the player does not know. Those where the player is himself
-    /// stay: it may be his class.
+    /// whoever is blocked takes along, for a week, all who are where he was and whom the player does not know. No longer: half a town may be there.
+    /// Those where the player is himself stay: it may be his class.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string KeepAway(string player, string other, string now) =>
@@ -101,7 +100,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             (
                 EXISTS (
                     SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {Places.Of(other)}
-                        AND away.since BETWEEN {now} - {FourWeeks} AND {now} + {FourWeeks}
+                        AND away.since BETWEEN {now} - {Newcomers.Week} AND {now} + {Newcomers.Week}
                 )
                 AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Knows(player, other)}
             )
@@ -119,6 +118,13 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             stranger.Now.ToUnixTimeMilliseconds(),
             Day
         ) >= Handful;
+
+    /// <summary>
+    /// SQL for the time until which the player has had enough of what strangers at his own place say unasked: when he blocked the last handful there.
+    /// One by one he would have to block hundreds.
+    /// </summary>
+    public static string PeaceSince(string player) =>
+        $"coalesce((SELECT since FROM block_place WHERE player = {player} AND place = '' ORDER BY since DESC LIMIT 1 OFFSET {Handful - 1}), 0)";
 
     /// <summary>Whom the player keeps away, the latest first.</summary>
     public static List<string> Of(Call call) =>

@@ -114,7 +114,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         SELECT player, partner, newest, read, unread FROM (
             SELECT * FROM (
                 SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family})
-                    AND (near OR NOT {Blocks.KeepAway("?1", "partner", "?3")})
+                    AND iif(near, newest > {Blocks.PeaceSince("?1")}, NOT {Blocks.KeepAway("?1", "partner", "?3")})
                 {Latest} / 2
             )
             UNION ALL SELECT * FROM counted WHERE known
@@ -364,7 +364,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             now,
             Day
         );
-        if (sent > 0)
+        if (sent > 0 && !Blocks.HasPeace(call, partner))
             return sent < MostUnasked ? null : "Please wait until this player answers.";
         var written = call.Database.Number(
             $"SELECT count(*) FROM chat WHERE player = ?1 AND newest > ?2 - ?3 AND newest < ?2 + ?3 AND NOT {Strangers.Knows("partner", "?1")}",
