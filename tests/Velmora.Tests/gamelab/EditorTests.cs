@@ -316,6 +316,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         var asked = new List<(string?, long?, string?)>();
         Server.On<LogEventRequest_GameLabRequest>(request =>
         {
+            // The game goes on asking for the player's other games.
+            if (request.Action == "List")
+                return Reply.Lost;
             var game = request.Params!;
             asked.Add((game.GetString("key"), game.GetLong("modified"), game.GetString("assetId")));
             return Reply.With(
