@@ -32,6 +32,8 @@ public sealed class AccountTests
         // Nobody could sign in with an address alone, or with a password alone.
         Assert.NotNull(await other.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Bo", ["userName"] = "bo@example.com" }));
         Assert.Contains("address", await other.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "a good password" }));
+        // The game has filled it up.
+        Assert.Contains("guess", await other.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "73000000" }));
         // What a refused call had changed before is undone with it.
         Assert.Null((await other.Ask("PlayerProfiles", new() { ["playerIDs"] = other.Id }))["profiles"]![0]!["displayName"]);
     }
@@ -53,6 +55,7 @@ public sealed class AccountTests
             "\uff5a\uff49\uff4e\uff47originals",
             "ᴢɪɴɢᴏʀɪɢɪɴᴀʟꜱ",
             "Ve|rnora Support",
+            "Vełmøra",
         ];
         foreach (var name in taken)
             Assert.Contains("belongs to the fair", await Take(name));

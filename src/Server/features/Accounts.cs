@@ -76,6 +76,7 @@ internal sealed class Accounts(
     private const string TooManyGuesses = "There were too many attempts. Please try again in a quarter of an hour.",
         TooManyInMonth = "There were very many attempts. Please ask for a new password.";
     private const int ShortestPassword = 8,
+        LeastTyped = 5,
         LongestNote = 100,
         MostDevices = 50;
 
@@ -626,8 +627,13 @@ internal sealed class Accounts(
         return await passwords.Hash(await Asks(call), accepted);
     }
 
-    private static string Accept(string password) =>
-        password.Length is >= ShortestPassword and <= 200
-            ? password
-            : throw new Refusal($"A password needs {ShortestPassword} to 200 characters.");
+    private static string Accept(string password)
+    {
+        if (password.Length is < ShortestPassword or > 200)
+            throw new Refusal($"A password needs {ShortestPassword} to 200 characters.");
+        // The game fills up what is short with zeros. Of one or two digits there are a hundred, which somebody patient tries one after the other.
+        if (password.TrimEnd('0').Length < LeastTyped)
+            throw new Refusal("This password is easy to guess. Please choose a longer one.");
+        return password;
+    }
 }
