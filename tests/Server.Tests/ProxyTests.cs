@@ -145,6 +145,22 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
+    /// <summary>Each game calls for some fifteen things.</summary>
+    [Fact]
+    public async Task A_school_that_starts_the_game_together_hardly_waits_at_the_proxy()
+    {
+        using var web = new HttpClient { BaseAddress = new($"http://127.0.0.1:{_port}") };
+        var watch = Stopwatch.StartNew();
+        await Task.WhenAll(Enumerable.Range(0, 400).Select(_ => Start()));
+        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 15);
+
+        async Task Start()
+        {
+            for (var i = 0; i < 15; i++)
+                Assert.Equal("{}", await web.GetStringAsync("/healthcheck"));
+        }
+    }
+
     /// <summary>
     /// With one wrong word in it the machine has no firewall at all. And each connection that says one letter and no more keeps a place at the
     /// proxy for seconds, whatever letter it is.
