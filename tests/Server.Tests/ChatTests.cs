@@ -458,8 +458,9 @@ public sealed class ChatTests
         star = await server.Join("star");
         string[] others = [classmate.Id, newcomer.Id, friend.Id];
         Assert.Equal([.. crowd[18..].Select(one => one.Id).Reverse(), .. others], await List());
-        // Whoever is blocked takes along those who are where he is.
-        await star.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[27].Id }));
+        // The second who is blocked takes along those who are where he is.
+        foreach (var one in new[] { crowd[27], crowd[25] })
+            await star.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = one.Id }));
         Assert.Equal([.. crowd[18..].Where((_, i) => i % 2 == 0).Select(one => one.Id).Reverse(), .. others], await List());
 
         // Where she is a whole class may write in a day, and so do patient guests.

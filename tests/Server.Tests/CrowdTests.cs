@@ -520,9 +520,10 @@ public sealed class CrowdTests : IAsyncLifetime
     [Theory]
     [InlineData(3)]
     [InlineData(60)]
-    public async Task Whoever_blocks_one_guest_of_each_place_has_peace_from_all_there(int days)
+    public async Task Whoever_blocks_two_guests_of_each_place_has_peace_from_all_there(int days)
     {
         const int Places = 5,
+            Blocked = 2 * Places,
             Guests = 3 * Places;
         await More(2, days, from: "198.51.100.0");
         var (mei, neighbour, rude, honest, idle) = (_honest[0], _crowd[^1], _crowd[^2], _honest[1], _honest[2]);
@@ -551,6 +552,10 @@ public sealed class CrowdTests : IAsyncLifetime
 
         foreach (var guest in guests[..Places])
             await Block(mei, guest);
+        // One of a town is not all.
+        Assert.Null(await Write(guests[^1], mei));
+        foreach (var guest in guests[Places..Blocked])
+            await Block(mei, guest);
         await HasPeace();
         // It is no use to leave and come again, nor to change places.
         await guests[0].Ask("DeleteAccount");
@@ -569,11 +574,11 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Null(await Write(neighbour, mei));
 
         // She forgives one, or a week goes by.
-        var (forgiven, later) = (guests[Places + 1], guests[Places]);
+        var (forgiven, later) = (guests[Blocked + 1], guests[Blocked]);
         await mei.Ask("BlockListRequest", Player.Action("Remove", new() { ["playerId"] = guests[2].Id }));
         Assert.Equal((null, false), (await Write(forgiven, mei), await Write(later, mei) == null));
         _server.Clock.Ahead += TimeSpan.FromDays(7.1);
-        Assert.Null(await Write(await _server.Join($"late{first + Places}", "192.0.2.1"), mei));
+        Assert.Null(await Write(await _server.Join($"late{first + Blocked}", "192.0.2.1"), mei));
 
         async Task HasPeace()
         {

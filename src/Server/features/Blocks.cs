@@ -91,8 +91,8 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 
     /// <summary>
     /// SQL that says whether a player's blocks keep another one away too. Somebody comes as another guest each time, also as some who came long ago: so
-    /// whoever is blocked takes along, for a week, all who are where he was and whom the player does not know. No longer: half a town may be there.
-    /// Those where the player is himself stay: it may be his class.
+    /// the second who is blocked at a place takes along, for a week, all who are there and whom the player does not know. Not the first, and no longer:
+    /// half a town may be there. Those where the player is himself stay: it may be his class.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string KeepAway(string player, string other, string now) =>
@@ -100,7 +100,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             (
                 EXISTS (
                     SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {Places.Of(other)}
-                        AND away.since BETWEEN {now} - {Newcomers.Week} AND {now} + {Newcomers.Week}
+                        AND away.since BETWEEN {now} - {Newcomers.Week} AND {now} + {Newcomers.Week} LIMIT 1 OFFSET 1
                 )
                 AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Knows(player, other)}
             )
