@@ -1091,7 +1091,7 @@ public sealed class AccountTests
         // Pages fill, split and empty again around the one who leaves.
         foreach (var i in Enumerable.Range(0, 60))
         {
-            server.Clock.Ahead = TimeSpan.FromMinutes(3 * i + 1);
+            server.Clock.Ahead += TimeSpan.FromMinutes(3);
             var player = await server.Join($"machine-{i}-{new string('m', 80)}");
             await player.Ask("SocialConnect", Email($"velvet{i}@example.com", "a good password"));
             await player.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = $"Marzipan{i}" });
@@ -1104,6 +1104,8 @@ public sealed class AccountTests
                 new() { ["userName"] = $"moved-velvet{i}@example.com", ["currentPassword"] = "a good password" }
             );
             await player.Ask("DeleteAccount", new() { ["currentPassword"] = "a good password" });
+            server.Clock.Ahead += TimeSpan.FromDays(15);
+            Assert.True(await ClosedAccountTests.IsGone(server, player.Id));
             await server.HasEmptiedLog();
             var texts = Directory
                 .GetFiles(Path.Combine(server.Folder, "data"), "*", SearchOption.AllDirectories)
