@@ -33,6 +33,9 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
         MostToThoseOf = 90,
         MostFormer = 3;
 
+    private const string NoneLeft =
+        "There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.";
+
     private const string Contact = "\"Contact us\" in the game's menu says where.";
 
     private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1),
@@ -101,14 +104,8 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         if (player == null)
             return Reply.Done;
-        // Somebody could be hundreds of players with her mailbox, and have it filled: they share what a player has.
-        if (
-            Mailbox.Of(address) is { } plain && Sign(plain) != Sign(address) && !_sent.Take(call, $"{call.Sender} {Sign(plain)}")
-            || !HasSomeLeft(call, "passwords", player)
-        )
-        {
-            throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
-        }
+        if (!HasSomeLeft(call, "passwords", player, address))
+            throw new Refusal(NoneLeft);
         var password = Ids.Password();
         var now = call.Now.ToUnixTimeSeconds();
         database.Execute("DELETE FROM mailed_password WHERE until <= ?1", now);
@@ -143,7 +140,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
         if (address == null || !_formerAddressesOf.Take(call, call.Player))
             return;
         call.Database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, now);
-        Warn(
+        var isTold = Warn(
             call,
             address,
             "Your account has a new address",
@@ -152,6 +149,9 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
                 + "If it was you, you need do nothing. If not, please write to us from this address: "
                 + Contact
         );
+        // He would use up the mails first, and she would never hear of it.
+        if (!isTold)
+            throw new Refusal(NoneLeft);
     }
 
     /// <summary>Whoever has learned the password may have changed the address before: that one hears of it too.</summary>
@@ -188,15 +188,18 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
     }
 
     /// <summary>Uses up none of the mails with new passwords.</summary>
-    private void Warn(Call call, string address, string subject, string text)
+    /// <returns>False when there were too many today.</returns>
+    private bool Warn(Call call, string address, string subject, string text)
     {
-        if (_sent.Take(call, "changed " + Sign(address)) && HasSomeLeft(call, "changes", call.Player))
-            call.Afterwards(() => outbox.Write(call.Player, address, subject, text));
+        if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player, address))
+            return false;
+        call.Afterwards(() => outbox.Write(call.Player, address, subject, text));
+        return true;
     }
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
     /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
-    private bool HasSomeLeft(Call call, string kind, string player)
+    private bool HasSomeLeft(Call call, string kind, string player, string address)
     {
         var (day, newness) = database.First(
             $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
@@ -205,9 +208,16 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             call.Now.ToUnixTimeMilliseconds()
         );
         var (group, own) = ($"{kind} {call.Sender} {day}", $"{kind} {player}");
-        // Somebody who came on the same day, and uses the password of each mail, would use up all with an account or two.
-        var hasHadSome = _sent.Taken(own) > 1;
+        // Somebody who came on the same day, and uses the password of each mail, would use up all with an account or two. So would a class in
+        // which each presses again at once.
+        var hasHadSome = _sent.Taken(own) > 0;
         return room.Has(call.Sender, PrivateFiles.LeastRoom)
+            // Somebody could be hundreds of players with her mailbox, and have it filled: they share what a player has.
+            && (
+                Mailbox.Of(address) is not { } plain
+                || Sign(plain) == Sign(address)
+                || _sent.Take(call, $"{kind} {call.Sender} {Sign(plain)}")
+            )
             && _sent.Take(call, own)
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
             // A third of them in the first week, in which few forget theirs.
