@@ -123,6 +123,13 @@ public sealed partial class PingPongManager : RLConfig
         ActiveGameID = "";
     }
 
+    /// <summary>The player has left a turn that was played but not over: it counts as it was played.</summary>
+    public void LeavePlayedTurn()
+    {
+        Scores.Release();
+        CountKeptScores();
+    }
+
     /// <summary>Whether the player's duels are here. While they are missing, the server is asked at once and the answer awaited.</summary>
     public Task<bool> HasDuels()
     {
@@ -430,6 +437,7 @@ public sealed partial class PingPongManager : RLConfig
             newGames = [];
         foreach (var record in gameRecords)
             games.Add(Take(record, newGames));
+        CountKeptScores();
         foreach (var group in newGames.GroupBy(game => game.PingPongRelationshipId))
         {
             if (GetRelationship(group.Key)?.ActiveWeeklyRecord is { } week)

@@ -45,6 +45,7 @@ public sealed class PvpGameController : AppGameController
     /// <summary>Starts the turn of the duel's running game.</summary>
     public void SetRelationshipAndGame(PingPongRelationship relationship)
     {
+        _pingPongManager.LeavePlayedTurn();
         _replayParams.Clear();
         _pingPongRelationship = relationship;
         if (relationship.ActivePingPongGame is not { IsPlayerTurn: true } game)
@@ -108,6 +109,12 @@ public sealed class PvpGameController : AppGameController
     {
         base.RoundStarted();
         _pingPongManager.ActiveGameID = _game.GameId;
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _pingPongManager.LeavePlayedTurn();
     }
 
     protected override void OnRoundFinished(GameRound round)
@@ -204,8 +211,6 @@ public sealed class PvpGameController : AppGameController
             return;
         }
         Log.Warn("Play Round Failed");
-        if (sent == false)
-            _ = _pingPongManager.Refresh(duel);
         _signalBus.TellWhyNot(
             why,
             "No connection. Your score is kept and sent later.",
