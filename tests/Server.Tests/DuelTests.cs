@@ -1070,8 +1070,13 @@ public sealed class DuelTests
         var (mei, ben, duel) = await Begin(server);
         JsonObject Nudge(Player at) => new() { ["opponentId"] = at.Id };
         await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel), 5));
+        server.Clock.Ahead = TimeSpan.FromDays(8);
+        (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         await ben.OpenSocket();
         await mei.Ask("PokePlayer", Nudge(ben));
+        // The game hides what nobody has touched for a week.
+        var shown = Of(await Duel(ben, "ListRelationships", new() { ["entries"] = 1 }));
+        Assert.Equal(server.Clock.GetUtcNow().ToUnixTimeMilliseconds(), (double)shown["lastUpdateTime"]!, 60_000.0);
         Assert.Equal(mei.Id, (string?)(await ben.Pushed("Poke"))["data"]!["playerId"]);
         Assert.NotNull(await mei.Refused("PokePlayer", Nudge(ben)));
         Assert.NotNull(await ben.Refused("PokePlayer", Nudge(mei)));

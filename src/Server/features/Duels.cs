@@ -285,6 +285,9 @@ internal sealed class Duels(
         )
         {
             call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });
+            // After a week without a move the game shows neither of them their duel.
+            duel.Save(call);
+            Tell(call, duel, opponent);
         }
         return Reply.Done;
     }
