@@ -174,7 +174,7 @@ public sealed partial class PingPongManager
     }
 
     /// <summary>Played is played: nobody is offered a turn again because the server has not heard of its score yet.</summary>
-    private void CountKeptScores()
+    public void CountKeptScores()
     {
         foreach (var turn in Scores.Unanswered.Select(call => call.GetObject("params")).OfType<RLData>())
         {

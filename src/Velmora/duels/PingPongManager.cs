@@ -123,13 +123,6 @@ public sealed partial class PingPongManager : RLConfig
         ActiveGameID = "";
     }
 
-    /// <summary>The player has left a turn that was played but not over: it counts as it was played.</summary>
-    public void LeavePlayedTurn()
-    {
-        Scores.Release();
-        CountKeptScores();
-    }
-
     /// <summary>Whether the player's duels are here. While they are missing, the server is asked at once and the answer awaited.</summary>
     public Task<bool> HasDuels()
     {

@@ -45,7 +45,9 @@ public sealed class PvpGameController : AppGameController
     /// <summary>Starts the turn of the duel's running game.</summary>
     public void SetRelationshipAndGame(PingPongRelationship relationship)
     {
-        _pingPongManager.LeavePlayedTurn();
+        // One that is played but not over counts as it was played. It may be this very one.
+        KeptScores.Release();
+        _pingPongManager.CountKeptScores();
         _replayParams.Clear();
         _pingPongRelationship = relationship;
         if (relationship.ActivePingPongGame is not { IsPlayerTurn: true } game)
@@ -114,7 +116,7 @@ public sealed class PvpGameController : AppGameController
     protected override void OnHide()
     {
         base.OnHide();
-        _pingPongManager.LeavePlayedTurn();
+        _pingPongManager.CountKeptScores();
     }
 
     protected override void OnRoundFinished(GameRound round)
