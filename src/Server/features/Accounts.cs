@@ -67,6 +67,7 @@ internal sealed class Accounts(
     AppleTokens apple,
     AccountMails mails,
     Departures departures,
+    ClosedAccounts closedAccounts,
     Places places,
     Room room,
     TimeProvider clock
@@ -76,6 +77,7 @@ internal sealed class Accounts(
     private const string TooManyGuesses = "There were too many attempts. Please try again in a quarter of an hour.",
         TooManyInMonth = "There were very many attempts. Please ask for a new password.";
     private const int ShortestPassword = 8,
+        LeastTyped = 5,
         LongestNote = 100,
         MostDevices = 50;
 
@@ -193,9 +195,17 @@ internal sealed class Accounts(
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
     /// <param name="device">The device's own id; none from older games.</param>
+    /// <param name="isStored">The game has the password stored, and signs in by itself.</param>
     /// <param name="sender">Where the request comes from.</param>
     /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
-    public async Task<object> WithEmail(string? email, string? password, string? device, string sender, CancellationToken gone)
+    public async Task<object> WithEmail(
+        string? email,
+        string? password,
+        string? device,
+        bool isStored,
+        string sender,
+        CancellationToken gone
+    )
     {
         var account = email?.Trim() ?? "";
         // Attempts are remembered by the address.
@@ -246,6 +256,9 @@ internal sealed class Accounts(
             {
                 throw WrongLogin;
             }
+            // Or a tablet would bring back what its player has just deleted on her phone.
+            if (closedAccounts.Open(login.Player) && isStored)
+                throw WrongLogin;
             var session = new Session(Ids.New(), login.Player, sender);
             if (sign != null)
                 Know(session, sign);
@@ -608,7 +621,8 @@ internal sealed class Accounts(
         return () =>
         {
             CheckKnows(call, old);
-            departures.Leave(call);
+            if (!closedAccounts.Close(call))
+                departures.Leave(call);
             return Reply.Done;
         };
     }
@@ -626,8 +640,13 @@ internal sealed class Accounts(
         return await passwords.Hash(await Asks(call), accepted);
     }
 
-    private static string Accept(string password) =>
-        password.Length is >= ShortestPassword and <= 200
-            ? password
-            : throw new Refusal($"A password needs {ShortestPassword} to 200 characters.");
+    private static string Accept(string password)
+    {
+        if (password.Length is < ShortestPassword or > 200)
+            throw new Refusal($"A password needs {ShortestPassword} to 200 characters.");
+        // The game fills up what is short with zeros. Of one or two digits there are a hundred, which somebody patient tries one after the other.
+        if (password.TrimEnd('0').Length < LeastTyped)
+            throw new Refusal("This password is easy to guess. Please choose a longer one.");
+        return password;
+    }
 }

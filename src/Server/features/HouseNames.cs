@@ -9,16 +9,16 @@ internal static class HouseNames
     private static readonly string[] LookAlikes =
     [
         "aаαɑᴀ",
-        "eеεᴇ",
-        "gɡɢց",
-        "iіιıɪlʟӏǀ1|",
+        "eеεᴇɇ",
+        "gɡɢցǥ",
+        "iіιıɪɨlʟłӏǀ1|",
         "mмᴍΜ",
         "nпηɴոΝ",
-        "oоοօᴏ0",
-        "rгʀ",
+        "oоοօᴏø0",
+        "rгʀɍ",
         "sѕꜱ",
         "vνѵᴠ",
-        "zᴢΖ",
+        "zᴢƶΖ",
     ];
 
     private static readonly string[] Own = [Look(House.Maker), Look(nameof(Velmora)), Look("ZingGames")];
