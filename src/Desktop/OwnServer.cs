@@ -17,7 +17,7 @@ internal sealed class OwnServer
         _options = new()
         {
             DataFolder = Path.Combine(folders.Root, "server"),
-            StartAnewWhenDamaged = true,
+            IsPlayersOwn = true,
             HttpKey = httpKey,
         };
         if (NakamaSettings.ClientSettings.serverKey.Length > 0)

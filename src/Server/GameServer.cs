@@ -125,7 +125,7 @@ public sealed class GameServer
             .AddSingleton(made =>
                 Database.Open(
                     Path.Combine(options.DataFolder, "game.db"),
-                    options.StartAnewWhenDamaged,
+                    options.IsPlayersOwn,
                     Schema.StepsOf(assemblies),
                     made.GetRequiredService<ILogger>()
                 )

@@ -6,8 +6,11 @@ public sealed record ServerOptions
     /// <summary>Holds the database, the keys and the outbox; made on first start.</summary>
     public required string DataFolder { get; init; }
 
-    /// <summary>Puts a damaged database aside and starts with an empty one, in place of not starting: for a player's own server.</summary>
-    public bool StartAnewWhenDamaged { get; init; }
+    /// <summary>
+    /// The server inside the game. It puts a damaged database aside and starts with an empty one, in place of not starting. And it deletes
+    /// accounts at once: nobody sends mails, and the game may never be started again.
+    /// </summary>
+    public bool IsPlayersOwn { get; init; }
 
     /// <summary>The address to listen on; anything but loopback lets other machines in.</summary>
     public string Host { get; init; } = "127.0.0.1";

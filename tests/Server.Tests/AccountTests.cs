@@ -935,11 +935,14 @@ public sealed class AccountTests
             await guest.Ask("SocialConnect", Email(name, "some password"));
             for (var again = 0; again < 5; again++)
                 await guest.Call("ResetPassword", new() { ["accountEmail"] = name });
-            await guest.Ask("ChangeUserDetailsRequest", new() { ["userName"] = $"{i}@example.org", ["currentPassword"] = "some password" });
+            await guest.Call(
+                "ChangeUserDetailsRequest",
+                new() { ["userName"] = $"{i}@example.org", ["currentPassword"] = "some password" }
+            );
         }
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText).ToList();
-        // With new passwords, and to each about its new address.
-        Assert.Equal(6 + 8, mails.Count);
+        // With new passwords, and about new addresses.
+        Assert.Equal(6 + 6, mails.Count);
         // Nor does he write to her in the game's name.
         Assert.All(mails, mail => Assert.DoesNotContain("lee", mail[mail.IndexOf("\r\n", StringComparison.Ordinal)..]));
 
@@ -947,6 +950,31 @@ public sealed class AccountTests
         var player = await server.Join("phone");
         await player.Ask("SocialConnect", Email(plain, "her password"));
         await Mailed(server, player, plain);
+    }
+
+    /// <summary>He has learned her password, and first has mails sent to accounts of his own until there are none left.</summary>
+    [Fact]
+    public async Task Nobody_takes_an_account_without_its_owner_hearing_of_it()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        for (var i = 0; i < 31; i++)
+        {
+            var guest = await server.Join($"guest {i}");
+            await guest.Ask("SocialConnect", Email($"{i}@example.org", "his password"));
+            await guest.Call(
+                "ChangeUserDetailsRequest",
+                new() { ["userName"] = $"his{i}@example.org", ["currentPassword"] = "his password" }
+            );
+        }
+        JsonObject give = new() { ["userName"] = "his@example.com", ["currentPassword"] = "old password" };
+        for (var i = 0; i < 4; i++)
+            Assert.Contains("tomorrow", await player.Refused("ChangeUserDetailsRequest", give.DeepClone().AsObject()));
+        server.Clock.Ahead += TimeSpan.FromDays(1.1);
+        await (await server.Join("phone")).Ask("ChangeUserDetailsRequest", give);
+        var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText);
+        Assert.Contains(mails, mail => mail.StartsWith("To: ann@example.com\r\n", StringComparison.Ordinal));
     }
 
     /// <summary>He came on the same day, and uses the password of each mail.</summary>
@@ -1091,7 +1119,7 @@ public sealed class AccountTests
         // Pages fill, split and empty again around the one who leaves.
         foreach (var i in Enumerable.Range(0, 60))
         {
-            server.Clock.Ahead = TimeSpan.FromMinutes(3 * i + 1);
+            server.Clock.Ahead += TimeSpan.FromMinutes(3);
             var player = await server.Join($"machine-{i}-{new string('m', 80)}");
             await player.Ask("SocialConnect", Email($"velvet{i}@example.com", "a good password"));
             await player.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = $"Marzipan{i}" });
@@ -1104,6 +1132,8 @@ public sealed class AccountTests
                 new() { ["userName"] = $"moved-velvet{i}@example.com", ["currentPassword"] = "a good password" }
             );
             await player.Ask("DeleteAccount", new() { ["currentPassword"] = "a good password" });
+            server.Clock.Ahead += TimeSpan.FromDays(15);
+            Assert.True(await ClosedAccountTests.IsGone(server, player.Id));
             await server.HasEmptiedLog();
             var texts = Directory
                 .GetFiles(Path.Combine(server.Folder, "data"), "*", SearchOption.AllDirectories)

@@ -127,7 +127,7 @@ public sealed partial class AttackTests
     }
 
     /// <summary>All that only the player may change.</summary>
-    private static async Task<string> Belongings(Player player)
+    internal static async Task<string> Belongings(Player player)
     {
         var details = await player.Call("AccountDetailsRequest");
         var data = details["scriptData"]!;

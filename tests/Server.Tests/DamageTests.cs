@@ -139,7 +139,7 @@ public sealed partial class DamageTests
     [MemberData(nameof(Losses))]
     public async Task A_player_keeps_what_he_had_when_he_last_closed_the_game(Action<FileStream> damage)
     {
-        static ServerOptions Own(ServerOptions options) => options with { StartAnewWhenDamaged = true };
+        static ServerOptions Own(ServerOptions options) => options with { IsPlayersOwn = true };
         await using var server = await TestServer.Start(Own);
         var player = await server.Join("phone");
         await player.Play("reflex", 100);
@@ -155,7 +155,9 @@ public sealed partial class DamageTests
         Assert.Equal(10, (int)(await again.Call("AccountDetailsRequest"))["currency5"]!);
         // Nothing of somebody who has left stays in a copy.
         await server.Restart(Own);
-        await (await server.Join("phone")).Ask("DeleteAccount");
+        player = await server.Join("phone");
+        await player.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a good password"));
+        await player.Ask("DeleteAccount", new() { ["currentPassword"] = "a good password" });
         Assert.False(File.Exists(database + ".copy"));
     }
 
@@ -175,13 +177,13 @@ public sealed partial class DamageTests
             length = file.Length;
         }
 
-        await server.Restart(options => options with { StartAnewWhenDamaged = true });
+        await server.Restart(options => options with { IsPlayersOwn = true });
 
         var player = await server.Join("phone");
         Assert.True(player.Session.Created);
         await player.Play("reflex", 200);
         Assert.Equal(length, new FileInfo(Assert.Single(Directory.GetFiles(data, "game.db.damaged-*"))).Length);
-        await server.Restart(options => options with { StartAnewWhenDamaged = true });
+        await server.Restart(options => options with { IsPlayersOwn = true });
         Assert.Equal(player.Id, (await server.Join("phone")).Id);
     }
 }

@@ -833,6 +833,16 @@ public sealed class DuelTests
         }
     }
 
+    /// <summary>SQL by which the second one of each pair has won against the first one this week.</summary>
+    private static string WeekOf(TestServer server, string pairs) =>
+        $"""
+            INSERT INTO duel (id, one, two, selector, updated)
+            SELECT min(one, two) || '.' || max(one, two), one, two, one, 0 FROM ({pairs});
+            INSERT INTO duel_member (player, duel, accepted) SELECT one, id, 1 FROM duel UNION ALL SELECT two, id, 1 FROM duel;
+            INSERT INTO duel_week (duel, week, player, wins)
+            SELECT duel, {DuelWeeks.Start(server.Clock.GetUtcNow())}, player, player = two FROM duel_member JOIN duel d ON d.id = duel;
+            """;
+
     /// <summary>Whoever has so many is settled alone, and nobody is left out behind him.</summary>
     [Fact]
     public async Task A_week_ends_for_everybody_who_plays_with_somebody_of_a_thousand_duels()
@@ -844,10 +854,7 @@ public sealed class DuelTests
             $"""
             WITH RECURSIVE n(i) AS (SELECT 1000 UNION ALL SELECT i + 1 FROM n WHERE i < 2039)
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '!' || i, '!' || i, 0, 0, 0, 0 FROM n;
-            INSERT INTO duel (id, one, two, selector, updated) SELECT id || '.{mei.Id}', id, '{mei.Id}', id, 0 FROM player WHERE id GLOB '!*';
-            INSERT INTO duel_member (player, duel, accepted) SELECT one, id, 1 FROM duel UNION ALL SELECT two, id, 1 FROM duel;
-            INSERT INTO duel_week (duel, week, player, wins)
-            SELECT duel, {DuelWeeks.Start(server.Clock.GetUtcNow())}, player, player LIKE '!%' FROM duel_member;
+            {WeekOf(server, $"SELECT '{mei.Id}' AS one, id AS two FROM player WHERE id GLOB '!*'")}
             """
         );
 
@@ -856,7 +863,47 @@ public sealed class DuelTests
             await Task.Delay(50, TestContext.Current.CancellationToken);
 
         Assert.Equal(1040L, database.Value("SELECT count(*) FROM duel_week_reward WHERE (duels, coins) = (1, 7)"));
-        Assert.Equal(1L, database.Value("SELECT count(*) FROM duel_week_reward WHERE (duels, coins) = (1040, 40)"));
+        Assert.Equal(1L, database.Value("SELECT count(*) FROM duel_week_reward WHERE (duels, coins) = (1000, 40)"));
+    }
+
+    /// <summary>Everybody else would wait until the weeks of all who played with him are settled, and each may have thousands of duels.</summary>
+    [Fact]
+    public async Task Whoever_leaves_as_a_week_ends_settles_nobody_elses()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        using var database = server.OpenDatabase();
+        // There is much to settle before it is the turn of those who play with her.
+        database.Run(
+            $"""
+            WITH RECURSIVE n(i) AS (SELECT 1000 UNION ALL SELECT i + 1 FROM n WHERE i < 2999)
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens)
+            SELECT '!' || i, '!' || i, 0, 0, 0, 0 FROM n UNION ALL SELECT '~' || i, '~' || i, 0, 0, 0, 0 FROM n WHERE i < 1005;
+            {WeekOf(
+                server,
+                $"""
+                SELECT id AS one, '!' || (substr(id, 2) + 1) AS two FROM player WHERE id GLOB '!*[02468]'
+                UNION ALL SELECT '{mei.Id}', id FROM player WHERE id GLOB '~*' UNION ALL SELECT '~1000', id FROM player WHERE id GLOB '~*[1-9]'
+                """
+            )}
+
+            CREATE TABLE settled (player TEXT);
+            CREATE TRIGGER settled_meanwhile AFTER DELETE ON duel BEGIN
+                INSERT INTO settled SELECT player FROM duel_week_reward WHERE player = old.two;
+            END;
+            """
+        );
+
+        server.Clock.Ahead = TimeSpan.FromDays(7);
+        mei = await server.Join("mei");
+        await mei.Call("DeleteAccount");
+
+        Assert.Equal(0L, database.Value("SELECT count(*) FROM settled"));
+        Assert.Equal(5L, database.Value("SELECT count(*) FROM player WHERE id GLOB '~*' AND coins = 7"));
+        while (database.Value("SELECT 1 FROM duel_settled WHERE duel = '' AND week > (SELECT max(week) FROM duel_week)") == null)
+            await Task.Delay(50, TestContext.Current.CancellationToken);
+        Assert.Equal(4L, database.Value("SELECT count(*) FROM duel_week_reward WHERE player GLOB '~*' AND (duels, coins) = (1, 7)"));
+        Assert.Equal(1L, database.Value("SELECT count(*) FROM duel_week_reward WHERE player = '~1000' AND (duels, coins) = (4, 8)"));
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
 using Velmora.Server;
 
 namespace Server.Tests;
@@ -327,6 +328,81 @@ public sealed class TournamentTests
         var later = (await Offers(player))["quick-eyes"];
         Assert.NotEqual(cup["games"]!.ToJsonString(), later["games"]!.ToJsonString());
         Assert.Contains((await Request(player, "Configs"))["tournaments"]!.AsArray(), each => (string)each!["id"]! == cup.Need("id"));
+    }
+
+    private static async Task Until(SqliteConnection database, string condition)
+    {
+        while ((long)database.Value($"SELECT {condition}")! == 0)
+            await Task.Delay(20);
+    }
+
+    /// <summary>Somebody may play on without end and take none: his friends would pass through all those rooms.</summary>
+    [Fact]
+    public async Task The_prizes_of_the_last_cups_wait_for_weeks_and_older_ones_are_paid()
+    {
+        await using var server = await Morning();
+        var (player, mate) = (await Join(server, "phone"), await Join(server, "tablet"));
+        var cup = (await Offers(player))["sunset-cup"];
+        var room = "";
+        foreach (var one in new[] { player, mate })
+        {
+            room = (await Room(Request(one, "Enter", cup.Need("id")))).Need("roomId");
+            await one.Ask("CommitTournamentTime", Entry(cup, room, pays => pays.Highest));
+        }
+        await Pass(server, TimeSpan.FromDays(1), player);
+        await player.Ask("SetXPMultiplier");
+        using var database = server.OpenDatabase();
+        // She has played thirty before it, and has not begun the first of them. The other one has played twenty since.
+        database.Run(
+            $$"""
+            CREATE TEMP TABLE n AS WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 50) SELECT i FROM n;
+            INSERT INTO tournament_room (id, tournament, starts, ends, over)
+                SELECT id || i, tournament, starts, ends + iif(i > 30, i, -i), 1 FROM tournament_room, n WHERE id = '{{room}}';
+            INSERT INTO tournament_member (room, player, entries, paid, reward)
+                SELECT '{{room}}' || i, iif(i > 30, '{{mate.Id}}', '{{player.Id}}'), i <> 30, i = 30, iif(i = 30, NULL, '{"coins":3}') FROM n;
+            """
+        );
+        var before = await Balance(player);
+        await server.Stop();
+        server.Clock.Ahead += TimeSpan.FromDays(42);
+        await server.Restart();
+        player = await server.Join("phone");
+        await Until(database, $"count(*) = 40 FROM tournament_member WHERE player IN ('{player.Id}', '{mate.Id}')");
+        // A game that was open meanwhile still shows this one.
+        await Request(player, "Claim", room: room + 25);
+        Assert.Equal(before.Coins + 10 * 3 + 20, (await Balance(player)).Coins);
+
+        var rooms = (await Request(player, "List"))["rooms"]!.AsArray();
+        Assert.Equal((20, room), (rooms.Count, (string?)rooms[^1]!["roomId"]));
+        Assert.NotNull((await Standings(player, cup, room)).Single(entry => entry.Need("userId") == mate.Id)["score"]);
+        await Request(player, "Claim", room: room);
+        Assert.True((await Balance(player)).Coins > before.Coins + 50);
+    }
+
+    [Fact]
+    public async Task Of_a_crowded_cup_only_the_first_stay_until_the_last_prize_is_taken()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        var cup = (await Offers(player))["open-air"];
+        var room = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        await player.Ask("CommitTournamentTime", Entry(cup, room, pays => pays.Highest));
+        using var database = server.OpenDatabase();
+        database.Run(
+            $"""
+            CREATE TEMP TABLE n AS WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1000) SELECT 'guest' || i AS id FROM n;
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM n;
+            INSERT INTO tournament_member (room, player) SELECT '{room}', id FROM n;
+            INSERT INTO score SELECT 'Tournament.{room}', id, 1, 1 FROM n;
+            """
+        );
+        await Pass(server, TimeSpan.FromDays(5), player);
+        await Until(database, $"count(*) = 100 FROM score WHERE board = 'Tournament.{room}'");
+        Assert.InRange((int)(await Room(Request(player, "Update", room: room)))["rank"]!, 1, 30);
+        await Request(player, "Claim", room: room);
+        await Pass(server, TimeSpan.FromDays(1), player);
+        await Until(database, $"NOT EXISTS (SELECT 1 FROM tournament_room WHERE id = '{room}')");
+        Assert.Equal(0L, database.Value($"SELECT count(*) FROM score WHERE board = 'Tournament.{room}'"));
     }
 
     [Fact]

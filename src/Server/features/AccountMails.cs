@@ -1,8 +1,9 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>What is mailed to players about their accounts: new passwords, and that an account has another address.</summary>
+/// <summary>What is mailed to players about their accounts: new passwords, and that one has another address or was deleted.</summary>
 [Service]
 [DatabaseStep(
     "mailed password",
@@ -29,9 +30,16 @@ namespace Velmora.Server;
 internal sealed class AccountMails(Database database, Passwords passwords, Outbox outbox, Room room, TimeProvider clock) : ICalls
 {
     private const int MostInDay = 6,
-        MostToThoseOf = 90;
+        MostToThoseOf = 90,
+        MostFormer = 3;
 
-    private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1);
+    private const string NoneLeft =
+        "There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.";
+
+    private const string Contact = "\"Contact us\" in the game's menu says where.";
+
+    private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1),
+        FormerLife = TimeSpan.FromDays(28);
 
     // By player: he would ask for addresses without end that nobody has.
     private readonly Attempts _askedBy = new(10, TimeSpan.FromHours(1), clock);
@@ -45,7 +53,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
     private readonly Attempts _toThoseOf = new(MostToThoseOf, PasswordLife, clock);
 
     // The first of them tell most: whoever has learned a password may go on changing the address.
-    private readonly Attempts _formerAddressesOf = new(3, TimeSpan.FromDays(28), clock);
+    private readonly Attempts _formerAddressesOf = new(MostFormer, FormerLife, clock);
 
     public void AddTo(Functions functions) => functions.Add("ResetPassword", SendPassword);
 
@@ -96,14 +104,8 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         if (player == null)
             return Reply.Done;
-        // Somebody could be hundreds of players with her mailbox, and have it filled: they share what a player has.
-        if (
-            Mailbox.Of(address) is { } plain && Sign(plain) != Sign(address) && !_sent.Take(call, $"{call.Sender} {Sign(plain)}")
-            || !HasSomeLeft(call, "passwords", player)
-        )
-        {
-            throw new Refusal("There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.");
-        }
+        if (!HasSomeLeft(call, "passwords", player, address))
+            throw new Refusal(NoneLeft);
         var password = Ids.Password();
         var now = call.Now.ToUnixTimeSeconds();
         database.Execute("DELETE FROM mailed_password WHERE until <= ?1", now);
@@ -138,25 +140,66 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
         if (address == null || !_formerAddressesOf.Take(call, call.Player))
             return;
         call.Database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, now);
-        // It uses up none of the mails with new passwords.
-        if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player))
-            return;
-        call.Afterwards(() =>
-            outbox.Write(
-                call.Player,
-                address,
-                "Your account has a new address",
-                "Until now your account had the e-mail address that this mail was sent to. "
-                    + "Somebody who knows the password has given it another one.\n\n"
-                    + "If it was you, you need do nothing. If not, please write to us from this address: "
-                    + "\"Contact us\" in the game's menu says where."
-            )
+        var isTold = Warn(
+            call,
+            address,
+            "Your account has a new address",
+            "Until now your account had the e-mail address that this mail was sent to. "
+                + "Somebody who knows the password has given it another one.\n\n"
+                + "If it was you, you need do nothing. If not, please write to us from this address: "
+                + Contact
         );
+        // He would use up the mails first, and she would never hear of it.
+        if (!isTold)
+            throw new Refusal(NoneLeft);
+    }
+
+    /// <summary>Whoever has learned the password may have changed the address before: that one hears of it too.</summary>
+    /// <param name="lastDay">When it is over the account is gone.</param>
+    public void TellDeleted(Call call, DateTimeOffset lastDay)
+    {
+        var addresses = call.Database.All(
+            """
+            SELECT email FROM (SELECT email FROM former_email WHERE player = ?1 AND at > ?2 ORDER BY at LIMIT ?3)
+            UNION SELECT email FROM player WHERE id = ?1
+            """,
+            r => r.GetString(0),
+            call.Player,
+            (call.Now - FormerLife).ToUnixTimeMilliseconds(),
+            MostFormer
+        );
+        foreach (var address in addresses)
+        {
+            Warn(
+                call,
+                address,
+                "Your account will be deleted",
+                string.Create(
+                    CultureInfo.InvariantCulture,
+                    $"Somebody who knows the password has deleted your account. It will be gone for good on {lastDay:d MMMM yyyy}.\n\n"
+                )
+                    + "If it was you, you need do nothing. If you want to keep it, sign in before that day with your e-mail address and "
+                    + "your password.\n\n"
+                    + "If it was not you, ask for a new password in the game first, and sign in with that one: then nobody else can any more. "
+                    + "If none comes, or your account is not there, please write to us from this address: "
+                    + Contact
+            );
+        }
+    }
+
+    /// <summary>Uses up none of the mails with new passwords.</summary>
+    /// <returns>False when there were too many today.</returns>
+    private bool Warn(Call call, string address, string subject, string text)
+    {
+        if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player, address))
+            return false;
+        call.Afterwards(() => outbox.Write(call.Player, address, subject, text));
+        return true;
     }
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
     /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
-    private bool HasSomeLeft(Call call, string kind, string player)
+    private bool HasSomeLeft(Call call, string kind, string player, string address)
     {
         var (day, newness) = database.First(
             $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
@@ -165,9 +208,16 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             call.Now.ToUnixTimeMilliseconds()
         );
         var (group, own) = ($"{kind} {call.Sender} {day}", $"{kind} {player}");
-        // Somebody who came on the same day, and uses the password of each mail, would use up all with an account or two.
-        var hasHadSome = _sent.Taken(own) > 1;
+        // Somebody who came on the same day, and uses the password of each mail, would use up all with an account or two. So would a class in
+        // which each presses again at once.
+        var hasHadSome = _sent.Taken(own) > 0;
         return room.Has(call.Sender, PrivateFiles.LeastRoom)
+            // Somebody could be hundreds of players with her mailbox, and have it filled: they share what a player has.
+            && (
+                Mailbox.Of(address) is not { } plain
+                || Sign(plain) == Sign(address)
+                || _sent.Take(call, $"{kind} {call.Sender} {Sign(plain)}")
+            )
             && _sent.Take(call, own)
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
             // A third of them in the first week, in which few forget theirs.

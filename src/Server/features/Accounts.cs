@@ -67,6 +67,7 @@ internal sealed class Accounts(
     AppleTokens apple,
     AccountMails mails,
     Departures departures,
+    ClosedAccounts closedAccounts,
     Places places,
     Room room,
     TimeProvider clock
@@ -194,9 +195,17 @@ internal sealed class Accounts(
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
     /// <param name="device">The device's own id; none from older games.</param>
+    /// <param name="isStored">The game has the password stored, and signs in by itself.</param>
     /// <param name="sender">Where the request comes from.</param>
     /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
-    public async Task<object> WithEmail(string? email, string? password, string? device, string sender, CancellationToken gone)
+    public async Task<object> WithEmail(
+        string? email,
+        string? password,
+        string? device,
+        bool isStored,
+        string sender,
+        CancellationToken gone
+    )
     {
         var account = email?.Trim() ?? "";
         // Attempts are remembered by the address.
@@ -247,6 +256,9 @@ internal sealed class Accounts(
             {
                 throw WrongLogin;
             }
+            // Or a tablet would bring back what its player has just deleted on her phone.
+            if (closedAccounts.Open(login.Player) && isStored)
+                throw WrongLogin;
             var session = new Session(Ids.New(), login.Player, sender);
             if (sign != null)
                 Know(session, sign);
@@ -609,7 +621,8 @@ internal sealed class Accounts(
         return () =>
         {
             CheckKnows(call, old);
-            departures.Leave(call);
+            if (!closedAccounts.Close(call))
+                departures.Leave(call);
             return Reply.Done;
         };
     }

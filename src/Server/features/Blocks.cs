@@ -123,8 +123,14 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     /// SQL for the time until which the player has had enough of what strangers at his own place say unasked: when he blocked the last handful there.
     /// One by one he would have to block hundreds.
     /// </summary>
-    public static string PeaceSince(string player) =>
-        $"coalesce((SELECT since FROM block_place WHERE player = {player} AND place = '' ORDER BY since DESC LIMIT 1 OFFSET {Handful - 1}), 0)";
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string PeaceSince(string player, string now) =>
+        $"""
+            coalesce((
+                SELECT since FROM block_place WHERE player = {player} AND place = '' AND since <= {now}
+                ORDER BY since DESC LIMIT 1 OFFSET {Handful - 1}
+            ), 0)
+            """;
 
     /// <summary>Whom the player keeps away, the latest first.</summary>
     public static List<string> Of(Call call) =>

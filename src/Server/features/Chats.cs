@@ -114,7 +114,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         SELECT player, partner, newest, read, unread FROM (
             SELECT * FROM (
                 SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family})
-                    AND iif(near, newest > {Blocks.PeaceSince("?1")}, NOT {Blocks.KeepAway("?1", "partner", "?3")})
+                    AND iif(near, newest > {Blocks.PeaceSince("?1", "?3")}, NOT {Blocks.KeepAway("?1", "partner", "?3")})
                 {Latest} / 2
             )
             UNION ALL SELECT * FROM counted WHERE known
@@ -402,7 +402,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
                 $"""
                 INSERT INTO chat (player, partner, newest, unread, near)
                 VALUES (?1, ?2, ?3, ?4, {Places.AreSame("?1", "?2")} + {Places.AreNeighbours("?1", "?2")})
-                ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread, near = max(near, excluded.near)
+                ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread, near = excluded.near
                 """,
                 of,
                 with,

@@ -124,10 +124,17 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
     /// <summary>Nobody comes in any more. The rest goes little by little.</summary>
     private void Close(Call call)
     {
+        ShutOut(call);
+        call.Database.Execute("UPDATE player SET email = NULL WHERE id = ?1", call.Player);
+        call.Database.Execute("INSERT OR IGNORE INTO leaving VALUES (?1, 0)", call.Player);
+    }
+
+    /// <summary>No device comes in any more, and others see neither name nor face.</summary>
+    public void ShutOut(Call call)
+    {
         sessions.EndOthers(call, call.Player);
         call.Database.Execute("DELETE FROM identity WHERE player = ?1", call.Player);
-        call.Database.Execute("UPDATE player SET email = NULL, name = NULL, photo_url = NULL WHERE id = ?1", call.Player);
-        call.Database.Execute("INSERT OR IGNORE INTO leaving VALUES (?1, 0)", call.Player);
+        call.Database.Execute("UPDATE player SET name = NULL, photo_url = NULL WHERE id = ?1", call.Player);
     }
 
     /// <summary>Leaves some traces in the file, as whoever has not asked to leave may.</summary>

@@ -62,6 +62,7 @@ namespace Velmora.Server;
     After = "duel week"
 )]
 [DatabaseStep("duel week done before", "CREATE INDEX duel_week_done_week ON duel_week_done (week)", After = "duel week done")]
+[DatabaseStep("duel week of player", "CREATE INDEX duel_week_player ON duel_week (player, week)", After = "duel week")]
 internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, Sockets sockets) : ICalls, IPeriodic, IVideoReward
 {
     private const int CoinsPerWonWeek = 5,
@@ -73,7 +74,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     /// <summary>Duels whose week is settled, and whose players are told of it, at once: everybody else waits meanwhile.</summary>
     private const int AtOnce = 25;
 
-    /// <summary>Somebody with a crowd of accounts has thousands of duels, which are all read for his reward.</summary>
+    /// <summary>Duels that are read for rewards, of a player and at once. Only somebody with a crowd of accounts plays more in a week.</summary>
     private const int MostLookedAt = 1000;
 
     private static readonly long Week = (long)TimeSpan.FromDays(7).TotalMilliseconds;
@@ -237,9 +238,9 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             """
             INSERT INTO duel_week_reward (player, week, duels, coins, xp)
             SELECT m.player, m.week, count(*), min(count(*), ?4) * ?5 + min(sum(m.wins > o.wins), ?4) * ?6, min(count(*), ?4) * ?7
-            FROM duel_member d JOIN duel_week m ON m.duel = d.duel AND m.week >= ?2 AND m.week < ?3 AND m.player = d.player
-            JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
-            WHERE d.player = ?1 GROUP BY m.week
+            FROM (SELECT * FROM duel_week WHERE player = ?1 AND week >= ?2 AND week < ?3 ORDER BY week DESC LIMIT ?8) m
+            CROSS JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
+            GROUP BY m.week
             ON CONFLICT DO UPDATE SET duels = excluded.duels, coins = excluded.coins, xp = excluded.xp
                 WHERE claimed = 0 AND duels <= excluded.duels AND (duels, coins, xp) <> (excluded.duels, excluded.coins, excluded.xp)
             RETURNING week, duels
@@ -251,50 +252,47 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             MostDuelsPaid,
             CoinsPerDuel,
             CoinsPerWonWeek,
-            XpPerDuel
+            XpPerDuel,
+            MostLookedAt
         );
-        foreach (var (week, _) in weeks)
-        {
-            work.Database.Execute(
-                "UPDATE duel_week SET unseen = 1 WHERE duel IN (SELECT duel FROM duel_member WHERE player = ?1) AND week = ?2 AND player = ?1",
-                player,
-                week
-            );
-        }
         // Of several finished weeks of a duel its players look at the last.
-        if (weeks.Count > 0)
+        foreach (var (week, _) in weeks.OrderBy(week => week.Start))
         {
             work.Database.Execute(
                 """
-                UPDATE duel_week AS w SET unseen = 0
-                WHERE duel IN (SELECT duel FROM duel_member WHERE player = ?1) AND unseen
-                    AND week < (SELECT max(week) FROM duel_week l WHERE l.duel = w.duel AND l.unseen)
+                UPDATE duel_week SET unseen = week = ?2
+                WHERE duel IN (SELECT duel FROM duel_week WHERE player = ?1 AND week = ?2 LIMIT ?3) AND week <= ?2 AND player = ?1
+                    AND (unseen OR week = ?2)
                 """,
-                player
+                player,
+                week,
+                MostLookedAt
             );
         }
         return weeks.Sum(week => week.Duels);
     }
 
-    /// <summary>The opponent leaves: what the player has earned with him in the running week is paid at once, or it would go with their duel.</summary>
-    public void PayRunning(Call call, Duel duel)
+    /// <summary>
+    /// The opponent leaves: what the player has earned with him in weeks that are not settled is paid at once, or it would go with their duel.
+    /// Settling them here would take long with thousands of duels, and somebody may leave many such players at once.
+    /// </summary>
+    public void Pay(Call call, Duel duel)
     {
-        var won = call.Database.First(
+        var (played, won) = call.Database.First(
             """
-            SELECT m.wins > o.wins FROM duel_week m JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
-            WHERE m.duel = ?1 AND m.week = ?2 AND m.player = ?3
-                -- After a clock that was ahead it waits already.
+            SELECT count(*), coalesce(sum(m.wins > o.wins), 0)
+            FROM duel_week m JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
+            WHERE m.duel = ?1 AND m.player = ?2
                 AND NOT EXISTS (SELECT 1 FROM duel_week_reward r WHERE r.player = m.player AND r.week = m.week)
             """,
-            r => (bool?)r.GetBoolean(0),
+            r => (r.GetInt32(0), r.GetInt32(1)),
             duel.Id,
-            Start(call.Now),
             call.Player
         );
-        if (won == null || Robots.Is(call.Database, call.Player))
+        if (played == 0 || Robots.Is(call.Database, call.Player))
             return;
-        wallet.Change(call, Currency.Coins, CoinsPerDuel + (won.Value ? CoinsPerWonWeek : 0), "Week of duels", settled: true);
-        wallet.Change(call, Currency.Xp, XpPerDuel, "Week of duels", settled: true);
+        wallet.Change(call, Currency.Coins, played * CoinsPerDuel + won * CoinsPerWonWeek, "Week of duels", settled: true);
+        wallet.Change(call, Currency.Xp, played * XpPerDuel, "Week of duels", settled: true);
     }
 
     private void Tell(Work work, Duel duel, long week)

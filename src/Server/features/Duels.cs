@@ -72,16 +72,13 @@ internal sealed class Duels(
     // ---- what players hear of their duels
 
     /// <summary>The duels with everything the game needs to show them.</summary>
-    public JsonObject Data(Call viewer, params IReadOnlyCollection<Duel> duels)
-    {
-        DuelWeeks.Settle(viewer, viewer.Player);
-        return new()
+    public JsonObject Data(Call viewer, params IReadOnlyCollection<Duel> duels) =>
+        new()
         {
             ["players"] = new JsonArray([.. profiles.SeenBy(viewer, duels.Select(duel => duel.Other(viewer.Player)))]),
             ["pingPongGames"] = new JsonArray([.. DuelGame.ToShow(viewer.Database, duels).Select(game => game.ToJson())]),
             ["relationships"] = new JsonArray([.. Duel.SeenBy(viewer, duels)]),
         };
-    }
 
     public void Tell(Work work, Duel duel, string player)
     {
@@ -114,6 +111,7 @@ internal sealed class Duels(
 
     private JsonObject List(Call call)
     {
+        DuelWeeks.Settle(call, call.Player);
         var entries = call.Entries(LargestPage);
         // The token is the last duel of the page before: new ones in front of it move nothing.
         var last = (call.Params.Text("pagingToken") ?? "").Split(':');
@@ -456,8 +454,7 @@ internal sealed class Duels(
         foreach (var duel in duels)
         {
             var other = duel.Other(call.Player);
-            DuelWeeks.Settle(call, other);
-            weeks.PayRunning(call.For(other), duel);
+            weeks.Pay(call.For(other), duel);
             PayRest(call, duel);
             Withdraw(call, duel);
         }

@@ -90,7 +90,14 @@ internal sealed class Tournaments(
     /// <summary>At once: after a night without the server there may be thousands, and everybody waits meanwhile.</summary>
     private const int MostFinished = 100,
         MostPlayed = 100,
-        MostForgotten = 50;
+        MostForgotten = 50,
+        MostLeft = 200;
+
+    /// <summary>
+    /// A player finds the prizes of so many finished rooms however late he comes back. Somebody may play on without end and take none: whoever
+    /// follows him passes through all his rooms.
+    /// </summary>
+    private const int MostKept = 20;
 
     /// <summary>A room for somebody is looked for among so many, the latest: the others are full.</summary>
     private const int MostLookedAt = 100;
@@ -111,8 +118,9 @@ internal sealed class Tournaments(
     private static readonly long TimeToPlay = (long)TimeSpan.FromMinutes(6).TotalMilliseconds;
     private static readonly long Day = (long)TimeSpan.FromDays(1).TotalMilliseconds;
 
-    // The last room that was forgotten; none once all old ones are.
-    private string? _forgotten;
+    // The last player who has left his old rooms, then the last room that was forgotten; none once all are.
+    private string? _left = "",
+        _forgotten = "";
 
     private readonly JsonObject[] _cups = [.. records.Read("tournaments").AsArray().OfType<JsonObject>()];
 
@@ -137,7 +145,7 @@ internal sealed class Tournaments(
         public JsonObject? Prize(int rank) => Prizes.FirstOrDefault(tier => tier.Number("minRank") >= rank)?["reward"] as JsonObject;
     }
 
-    public TimeSpan Every => TimeSpan.FromSeconds(1);
+    public TimeSpan Every => TimeSpan.FromSeconds((_left ?? _forgotten) == null ? 1 : 0.1);
 
     public void AddTo(Functions functions)
     {
@@ -257,10 +265,12 @@ internal sealed class Tournaments(
         foreach (var entry in page)
         {
             (entry["id"], entry["room"]) = (tournament.DeepClone(), room);
+            // Whoever has left the room since has played if he has a score.
             var played = call.Database.Number(
-                "SELECT entries FROM tournament_member WHERE room = ?1 AND player = ?2",
+                "SELECT coalesce((SELECT entries FROM tournament_member WHERE room = ?1 AND player = ?2), ?3)",
                 room,
-                entry.Text("userId")
+                entry.Text("userId"),
+                entry.Number("score")
             );
             entry["msTaken"] = entry["score"]!.DeepClone();
             // Is in the room, but has not played yet.
@@ -330,27 +340,8 @@ internal sealed class Tournaments(
         var (lowest, highest) = (tournament.Record.Number("minLevel") ?? 0, tournament.Record.Number("maxLevel") ?? 0);
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
-        const string OfCompany = "tournament = ?1 AND company = ?6 AND NOT over AND ends > ?2",
-            Players = "SELECT player AS member, place FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
         var company = places.Company(call, tournament.Id);
-        var room =
-            call.Database.First(
-                $"""
-                SELECT id FROM (
-                    SELECT * FROM (SELECT id, ends FROM tournament_room WHERE {OfCompany} ORDER BY ends DESC LIMIT ?5)
-                    UNION SELECT id, ends FROM ({Places.Friends("?4")}) CROSS JOIN tournament_member ON player = followed
-                        CROSS JOIN tournament_room ON id = room AND {OfCompany}
-                ) r {Places.WithRoom(Players, "?4", "?3", "?7", "?6")}, ends LIMIT 1
-                """,
-                r => r.GetString(0),
-                tournament.Id,
-                latest,
-                tournament.MostPlayers,
-                call.Player,
-                MostLookedAt,
-                company,
-                call.Now.ToUnixTimeMilliseconds()
-            ) ?? Open(call, tournament, company);
+        var room = Find(call, tournament, company, latest) ?? Open(call, tournament, company);
         // A robot leaves the last place to the player.
         if (Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
         {
@@ -368,6 +359,40 @@ internal sealed class Tournaments(
         }
         AddMember(call, room, null);
         return room;
+    }
+
+    private static string? Find(Call call, Tournament tournament, string company, long latest)
+    {
+        const string OfCompany = "tournament = ?1 AND company = ?2 AND NOT over AND ends > ?3",
+            Players = "SELECT player AS member, place FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
+        // All play in the same room, and there may be a hundred thousand.
+        if (tournament.MostPlayers == int.MaxValue)
+        {
+            return call.Database.First(
+                $"SELECT id FROM tournament_room WHERE {OfCompany} ORDER BY ends LIMIT 1",
+                r => r.GetString(0),
+                tournament.Id,
+                company,
+                latest
+            );
+        }
+        return call.Database.First(
+            $"""
+            SELECT id FROM (
+                SELECT * FROM (SELECT id, ends FROM tournament_room WHERE {OfCompany} ORDER BY ends DESC LIMIT ?5)
+                UNION SELECT id, ends FROM ({Places.Friends("?4")}) CROSS JOIN tournament_member ON player = followed
+                    CROSS JOIN tournament_room ON id = room AND {OfCompany}
+            ) r {Places.WithRoom(Players, "?4", "?6", "?7", "?2")}, ends LIMIT 1
+            """,
+            r => r.GetString(0),
+            tournament.Id,
+            company,
+            latest,
+            call.Player,
+            MostLookedAt,
+            tournament.MostPlayers,
+            call.Now.ToUnixTimeMilliseconds()
+        );
     }
 
     private static string Open(Call call, Tournament tournament, string company)
@@ -471,6 +496,9 @@ internal sealed class Tournaments(
     private JsonObject Claim(Call call)
     {
         var room = call.Request.Need("roomId");
+        // A game that was open meanwhile still shows what has been paid since.
+        if (call.Database.Number("SELECT count(*) FROM tournament_member WHERE room = ?1 AND player = ?2", room, call.Player) == 0)
+            return Reply.Done;
         if (Own(call, room)["reward"]?["reward"] is not JsonObject reward)
             throw new Refusal("There is no prize to claim.");
         // However often it is asked for, it is paid once.
@@ -493,7 +521,9 @@ internal sealed class Tournaments(
     public void Run(Work work)
     {
         Announce(work);
-        if (_forgotten != null)
+        if (_left != null)
+            _left = LeaveOld(work, after: _left);
+        else if (_forgotten != null)
             _forgotten = Forget(work, after: _forgotten);
         PlayRobots(work);
         foreach (
@@ -535,6 +565,7 @@ internal sealed class Tournaments(
                 );
             }
         }
+        _left ??= "";
         _forgotten ??= "";
     }
 
@@ -680,31 +711,106 @@ internal sealed class Tournaments(
             work.For(player).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
     }
 
+    /// <summary>Players leave their finished rooms but the last ones.</summary>
+    /// <returns>The last player, if there may be more: everybody waits meanwhile.</returns>
+    private string? LeaveOld(Work work, string after)
+    {
+        for (var looked = 0; looked < MostLeft; looked++)
+        {
+            var player = work.Database.First("SELECT min(player) FROM tournament_member WHERE player > ?1", r => r.Text(0), after);
+            if (player == null)
+                return null;
+            if (!Robots.Is(work.Database, player))
+            {
+                var rooms = work.Database.All(
+                    """
+                    SELECT r.id FROM tournament_member m JOIN tournament_room r ON r.id = m.room WHERE m.player = ?1 AND r.over
+                    ORDER BY r.ends DESC LIMIT ?2 OFFSET ?3
+                    """,
+                    r => r.GetString(0),
+                    player,
+                    MostLeft,
+                    MostKept
+                );
+                rooms.ForEach(room => Leave(work.For(player), room));
+                looked += rooms.Count;
+                if (rooms.Count == MostLeft)
+                    return after;
+            }
+            after = player;
+        }
+        return after;
+    }
+
+    /// <summary>What still waits for the player there is paid to him.</summary>
+    private void Leave(Call call, string room)
+    {
+        var (reward, paid) = call.Database.First(
+            "DELETE FROM tournament_member WHERE room = ?1 AND player = ?2 RETURNING iif(claimed IS NULL, reward, NULL), paid",
+            r => (r.Text(0), r.GetInt32(1)),
+            room,
+            call.Player
+        );
+        if (reward == null && paid == 0)
+            return;
+        // Who has all that a balance holds gets no more, and keeps nobody else waiting.
+        call.Alone(() =>
+        {
+            if (reward != null)
+                prizes.Grant(call, JsonNode.Parse(reward)!.AsObject(), "Tournament", settled: true);
+            if (paid > 0)
+                wallet.Change(call, Currency.Coins, paid * OfRoom(call.Database, room).Cost, "Tournament over", settled: true);
+        });
+    }
+
     /// <summary>
-    /// Old rooms go, unless a prize waits in them, or an entry that is paid. Of those a crowd leaves millions, so only some are looked at.
+    /// Old rooms go, unless a prize waits in them, or an entry that is paid: then the first hundred players stay. A crowd leaves millions of
+    /// rooms, so only some are looked at.
     /// </summary>
     /// <returns>The last one, if there may be more: everybody waits meanwhile.</returns>
-    private static string? Forget(Work work, string after)
+    private string? Forget(Work work, string after)
     {
         var (old, unplayed) = (Now(work) - DaysRemembered * Day, Now(work) - DaysForUnplayed * Day);
+        const string IsOld = "over AND ends < ?1";
         var rooms = work.Database.All(
-            """
-            SELECT id, over AND ends < ?1 AND NOT EXISTS (
+            $"""
+            SELECT id, {IsOld}, {IsOld} AND EXISTS (
                 SELECT 1 FROM tournament_member m
                 WHERE m.room = r.id AND (m.reward IS NOT NULL AND m.claimed IS NULL OR m.paid > 0 AND r.ends >= ?4)
             )
             FROM tournament_room r WHERE id > ?3 ORDER BY id LIMIT ?2
             """,
-            r => (Id: r.GetString(0), IsNeedless: r.GetBoolean(1)),
+            r => (Id: r.GetString(0), IsOld: r.GetBoolean(1), IsNeeded: r.GetBoolean(2)),
             old,
             MostForgotten,
             after,
             unplayed
         );
-        foreach (var (room, _) in rooms.Where(room => room.IsNeedless))
+        var left = 0;
+        foreach (var (room, _, isNeeded) in rooms.Where(room => room.IsOld))
         {
-            work.Database.Execute("DELETE FROM score WHERE board = ?1", Board(room));
-            work.Database.Execute("DELETE FROM tournament_room WHERE id = ?1", room);
+            // Thousands may have played along.
+            var players = work.Database.All(
+                "SELECT player FROM score WHERE board = ?1 ORDER BY score DESC, at, player LIMIT ?2 OFFSET ?3",
+                r => r.GetString(0),
+                Board(room),
+                MostLeft,
+                isNeeded ? LargestPage : 0
+            );
+            foreach (var player in players)
+            {
+                Leave(work.For(player), room);
+                work.Database.Execute("DELETE FROM score WHERE board = ?1 AND player = ?2", Board(room), player);
+            }
+            if (players.Count < MostLeft)
+            {
+                if (!isNeeded)
+                    work.Database.Execute("DELETE FROM tournament_room WHERE id = ?1", room);
+                after = room;
+            }
+            left += players.Count;
+            if (left >= MostLeft)
+                return after;
         }
         if (rooms.Count == MostForgotten)
             return rooms[^1].Id;

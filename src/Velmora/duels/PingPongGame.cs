@@ -5,8 +5,7 @@ public sealed class PingPongGame(string gameId, string localId)
 {
     private PingPongGameData? _data;
     private int? _playerScore,
-        _opponentScore,
-        _keptScore;
+        _opponentScore;
 
     public string GameId => gameId;
     public bool IsInitialized => _data != null;
@@ -46,22 +45,5 @@ public sealed class PingPongGame(string gameId, string localId)
 
     internal PingPongGameData? Data => _data;
 
-    public void Update(PingPongGameData data)
-    {
-        _data = data;
-        AddKeptScore();
-    }
-
-    /// <summary>The turn is played, although the server does not know it yet.</summary>
-    public void KeepScore(int score)
-    {
-        _keptScore = score;
-        AddKeptScore();
-    }
-
-    private void AddKeptScore()
-    {
-        if (_keptScore is { } score && IsPlayerTurn)
-            _data!.scores.Add(new() { playerId = localId, score = score });
-    }
+    public void Update(PingPongGameData data) => _data = data;
 }

@@ -158,8 +158,7 @@ public sealed partial class PingPongManager
                 _submitting = false;
                 if (Error.Of(reply) is { } why)
                     whyNot?.Invoke(why);
-                else
-                    ProcessScriptData(reply.ScriptData);
+                TakeAnswer(reply);
                 if (GetRelationship(GetGame(pingPongGameId)?.PingPongRelationshipId)?.Opponent is { } opponent)
                     UpdateRecentOpponents(opponent.velmoraID);
                 return !reply.HasErrors;
@@ -167,32 +166,42 @@ public sealed partial class PingPongManager
             if (attempt == SubmitAttempts || Insistence.IsTooLong(start))
             {
                 _submitting = false;
-                KeepScore(pingPongGameId, score);
+                CountKeptScores();
                 return null;
             }
             await Task.Delay(TimeSpan.FromSeconds(attempt), App.Timers);
         }
     }
 
-    /// <summary>Played is played: nobody is offered the turn again because its score has not been sent yet.</summary>
-    private void KeepScore(string gameId, int score)
+    /// <summary>Played is played: nobody is offered a turn again because the server has not heard of its score yet.</summary>
+    public void CountKeptScores()
     {
-        if (GetGame(gameId) is not { } game)
-            return;
-        game.KeepScore(score);
-        if (GetRelationship(game.PingPongRelationshipId) is not { } duel)
-            return;
-        duel.UpdateState();
-        _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
+        foreach (var turn in Scores.Unanswered.Select(call => call.GetObject("params")).OfType<RLData>())
+        {
+            if (GetGame(turn.GetString("pingPongGameId")) is not { IsPlayerTurn: true } game)
+                continue;
+            game.Data!.scores.Add(new() { playerId = _localUser.velmoraID, score = turn.GetInt("score") ?? 0 });
+            if (GetRelationship(game.PingPongRelationshipId) is not { } duel)
+                continue;
+            duel.UpdateState();
+            _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
+        }
+    }
+
+    private void TakeAnswer(LogEventResponse reply)
+    {
+        if (reply.HasErrors)
+            // The turn is open after all, or its duel is over.
+            _ = AskFor([.. _relationships.Values]);
+        else
+            ProcessScriptData(reply.ScriptData);
     }
 
     private void TakeLateAnswer(LogEventResponse reply, bool isOfThisStart)
     {
-        if (reply.HasErrors)
-            return;
-        ProcessScriptData(reply.ScriptData);
+        TakeAnswer(reply);
         // No screen lets the reward land any more, unless the turn is still being sent.
-        if (!_submitting)
+        if (!reply.HasErrors && !_submitting)
             _localUser.CreditXP(_config.pingPongPlayReward.xp);
     }
 

@@ -430,6 +430,7 @@ public sealed partial class PingPongManager : RLConfig
             newGames = [];
         foreach (var record in gameRecords)
             games.Add(Take(record, newGames));
+        CountKeptScores();
         foreach (var group in newGames.GroupBy(game => game.PingPongRelationshipId))
         {
             if (GetRelationship(group.Key)?.ActiveWeeklyRecord is { } week)

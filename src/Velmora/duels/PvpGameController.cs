@@ -45,6 +45,9 @@ public sealed class PvpGameController : AppGameController
     /// <summary>Starts the turn of the duel's running game.</summary>
     public void SetRelationshipAndGame(PingPongRelationship relationship)
     {
+        // One that is played but not over counts as it was played. It may be this very one.
+        KeptScores.Release();
+        _pingPongManager.CountKeptScores();
         _replayParams.Clear();
         _pingPongRelationship = relationship;
         if (relationship.ActivePingPongGame is not { IsPlayerTurn: true } game)
@@ -108,6 +111,12 @@ public sealed class PvpGameController : AppGameController
     {
         base.RoundStarted();
         _pingPongManager.ActiveGameID = _game.GameId;
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _pingPongManager.CountKeptScores();
     }
 
     protected override void OnRoundFinished(GameRound round)
@@ -204,8 +213,6 @@ public sealed class PvpGameController : AppGameController
             return;
         }
         Log.Warn("Play Round Failed");
-        if (sent == false)
-            _ = _pingPongManager.Refresh(duel);
         _signalBus.TellWhyNot(
             why,
             "No connection. Your score is kept and sent later.",

@@ -79,23 +79,25 @@ public sealed class ConnectionManagerTests : IDisposable
         SignIn();
         _prefs.SetBool("localUser_hasAuthed", false);
         _server.On<PostAuthentication>(Reply.Lost);
-        _server.On<AccountDetailsRequest>("""{"scriptData":{"userName":"eva@b.c"}}""");
+        _server.On<AccountDetailsRequest>("""{"scriptData":{"userName":"eva@b.com"}}""");
         _server.PlayerId = isOther ? "eva" : "player";
         var ends = new List<string>();
-        _manager.SignInWithEmail(new MailAddress("eva@b.c"), "abc", () => ends.Add("done"), error => ends.Add(error.errorKey));
+        _manager.SignInWithEmail(new MailAddress("eva@b.com"), "abc", () => ends.Add("done"), error => ends.Add(error.errorKey));
         Until(() => ends.Count == 1);
         Assert.Equal((isOther ? 1 : 0, "done", _server.PlayerId), (_reloads, ends[0], _manager.LoggedInUserID));
-        Assert.Equal(("eva@b.c", "abc00000"), (_manager.emailAddress, _secrets.Get("localUser_password")));
+        Assert.Equal(("eva@b.com", "abc00000"), (_manager.emailAddress, _secrets.Get("localUser_password")));
         // Whoever plays on gets a new socket; the app of the player before opens none.
         if (!isOther)
             Until(() => _server.Sockets.Count == 2);
         _host.StepFor(5);
         Assert.Equal(isOther ? 1 : 2, _server.Sockets.Count);
-        // A lost session does not bring the guest back.
+        Assert.False(_server.IsPasswordStored);
+        // A lost session does not bring the guest back, nor an account that was deleted elsewhere.
         var ended = _service.Logout();
         Until(() => ended.IsCompleted);
         _manager.ServiceAvailable();
         Until(() => Calls("AuthenticateEmailAsync") == 2);
+        Assert.True(_server.IsPasswordStored);
     }
 
     [Fact]

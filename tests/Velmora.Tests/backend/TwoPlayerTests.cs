@@ -20,7 +20,8 @@ public abstract class TwoPlayerTests : StageTests
     private ISocket _socket = null!;
     private TimeSpan _renewAt = TimeSpan.FromMinutes(20);
     private int _fences,
-        _fencesSeen;
+        _fencesSeen,
+        _players;
 
     private sealed class ServerClock : TimeProvider
     {
@@ -107,14 +108,15 @@ public abstract class TwoPlayerTests : StageTests
         base.Dispose();
     }
 
-    /// <summary>Somebody who has been playing since yesterday.</summary>
+    /// <summary>Somebody who came yesterday or earlier, each on another day: a crowd of one day soon invites nobody any more.</summary>
     private ISession SignUp(string phone)
     {
         var session = Wait(() => _client.AuthenticateDeviceAsync(phone));
         using var database = new SqliteConnection(_database);
         database.Open();
         using var grow = database.CreateCommand();
-        grow.CommandText = $"UPDATE player SET xp = 500, waits = 0, created = created - 86400000 WHERE id = '{session.UserId}'";
+        grow.CommandText =
+            $"UPDATE player SET xp = 500, waits = 0, created = created - {++_players} * 86400000 WHERE id = '{session.UserId}'";
         grow.ExecuteNonQuery();
         return session;
     }

@@ -20,7 +20,7 @@ public sealed class DamagedFilesTests : TestApp
     /// <returns>Who plays.</returns>
     private string Start()
     {
-        var options = new ServerOptions { DataFolder = Path.Combine(Folders.Root, "server"), StartAnewWhenDamaged = true };
+        var options = new ServerOptions { DataFolder = Path.Combine(Folders.Root, "server"), IsPlayersOwn = true };
         var server = GameServer.Start(options).GetAwaiter().GetResult();
         NakamaSettings.Instance = new()
         {

@@ -237,6 +237,49 @@ public sealed class DuelTurnTests : StageTests
         Assert.Equal(replay ? null : score, last.Params?.GetInt("score"));
     }
 
+    /// <summary>The server has not heard of the score, and lists the turn as open.</summary>
+    [Theory]
+    [InlineData("closes the game")]
+    [InlineData("is led away")]
+    [InlineData("wants to play it again")]
+    public void A_played_turn_is_offered_again_only_once_the_server_refuses_its_score(string player)
+    {
+        Player.iq = 3;
+        var answer = Reply.Lost;
+        Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "SubmitScore" ? answer : Duel());
+        var host = Start();
+        PlayOut(host);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
+        var score = host.MgController!.ScoreEarned;
+        var duels = _duels;
+        switch (player)
+        {
+            case "closes the game":
+                duels.Dispose();
+                Screens.GoHome(animate: false);
+                duels = new(Main.Get<Config>(), Player, Main.Get<IService>(), Main.Get<PlayerManager>(), Signals);
+                Main.Inject(duels);
+                Assert.True(Host.StepWhileWaiting(() => duels.initComplete));
+                break;
+            case "is led away":
+                Screens.GoHome(animate: false);
+                break;
+            default:
+                Screens.PushGeneric<StorePanel>(animate: false);
+                Screens.SetRootPanelGeneric<PvpGameController>(animate: false).SetRelationshipAndGame(duels.GetRelationship("duel")!);
+                break;
+        }
+        Host.StepFor(5);
+        var game = duels.GetGame("game")!;
+        Assert.Equal((PingPongRelationship.State.OpponentTurn, score), (duels.GetRelationship("duel")!.CurrentState, game.PlayerScore));
+        Assert.Equal((0, false), (Sent("SurrenderGame"), host.MgController is { GamePlaying: true }));
+
+        answer = Reply.Refused();
+        Assert.True(Host.StepUntil(() => game.IsPlayerTurn, 65));
+        Assert.Equal(PingPongRelationship.State.PlayerTurn, duels.GetRelationship("duel")!.CurrentState);
+        duels.Dispose();
+    }
+
     [Fact]
     public void Whoever_gets_no_replay_reads_why_before_the_turn_ends()
     {

@@ -95,8 +95,9 @@ internal sealed class KeptCalls : IDisposable
         TryAgain();
     }
 
-    /// <summary>The player's calls that the server has not answered yet, in their order.</summary>
-    public IEnumerable<RLData> Unanswered => Waiting(_player.velmoraID).Select(call => RLObject.FromJson(call)!);
+    /// <summary>The player's calls that the server has not answered yet, in their order; none of a round that is not over.</summary>
+    public IEnumerable<RLData> Unanswered =>
+        Waiting(_player.velmoraID).Where(call => call != _held).Select(call => RLObject.FromJson(call)!);
 
     public Task SendWaiting() => SendForAWhile(_player.velmoraID);
 

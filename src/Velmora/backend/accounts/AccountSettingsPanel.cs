@@ -10,7 +10,7 @@ public sealed class AccountSettingsPanel : AccountPanel
     private const float FadeTime = 0.25f;
     private const string EmailInfo =
         "With an e-mail address and a password you can play as yourself on every device. "
-        + "We write only when you ask for a new password or your address changes.";
+        + "We write only when you ask for a new password, your address changes or your account is deleted.";
     private const string GenderInfo = "It helps us to choose pictures for you. Nobody else sees it.";
 
     [Inject]
