@@ -1,3 +1,4 @@
+using System.Net;
 using System.Security.Cryptography;
 using Engine;
 using Velmora.Server;
@@ -40,6 +41,8 @@ internal sealed class OwnServer
         try
         {
             var server = await _running;
+            // A school's proxy knows nobody on this machine.
+            HttpClient.DefaultProxy = new WebProxy();
             (NakamaSettings.Instance.useCustomClientSettings, NakamaSettings.Instance.servesItself) = (true, true);
             NakamaSettings.Instance.customClientSettings = new(
                 server.Address.Host,

@@ -70,7 +70,7 @@ public sealed class ClosedAccountTests
         Assert.DoesNotContain("Ann", mail[mail.IndexOf("\r\n", StringComparison.Ordinal)..], StringComparison.OrdinalIgnoreCase);
 
         // A game that has the password stored does it without being asked.
-        Assert.Equal(401, await Player.Failure(() => SignIn(server, "old password", new() { ["stored"] = "true" })));
+        Assert.Equal(401, await Player.Failure(() => SignIn(server, "old password")));
         var password = await AccountTests.Mailed(server, await server.Join("phone"));
         var again = await SignIn(server, password);
 
@@ -103,6 +103,9 @@ public sealed class ClosedAccountTests
     {
         await using var server = await TestServer.Start();
         var player = await JoinWithAddress(server);
+        await Delete(player);
+        // She has thought better of it, twice.
+        player = await SignIn(server, "old password", new() { ["typed"] = "true" });
         await Delete(player);
         using (var database = server.OpenDatabase())
             database.Run($"DELETE FROM player WHERE id = '{player.Id}'");

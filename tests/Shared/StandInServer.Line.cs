@@ -29,7 +29,7 @@ public sealed partial class StandInServer
     public readonly List<StandInSocket> Sockets = [];
 
     /// <summary>Whether the game has said so at the last sign-in with an address.</summary>
-    public bool IsPasswordStored { get; private set; }
+    public bool IsPasswordTyped { get; private set; }
 
     public static IDevice NewDevice()
     {
@@ -82,7 +82,7 @@ public sealed partial class StandInServer
             .AuthenticateEmailAsync("", "")
             .ReturnsForAnyArgs(call =>
             {
-                IsPasswordStored = call.Arg<Dictionary<string, string>>().ContainsKey("stored");
+                IsPasswordTyped = call.Arg<Dictionary<string, string>>().ContainsKey("typed");
                 return NewSession(nameof(client.AuthenticateEmailAsync));
             });
         return client;

@@ -207,7 +207,7 @@ public sealed partial class StandInServer : IService
     public void AuthWithEmail(
         string email,
         string pass,
-        bool isStored,
+        bool isTyped,
         Action<AuthenticationResponse>? done,
         Action<Error>? failed,
         Action? lost

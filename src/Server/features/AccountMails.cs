@@ -170,7 +170,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
         );
         foreach (var address in addresses)
         {
-            Warn(
+            var isTold = Warn(
                 call,
                 address,
                 "Your account will be deleted",
@@ -184,6 +184,8 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
                     + "If none comes, or your account is not there, please write to us from this address: "
                     + Contact
             );
+            if (!isTold)
+                throw new Refusal(NoneLeft);
         }
     }
 

@@ -195,14 +195,14 @@ internal sealed class Accounts(
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
     /// <param name="device">The device's own id; none from older games.</param>
-    /// <param name="isStored">The game has the password stored, and signs in by itself.</param>
+    /// <param name="isTyped">Somebody has just typed the password; older games don't say so.</param>
     /// <param name="sender">Where the request comes from.</param>
     /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
     public async Task<object> WithEmail(
         string? email,
         string? password,
         string? device,
-        bool isStored,
+        bool isTyped,
         string sender,
         CancellationToken gone
     )
@@ -246,7 +246,8 @@ internal sealed class Accounts(
 
         object Enter(Work work)
         {
-            if (mails.Use(login.Player, proof))
+            var isMailed = mails.Use(login.Player, proof);
+            if (isMailed)
             {
                 sessions.EndOthers(work, login.Player);
                 ForgetOthers(login.Player);
@@ -257,7 +258,7 @@ internal sealed class Accounts(
                 throw WrongLogin;
             }
             // Or a tablet would bring back what its player has just deleted on her phone.
-            if (closedAccounts.Open(login.Player) && isStored)
+            if (closedAccounts.Open(login.Player) && !isTyped && !isMailed)
                 throw WrongLogin;
             var session = new Session(Ids.New(), login.Player, sender);
             if (sign != null)

@@ -67,6 +67,7 @@ namespace Velmora.Server;
         """,
     After = "duel, duel game key"
 )]
+[DatabaseStep("duel game of week", "CREATE INDEX duel_game_week ON duel_game (duel, week, updated)", After = "duel game last")]
 [DatabaseStep("duel invited", "CREATE INDEX duel_member_invited ON duel_member (player) WHERE accepted = 0", After = "duel")]
 [DatabaseStep("duel players", "CREATE INDEX duel_one ON duel (one); CREATE INDEX duel_two ON duel (two)", After = "duel")]
 [DatabaseStep(
@@ -377,7 +378,8 @@ internal sealed record DuelGame(
             database,
             """
             duel_game g WHERE id IN (
-                SELECT id FROM duel_game WHERE duel = ?1 AND (week = ?2 OR (?3 AND week IS NULL)) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5
+                SELECT id FROM duel_game WHERE duel = ?1 AND week = ?2 OR id = (SELECT active FROM duel WHERE id = ?1 AND ?3)
+                ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5
             ) ORDER BY updated DESC, id
             """,
             duel,

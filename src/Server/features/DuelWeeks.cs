@@ -259,9 +259,10 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         foreach (var (week, _) in weeks.OrderBy(week => week.Start))
         {
             work.Database.Execute(
+                // By duel: his past weeks are many.
                 """
                 UPDATE duel_week SET unseen = week = ?2
-                WHERE duel IN (SELECT duel FROM duel_week WHERE player = ?1 AND week = ?2 LIMIT ?3) AND week <= ?2 AND player = ?1
+                WHERE duel IN (SELECT duel FROM duel_week WHERE player = ?1 AND week = ?2 LIMIT ?3) AND week <= ?2 AND +player = ?1
                     AND (unseen OR week = ?2)
                 """,
                 player,

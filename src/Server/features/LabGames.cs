@@ -191,7 +191,8 @@ internal static class LabGames
 
     private const string IsReadable = """
         (published IS NOT NULL OR creator = ?2 OR EXISTS (
-            SELECT 1 FROM duel_member m CROSS JOIN duel_game g ON g.duel = m.duel AND g.game = key AND g.kind = 'Private' WHERE m.player = ?2
+            SELECT 1 FROM duel_member m CROSS JOIN duel_game g ON g.kind = 'Private'
+                AND g.id = (SELECT id FROM duel_game WHERE duel = m.duel AND game = key ORDER BY updated DESC LIMIT 1) WHERE m.player = ?2
                 -- What its maker goes on with after the duel is hers alone.
                 AND (winner IS NULL OR modified <= updated)
         ))

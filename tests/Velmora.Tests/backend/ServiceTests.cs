@@ -106,7 +106,7 @@ public sealed class ServiceTests : IDisposable
         _server.On<LogEventRequest_SocialConnect>("""{"token":"hush-hush"}""").On<ChangeUserDetailsRequest>("{}");
         AuthenticationResponse? signedIn = null,
             linked = null;
-        _service.AuthWithEmail("a@b.c", "hush-hush", isStored: false, reply => signedIn = reply, null);
+        _service.AuthWithEmail("a@b.c", "hush-hush", isTyped: true, reply => signedIn = reply, null);
         Until(() => signedIn is not null);
         _service.LinkWithEmail("a@b.c", "hush-\"hush", reply => linked = reply, null);
         Until(() => linked is not null);
@@ -148,6 +148,13 @@ public sealed class ServiceTests : IDisposable
         _server.SignIn = () => throw new ApiResponseException(401, "ended", 16);
         Until(_service.Connect());
         Assert.False(_service.authenticated || _service.sessionAwaitsServer);
+
+        // Whoever does not know the new password still gets one mailed, and nobody else plays here meanwhile.
+        _server.SignIn = () => { };
+        _server.On<LogEventRequest_ResetPassword>("{}");
+        var asked = _service.Ask(new LogEventRequest_ResetPassword().Set_accountEmail("a@b.c"));
+        Until(() => asked.IsCompleted);
+        Assert.Equal((false, false), (asked.Result!.HasErrors, _service.authenticated));
     }
 
     [Fact]

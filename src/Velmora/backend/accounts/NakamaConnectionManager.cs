@@ -159,7 +159,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }
         _logging.Log("Auth", "RLUnauthenticatedButPreviouslyWasWithEmailPass");
         // Only a refusal ends the stored sign-in. Without an answer the player must not change, so the same one is tried again.
-        SignIn(email, password, isStored: true, null, ForgetPassword, () => TryAgain(AttemptAutoReAuth));
+        SignIn(email, password, isTyped: false, null, ForgetPassword, () => TryAgain(AttemptAutoReAuth));
 
         void ForgetPassword(Error error)
         {
@@ -197,21 +197,14 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     public void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError)
     {
         _logging.Log("AUTH", "Attempt Email Auth");
-        SignIn(email.Address, PasswordUtilities.SafePassword(password), isStored: false, onSuccess, onError);
+        SignIn(email.Address, PasswordUtilities.SafePassword(password), isTyped: true, onSuccess, onError);
     }
 
-    private void SignIn(
-        string email,
-        string password,
-        bool isStored,
-        Action? onSuccess,
-        Action<Error>? onError,
-        Action? onNoReply = null
-    ) =>
+    private void SignIn(string email, string password, bool isTyped, Action? onSuccess, Action<Error>? onError, Action? onNoReply = null) =>
         _service.AuthWithEmail(
             email,
             password,
-            isStored,
+            isTyped,
             _ =>
             {
                 LoggedOutFlag = BecameAnother = false;

@@ -107,7 +107,7 @@ public sealed partial class NakamaService
             Log.Warn("CurrentSession is NULL...");
         if (_client is null)
             Log.Warn("nakamaClient is NULL...");
-        if (_client is not { } client || _session is not { } session)
+        if (_client is not { } client || (_session ?? await SessionToAsk(client, name)) is not { } session)
             throw new InvalidOperationException($"'{name}' cannot be called without a session");
 
         var payload = request.JSON;
@@ -142,6 +142,15 @@ public sealed partial class NakamaService
             onError?.Invoke(e);
             return null;
         }
+    }
+
+    /// <summary>Whoever was signed out in the middle of a game has none, and may have forgotten the password. The device alone can ask for a new one.</summary>
+    private async Task<ISession?> SessionToAsk(IClient client, string name)
+    {
+        var deviceId = DeviceId;
+        return name == "ResetPassword"
+            ? await Task.Run(() => client.AuthenticateDeviceAsync(deviceId, username: null, create: true))
+            : null;
     }
 
     /// <summary>Whoever deletes his account has no session any more when he hears of it, and is still here.</summary>

@@ -43,7 +43,7 @@ public sealed partial class NakamaService
     public async void AuthWithEmail(
         string email,
         string pass,
-        bool isStored,
+        bool isTyped,
         Action<AuthenticationResponse>? responseHandler,
         Action<Error>? errorHandler,
         Action? noReplyHandler = null
@@ -57,8 +57,8 @@ public sealed partial class NakamaService
         const string Call = "AuthenticateEmailAsync";
         // Whoever guesses beside him at the same address does not keep the player out where he was signed in before.
         var vars = new Dictionary<string, string> { ["device"] = DeviceId };
-        if (isStored)
-            vars["stored"] = "true";
+        if (isTyped)
+            vars["typed"] = "true";
         var end = await SignIn(Call, client => client.AuthenticateEmailAsync(email, pass, username: null, create: false, vars));
         Report(end, responseHandler, errorHandler, noReplyHandler);
         if (end.Reply is not null)

@@ -35,6 +35,8 @@ public sealed partial class NakamaService : IService, IDisposable
         new SocketsHttpHandler
         {
             AutomaticDecompression = System.Net.DecompressionMethods.GZip,
+            // A café may answer for the server until its guest has signed in, and stay at the other end of a line that is kept open.
+            PooledConnectionLifetime = TimeSpan.FromMinutes(1),
             ConnectCallback = OpenConnection,
             SslOptions = new() { RemoteCertificateValidationCallback = IsTrusted },
         }
