@@ -464,21 +464,28 @@ public sealed class ChatTests
         Assert.Equal([.. crowd[18..].Where((_, i) => i % 2 == 0).Select(one => one.Id).Reverse(), .. others], await List());
 
         // Where she is a whole class may write in a day, and so do patient guests.
-        using (var database = server.OpenDatabase())
+        Come(300, "~");
+        var list = await List();
+        Assert.Superset(others.ToHashSet(), list.ToHashSet());
+        Assert.Equal(59, list.Count(id => id[0] == '~'));
+        // Whom she has answered is there however many come.
+        Come(2500, "*");
+        Assert.Contains(friend.Id, await List());
+
+        void Come(int many, string mark)
         {
+            using var database = server.OpenDatabase();
             database.Run(
                 $"""
-                CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT '~' || i AS id FROM n;
+                CREATE TEMP TABLE late AS
+                    WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < {many}) SELECT '{mark}' || i AS id FROM n;
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, unixepoch() * 2000, 0, 0, 0 FROM late;
                 INSERT INTO player_place SELECT id, place FROM late, player_place WHERE player = '{star.Id}';
-                INSERT INTO chat_message (one, two, at, sender, text) SELECT '{star.Id}', id, 4000000000000, id, 'spam' FROM late;
+                INSERT INTO chat_message (one, two, at, sender, text) SELECT min(id, '{star.Id}'), max(id, '{star.Id}'), 4000000000000, id, 'spam' FROM late;
                 INSERT INTO chat (player, partner, newest, near) SELECT '{star.Id}', id, 4000000000000, 1 FROM late;
                 """
             );
         }
-        var list = await List();
-        Assert.Superset(others.ToHashSet(), list.ToHashSet());
-        Assert.Equal(59, list.Count(id => id[0] == '~'));
 
         async Task<List<string>> List() =>
             [

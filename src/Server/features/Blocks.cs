@@ -95,12 +95,13 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     /// half a town may be there. Those where the player is himself stay: it may be his class.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string KeepAway(string player, string other, string now) =>
+    /// <param name="at">When the other one did what it is about: what was there before the blocks does not come back after the week.</param>
+    public static string KeepAway(string player, string other, string now, string? at = null) =>
         $"""
             (
                 EXISTS (
                     SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {Places.Of(other)}
-                        AND away.since BETWEEN {now} - {Newcomers.Week} AND {now} + {Newcomers.Week} LIMIT 1 OFFSET 1
+                        AND away.since BETWEEN min({at ?? now}, {now} - {Newcomers.Week}) AND {now} + {Newcomers.Week} LIMIT 1 OFFSET 1
                 )
                 AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Knows(player, other)}
             )

@@ -56,6 +56,19 @@ namespace Velmora.Server;
         """,
     After = "chat, player place"
 )]
+[DatabaseStep(
+    "chat met",
+    """
+        -- The player has written to the partner, or the two have played a week.
+        ALTER TABLE chat ADD COLUMN met INTEGER NOT NULL DEFAULT 0;
+        UPDATE chat SET met = 1 WHERE EXISTS (
+            SELECT 1 FROM chat_message
+            WHERE one = min(chat.player, partner) AND two = max(chat.player, partner) AND (sender = chat.player OR sender IS NULL)
+        );
+        CREATE INDEX chat_met ON chat (player, newest) WHERE met;
+        """,
+    After = "chat"
+)]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
@@ -76,8 +89,17 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private const string Gift = "__",
         Game = "^^game:";
 
-    // Somebody with a crowd of his own has a hundred thousand, and everybody waits while they are looked through.
-    public const string Recent = "(SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT 2000) recent";
+    /// <summary>
+    /// Somebody with a crowd of his own has a hundred thousand, and everybody waits while they are looked through. Those with whom the player has
+    /// had to do, or whom he follows, are there however many strangers have written since.
+    /// </summary>
+    public const string Recent = """
+        (
+            SELECT * FROM (SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT 1000)
+            UNION SELECT * FROM (SELECT * FROM chat WHERE player = ?1 AND met ORDER BY newest DESC LIMIT 1000)
+            UNION SELECT chat.* FROM follow own CROSS JOIN chat ON chat.player = own.player AND partner = followed WHERE own.player = ?1
+        ) recent
+        """;
 
     // A crowd that the player has blocked takes no place of his friends. Nor does one that he knows since he follows all who follow him: of
     // those at one place a class comes first, and half of the list is for whom he follows himself: he answers many once.
@@ -114,7 +136,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         SELECT player, partner, newest, read, unread FROM (
             SELECT * FROM (
                 SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family})
-                    AND iif(near, newest > {Blocks.PeaceSince("?1", "?3")}, NOT {Blocks.KeepAway("?1", "partner", "?3")})
+                    AND iif(near, newest > {Blocks.PeaceSince("?1", "?3")}, NOT {Blocks.KeepAway("?1", "partner", "?3", "newest")})
                 {Latest} / 2
             )
             UNION ALL SELECT * FROM counted WHERE known
@@ -400,14 +422,16 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         {
             work.Database.Execute(
                 $"""
-                INSERT INTO chat (player, partner, newest, unread, near)
-                VALUES (?1, ?2, ?3, ?4, {Places.AreSame("?1", "?2")} + {Places.AreNeighbours("?1", "?2")})
-                ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread, near = excluded.near
+                INSERT INTO chat (player, partner, newest, unread, near, met)
+                VALUES (?1, ?2, ?3, ?4, {Places.AreSame("?1", "?2")} + {Places.AreNeighbours("?1", "?2")}, ?5)
+                ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread, near = excluded.near,
+                    met = max(met, excluded.met)
                 """,
                 of,
                 with,
                 message.At,
-                of == sender ? 0 : 1
+                of == sender ? 0 : 1,
+                sender == null || of == sender
             );
         }
         return message;

@@ -199,14 +199,20 @@ internal sealed class Duel
             JsonSerializer.Serialize(ids)
         );
 
-    /// <summary>The player's, the latest first, without invitations from elsewhere of those whom his blocks keep away.</summary>
+    /// <summary>The player's, the latest first, without invitations of those whom his blocks keep away.</summary>
     /// <param name="updated">When the last duel of the page before was updated.</param>
     /// <param name="last">The last duel of the page before.</param>
     public static List<Duel> Of(Call call, long updated, string last, int entries) =>
         call.Database.All(
             $"""
             SELECT id, one, two, active, finished, selector, updated FROM duel_member m JOIN duel d ON d.id = m.duel
-            WHERE m.player = ?1 AND (updated, id) < (?2, ?3) AND (accepted OR near OR NOT {Blocks.KeepAway("?1", Inviter, "?5")})
+            WHERE m.player = ?1 AND (updated, id) < (?2, ?3)
+                AND (accepted OR iif(near, updated > {Blocks.PeaceSince("?1", "?5")}, NOT {Blocks.KeepAway(
+                "?1",
+                Inviter,
+                "?5",
+                "updated"
+            )}))
             ORDER BY updated DESC, id DESC LIMIT ?4
             """,
             Read,
