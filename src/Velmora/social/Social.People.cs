@@ -130,6 +130,9 @@ public sealed partial class Social
         }
         Say(player.shortenedName + words);
         _signalBus.Fire(new PlayerProfileUpdateSignal { player = player });
+        // The server takes others from the same place along.
+        _chats.Value.LoadListAnew();
+        _duels.Value.LoadListAnew();
     }
 
     private void Say(string words) =>

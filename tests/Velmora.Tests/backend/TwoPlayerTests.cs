@@ -13,7 +13,8 @@ public abstract class TwoPlayerTests : StageTests
     private readonly Queue<string> _waiting = [];
     private readonly ServerClock _clock = new();
     private GameServer _server = null!;
-    private Client _client = null!;
+    private Client _client = null!,
+        _bens = null!;
     private string _database = "";
     private ISession _mei = null!,
         _ben = null!;
@@ -45,7 +46,7 @@ public abstract class TwoPlayerTests : StageTests
             // Their tokens last an hour.
             _renewAt = value + TimeSpan.FromMinutes(20);
             _mei = Wait(() => _client.SessionRefreshAsync(_mei));
-            _ben = Wait(() => _client.SessionRefreshAsync(_ben));
+            _ben = Wait(() => _bens.SessionRefreshAsync(_ben));
         }
     }
 
@@ -69,7 +70,7 @@ public abstract class TwoPlayerTests : StageTests
         bindings.Instance(Substitute.For<IIQXPManager>().Ready());
         var folder = Path.Combine(Folders.Root, "server");
         _server = Wait(() => GameServer.Start(new ServerOptions { DataFolder = folder }, _clock));
-        _client = new(_server.Address, _server.ServerKey);
+        _client = _bens = new(_server.Address, _server.ServerKey);
         _database = $"Data Source={Path.Combine(folder, "game.db")};Pooling=False";
         _mei = SignUp("mei's phone");
         _ben = SignUp("ben's phone");
@@ -111,7 +112,7 @@ public abstract class TwoPlayerTests : StageTests
     /// <summary>Somebody who came yesterday or earlier, each on another day: a crowd of one day soon invites nobody any more.</summary>
     private ISession SignUp(string phone)
     {
-        var session = Wait(() => _client.AuthenticateDeviceAsync(phone));
+        var session = Wait(() => _bens.AuthenticateDeviceAsync(phone));
         using var database = new SqliteConnection(_database);
         database.Open();
         using var grow = database.CreateCommand();
@@ -126,6 +127,16 @@ public abstract class TwoPlayerTests : StageTests
     {
         BenCalls("DeleteAccount", null);
         _ben = SignUp("ben's phone");
+    }
+
+    /// <summary>Ben stays at the fair, and somebody from elsewhere takes his part.</summary>
+    /// <param name="from">The address, as a proxy tells it.</param>
+    protected void PassOnBen(string phone, string from)
+    {
+        var web = new HttpClient();
+        web.DefaultRequestHeaders.Add("X-Forwarded-For", from);
+        _bens = new(_server.Address, _server.ServerKey, new HttpRequestAdapter(web));
+        _ben = SignUp(phone);
     }
 
     private static T Wait<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
@@ -170,7 +181,13 @@ public abstract class TwoPlayerTests : StageTests
     }
 
     private string Call(ISession session, RLData request) =>
-        Wait(() => _client.RpcAsync(session, request.GetString("eventKey") ?? request.GetString("@class")![1..], request.JSON)).Payload;
+        Wait(() =>
+            (session == _ben ? _bens : _client).RpcAsync(
+                session,
+                request.GetString("eventKey") ?? request.GetString("@class")![1..],
+                request.JSON
+            )
+        ).Payload;
 
     private static RLData Request(string function, string? action, params (string Key, object? Value)[] parameters)
     {

@@ -249,7 +249,8 @@ public sealed class ChatManager : IDisposable
             LoadListAnew();
     }
 
-    private void LoadListAnew()
+    /// <summary>The list may be another one now. Several such words in a row are answered together.</summary>
+    public void LoadListAnew()
     {
         _listIsOld = true;
         if (isLoadingChats || _loadingAnew != null)
