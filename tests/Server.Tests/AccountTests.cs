@@ -777,12 +777,15 @@ public sealed class AccountTests
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'z' || id, 'z' || id, 0, 0, 0, 0 FROM one;
             INSERT INTO follow (player, followed, since) SELECT id, '{players[0].Id}', 0 FROM player WHERE id GLOB 'z*';
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '!' || id, '!' || id, 0, 0, 0, 0 FROM player WHERE id GLOB 'z1??';
-            DELETE FROM player WHERE id IN ('{players[0].Id}', '{players[1].Id}') OR id GLOB '!*';
+            DELETE FROM player WHERE id IN ('{players[0].Id}', '{players[1].Id}') OR id GLOB '!*' OR id IN (SELECT player FROM robot);
             """
         );
         while (await Player.Failure(() => players[1].Call("AccountDetailsRequest")) != 401)
             await Task.Delay(20);
         Assert.Equal(2L, database.Value($"SELECT count(*) FROM player WHERE id IN ('{players[0].Id}', '{players[1].Id}')"));
+        // Somebody has reported a robot.
+        Assert.Equal(0L, database.Value("SELECT count(*) FROM robot WHERE player IN (SELECT player FROM leaving)"));
+        Assert.NotEqual(0L, database.Value("SELECT count(*) FROM robot"));
     }
 
     [Fact]

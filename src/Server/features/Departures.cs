@@ -28,6 +28,19 @@ namespace Velmora.Server;
         """,
     After = "player, duel, chat, tournament, league, score, comment, lab game, follow"
 )]
+[DatabaseStep(
+    "robots stay",
+    """
+        -- Everybody may report one, and whoever runs the server would remove him: nobody could have a duel with him any more.
+        DROP TRIGGER player_leaves;
+        CREATE TRIGGER player_leaves BEFORE DELETE ON player
+        WHEN NOT EXISTS (SELECT 1 FROM leaving WHERE player = old.id AND ready) BEGIN
+            INSERT OR IGNORE INTO leaving SELECT old.id, 0 WHERE old.id NOT IN (SELECT player FROM robot);
+            SELECT RAISE(IGNORE);
+        END;
+        """,
+    After = "leaving, robot"
+)]
 internal sealed class Departures(Duels duels, Images images, Sessions sessions, Outbox outbox, TimeProvider clock) : IPeriodic
 {
     /// <summary>Of each heap, at once: everybody else waits meanwhile.</summary>
