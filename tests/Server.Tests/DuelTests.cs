@@ -1075,6 +1075,7 @@ public sealed class DuelTests
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
         JsonObject Nudge(Player at) => new() { ["opponentId"] = at.Id };
+        await Duel(ben, "AcceptRelationship", Named(duel));
         await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel), 5));
         server.Clock.Ahead = TimeSpan.FromDays(8);
         (mei, ben) = (await server.Join("mei"), await server.Join("ben"));

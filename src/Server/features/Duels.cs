@@ -285,9 +285,12 @@ internal sealed class Duels(
         )
         {
             call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });
-            // After a week without a move the game shows neither of them their duel.
-            duel.Save(call);
-            Tell(call, duel, opponent);
+            // After a week without a move the game shows neither of them their duel. An invitation is none yet: strangers would bring theirs back.
+            if (duel.HasAccepted(call.Database, opponent))
+            {
+                duel.Save(call);
+                Tell(call, duel, opponent);
+            }
         }
         return Reply.Done;
     }
