@@ -91,7 +91,12 @@ public sealed class AchievementManager : RLConfig
 
     // ---- loading
 
-    private void WaitForLeagues() => WaitForRequiredConfigs([_leagues], LoadAchievements);
+    private void WaitForLeagues()
+    {
+        // A score that was kept is sent while the records are still loading, and may reach a goal.
+        ScriptMessage_AchievementProgress.Hear(TakePush).In(UntilReset);
+        WaitForRequiredConfigs([_leagues], LoadAchievements);
+    }
 
     public void LoadAchievements()
     {
@@ -105,7 +110,6 @@ public sealed class AchievementManager : RLConfig
                     return;
                 _achievements.Clear();
                 AddAchievementConfigs(achievements ?? []);
-                ScriptMessage_AchievementProgress.Hear(TakePush).In(UntilReset);
                 RLInitComplete();
                 RefreshDailyAchievements();
             }
