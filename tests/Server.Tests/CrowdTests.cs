@@ -493,10 +493,14 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var one in _crowd[1..15].Append(friend))
             Assert.Null(await Write(one, mei));
         Assert.Null(await Write(mei, friend));
+        Assert.Null(await Invite(friend, mei));
+        await Begin(friend, mei);
         foreach (var guest in _crowd[1..6])
             await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
         Assert.NotNull(await Write(_crowd[7], mei));
         await Sees(friend);
+        var duels = await mei.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 50 }));
+        Assert.Contains(friend.Id, duels.ToJsonString());
 
         _server.Clock.Ahead += TimeSpan.FromDays(1.1);
         (mei, friend) = (await _server.Join("crowd0", "203.0.113.5"), await _server.Join("crowd8", "203.0.113.5"));

@@ -140,7 +140,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
         if (address == null || !_formerAddressesOf.Take(call, call.Player))
             return;
         call.Database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, now);
-        var isTold = Warn(
+        Warn(
             call,
             address,
             "Your account has a new address",
@@ -149,9 +149,6 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
                 + "If it was you, you need do nothing. If not, please write to us from this address: "
                 + Contact
         );
-        // He would use up the mails first, and she would never hear of it.
-        if (!isTold)
-            throw new Refusal(NoneLeft);
     }
 
     /// <summary>Whoever has learned the password may have changed the address before: that one hears of it too.</summary>
@@ -170,7 +167,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
         );
         foreach (var address in addresses)
         {
-            var isTold = Warn(
+            Warn(
                 call,
                 address,
                 "Your account will be deleted",
@@ -184,19 +181,16 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
                     + "If none comes, or your account is not there, please write to us from this address: "
                     + Contact
             );
-            if (!isTold)
-                throw new Refusal(NoneLeft);
         }
     }
 
     /// <summary>Uses up none of the mails with new passwords.</summary>
-    /// <returns>False when there were too many today.</returns>
-    private bool Warn(Call call, string address, string subject, string text)
+    private void Warn(Call call, string address, string subject, string text)
     {
+        // Somebody would use up the mails first, and she would never hear of it.
         if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player, address))
-            return false;
+            throw new Refusal(NoneLeft);
         call.Afterwards(() => outbox.Write(call.Player, address, subject, text));
-        return true;
     }
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>

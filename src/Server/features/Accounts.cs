@@ -645,7 +645,7 @@ internal sealed class Accounts(
     {
         if (password.Length is < ShortestPassword or > 200)
             throw new Refusal($"A password needs {ShortestPassword} to 200 characters.");
-        // The game fills up what is short with zeros. Of one or two digits there are a hundred, which somebody patient tries one after the other.
+        // The game fills up what is short with zeros. Somebody patient tries years and other short numbers one after the other.
         if (password.TrimEnd('0').Length < LeastTyped)
             throw new Refusal("This password is easy to guess. Please choose a longer one.");
         return password;

@@ -101,7 +101,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             (
                 EXISTS (
                     SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {Places.Of(other)}
-                        AND away.since BETWEEN min({at ?? now}, {now} - {Newcomers.Week}) AND {now} + {Newcomers.Week} LIMIT 1 OFFSET 1
+                        AND away.since BETWEEN {at ?? now} - {Newcomers.Week} AND {now} + {Newcomers.Week} LIMIT 1 OFFSET 1
                 )
                 AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Knows(player, other)}
             )

@@ -277,7 +277,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     /// The opponent leaves: what the player has earned with him in weeks that are not settled is paid at once, or it would go with their duel.
     /// Settling them here would take long with thousands of duels, and somebody may leave many such players at once.
     /// </summary>
-    public void Pay(Call call, Duel duel)
+    public void PayUnsettled(Call call, Duel duel)
     {
         var (played, won) = call.Database.First(
             """

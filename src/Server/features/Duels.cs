@@ -457,7 +457,7 @@ internal sealed class Duels(
         foreach (var duel in duels)
         {
             var other = duel.Other(call.Player);
-            weeks.Pay(call.For(other), duel);
+            weeks.PayUnsettled(call.For(other), duel);
             PayRest(call, duel);
             Withdraw(call, duel);
         }

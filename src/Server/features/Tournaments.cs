@@ -74,7 +74,8 @@ internal sealed class Tournaments(
     Catalogue catalogue,
     Goals goals,
     Places places,
-    Sockets sockets
+    Sockets sockets,
+    ILogger log
 ) : ICalls, IAccountSection, IPeriodic
 {
     private const int XpPerEntry = 1,
@@ -754,13 +755,15 @@ internal sealed class Tournaments(
         if (reward == null && paid == 0)
             return;
         // Who has all that a balance holds gets no more, and keeps nobody else waiting.
-        call.Alone(() =>
+        var failure = call.Alone(() =>
         {
             if (reward != null)
                 prizes.Grant(call, JsonNode.Parse(reward)!.AsObject(), "Tournament", settled: true);
             if (paid > 0)
                 wallet.Change(call, Currency.Coins, paid * OfRoom(call.Database, room).Cost, "Tournament over", settled: true);
         });
+        if (failure is not (null or Refusal))
+            log.LogError(failure, "{Player} did not get what waited in the cup's room {Room}", call.Player, room);
     }
 
     /// <summary>

@@ -144,13 +144,15 @@ public sealed partial class NakamaService
         }
     }
 
-    /// <summary>Whoever was signed out in the middle of a game has none, and may have forgotten the password. The device alone can ask for a new one.</summary>
+    /// <summary>
+    /// Whoever was signed out in the middle of a game has none, and may have forgotten the password. The device alone can ask for a new one.
+    /// </summary>
     private async Task<ISession?> SessionToAsk(IClient client, string name)
     {
+        if (name != "ResetPassword")
+            return null;
         var deviceId = DeviceId;
-        return name == "ResetPassword"
-            ? await Task.Run(() => client.AuthenticateDeviceAsync(deviceId, username: null, create: true))
-            : null;
+        return await Task.Run(() => client.AuthenticateDeviceAsync(deviceId, username: null, create: true));
     }
 
     /// <summary>Whoever deletes his account has no session any more when he hears of it, and is still here.</summary>
