@@ -121,11 +121,20 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         ) >= Handful;
 
     /// <summary>
+    /// SQL that says whether a player's blocks let through what a stranger has sent him, of a row whose column "near" tells whether both were at the
+    /// same place then.
+    /// </summary>
+    /// <param name="now">The parameter that holds the time.</param>
+    /// <param name="at">When it was sent.</param>
+    public static string LetThrough(string player, string stranger, string now, string at) =>
+        $"iif(near, {at} > {PeaceSince(player, now)}, NOT {KeepAway(player, stranger, now, at)})";
+
+    /// <summary>
     /// SQL for the time until which the player has had enough of what strangers at his own place say unasked: when he blocked the last handful there.
     /// One by one he would have to block hundreds.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
-    public static string PeaceSince(string player, string now) =>
+    private static string PeaceSince(string player, string now) =>
         $"""
             coalesce((
                 SELECT since FROM block_place WHERE player = {player} AND place = '' AND since <= {now}

@@ -136,7 +136,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         SELECT player, partner, newest, read, unread FROM (
             SELECT * FROM (
                 SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family})
-                    AND iif(near, newest > {Blocks.PeaceSince("?1", "?3")}, NOT {Blocks.KeepAway("?1", "partner", "?3", "newest")})
+                    AND {Blocks.LetThrough("?1", "partner", "?3", "newest")}
                 {Latest} / 2
             )
             UNION ALL SELECT * FROM counted WHERE known

@@ -208,12 +208,7 @@ internal sealed class Duel
             $"""
             SELECT id, one, two, active, finished, selector, updated FROM duel_member m JOIN duel d ON d.id = m.duel
             WHERE m.player = ?1 AND (updated, id) < (?2, ?3)
-                AND (accepted OR {Strangers.Knows("?1", Inviter)} OR iif(near, updated > {Blocks.PeaceSince("?1", "?5")}, NOT {Blocks.KeepAway(
-                "?1",
-                Inviter,
-                "?5",
-                "updated"
-            )}))
+                AND (accepted OR {Strangers.Knows("?1", Inviter)} OR {Blocks.LetThrough("?1", Inviter, "?5", "updated")})
             ORDER BY updated DESC, id DESC LIMIT ?4
             """,
             Read,
