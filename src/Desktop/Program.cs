@@ -18,6 +18,7 @@ _ = Task.Run(() =>
 );
 Log.Echo = NakamaSettings.DebugBuild;
 AppFolders? folders = null;
+AppFolders? saves = null;
 OpeningLinks? links = null;
 OwnServer? server = null;
 Exception? noPlace = null;
@@ -84,6 +85,7 @@ bool TakePlace()
     links.StartedAgain += GameWindow.Raise;
     if (!links.Start(args))
         return false;
+    saves = ServerFolders.Choose(folders, NakamaSettings.ClientSettings);
     server = new OwnServer(folders);
     return true;
 }
@@ -111,7 +113,7 @@ void Open()
         _ = Sprites.Warm(["logo"]);
         try
         {
-            game ??= new VelmoraApp(folders!, links);
+            game ??= new VelmoraApp(saves!, links);
         }
         catch (Exception e)
         {
@@ -125,7 +127,7 @@ void StartGame()
 {
     try
     {
-        game ??= new VelmoraApp(folders!, links);
+        game ??= new VelmoraApp(saves!, links);
         game.LoadScene(firstScene);
     }
     catch (Exception e)
