@@ -81,6 +81,8 @@ return 0;
 bool TakePlace()
 {
     folders = AppFolders.ForUser("Velmora");
+    // A first attempt may have got no farther, and would hold the place.
+    links?.Dispose();
     links = new OpeningLinks(folders, HardConfig.Current.linkScheme);
     links.StartedAgain += GameWindow.Raise;
     if (!links.Start(args))

@@ -923,6 +923,33 @@ public sealed class AccountTests
         Assert.Equal(most, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
     }
 
+    /// <summary>Whoever delivers the mails would soon take none any more, and whoever forgets her password be out.</summary>
+    [Fact]
+    public async Task Accounts_prepared_for_months_have_few_more_mails_sent()
+    {
+        const int Days = 20,
+            EachDay = 30;
+        await using var server = await TestServer.Start();
+        var guests = await Task.WhenAll(Enumerable.Range(0, 1 + Days * EachDay / 10).Select(i => server.Join($"guest {i}")));
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i < {Days * EachDay})
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, email)
+                SELECT 'old' || i, 'P' || i, i / {EachDay} * 86400000, 0, 0, 0, i || '@example.com' FROM n
+                """
+            );
+        }
+        for (var i = 0; i < Days * EachDay; i++)
+            await guests[i / 10].Call("ResetPassword", new() { ["accountEmail"] = $"{i}@example.com" });
+        var outbox = Path.Combine(server.Folder, "data", "outbox");
+        Assert.InRange(Directory.GetFiles(outbox).Length, 300, 300 + 6 * Days);
+
+        // Hers was made on another day.
+        await guests[^1].Ask("ResetPassword", new() { ["accountEmail"] = $"{Days * EachDay}@example.com" });
+    }
+
     /// <summary>Somebody's accounts come and go, and each has an address of its own there.</summary>
     [Theory]
     [InlineData("ann.b.lee@example.com", "ann.b.lee+#@example.com", "ann.b.lee+#@Ex\u00ADample.com")]

@@ -31,6 +31,8 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
 {
     private const int MostInDay = 6,
         MostToThoseOf = 90,
+        MostToMany = 300,
+        FewToThoseOf = 6,
         MostFormer = 3;
 
     private const string NoneLeft =
@@ -51,6 +53,9 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
     // By address and the day on which the players came. Anybody can be hundreds with invented mailboxes, and whoever delivers the mails would
     // soon take none any more. Those who came on other days lose nothing by them.
     private readonly Attempts _toThoseOf = new(MostToThoseOf, PasswordLife, clock);
+
+    // By address. Somebody patient has accounts of hundreds of days.
+    private readonly Attempts _toMany = new(MostToMany, PasswordLife, clock);
 
     // The first of them tell most: whoever has learned a password may go on changing the address.
     private readonly Attempts _formerAddressesOf = new(MostFormer, FormerLife, clock);
@@ -139,7 +144,14 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
         var address = call.Database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), call.Player);
         if (address == null || !_formerAddressesOf.Take(call, call.Player))
             return;
-        call.Database.Execute("INSERT OR IGNORE INTO former_email VALUES (?1, ?2, ?3)", call.Player, address, now);
+        // Not a later date for each time: whoever changes it often would get it out of the first few.
+        call.Database.Execute(
+            "INSERT INTO former_email VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET at = excluded.at WHERE at <= ?4",
+            call.Player,
+            address,
+            now,
+            now - (long)FormerLife.TotalMilliseconds
+        );
         Warn(
             call,
             address,
@@ -216,6 +228,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             )
             && _sent.Take(call, own)
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
+            && (_toThoseOf.Taken(group) < FewToThoseOf || _toMany.Take(call, $"{kind} {call.Sender}"))
             // A third of them in the first week, in which few forget theirs.
             && _toThoseOf.Take(call, group, newness == 2 ? 3 : 1);
     }

@@ -290,6 +290,7 @@ internal sealed class Duels(
             {
                 duel.Save(call);
                 Tell(call, duel, opponent);
+                Tell(call, duel, call.Player);
             }
         }
         return Reply.Done;
