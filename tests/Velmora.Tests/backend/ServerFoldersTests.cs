@@ -11,44 +11,60 @@ public sealed class ServerFoldersTests : IDisposable
 
     public void Dispose() => Directory.Delete(_root, recursive: true);
 
-    private string DeviceAt(ClientSettings server) => ServerFolders.Choose(new(_root), server).DeviceId;
+    private AppFolders At(ClientSettings server) => ServerFolders.Choose(new(_root), server);
 
     [Fact]
     public void Whoever_runs_a_server_learns_nothing_that_signs_its_players_in_at_others()
     {
-        var device = DeviceAt(School);
-        ClientSettings[] others =
+        ClientSettings[] servers =
         [
+            School,
             Home,
             // Its players know a server's key.
             new("192.168.1.7", "http", 7350, "key"),
             new("his.example.org", "https", 443, "key"),
             new("play.example.org", "https", 8443, "key"),
-            new("203.0.113.5", "https", 443, "key"),
-            new("203.0.113.6", "https", 443, "key"),
         ];
-        var there = others.Select(DeviceAt).ToArray();
-        Assert.Equal(1 + others.Length, there.Append(device).Distinct().Count());
-
-        Assert.Equal(device, DeviceAt(School));
-        Assert.Equal(there, others.Select(DeviceAt));
-    }
-
-    [Fact]
-    public void Nobody_becomes_a_new_player_at_her_own_server_or_the_one_that_she_knows()
-    {
-        // From before servers were kept apart.
-        var device = new AppFolders(_root).DeviceId;
-        Assert.Equal([device, device, device], [DeviceAt(Own), DeviceAt(Home), DeviceAt(Own)]);
+        var devices = servers.Select(server => At(server).DeviceId).ToArray();
+        Assert.Equal(servers.Length, devices.Distinct().Count());
+        Assert.Equal(devices, servers.Select(server => At(server).DeviceId));
 
         // The router gave it another number.
-        Assert.Equal(device, DeviceAt(new("192.168.1.8", "http", 7350, "home key")));
+        Assert.Equal(devices[1], At(new("192.168.1.8", "http", 7350, "home key")).DeviceId);
+    }
 
-        var atSchool = DeviceAt(School);
-        foreach (var damaged in new[] { "", new string('\0', 20) })
+    /// <summary>From before servers were kept apart.</summary>
+    [Theory]
+    [InlineData(null, true)]
+    [InlineData(2, true)]
+    [InlineData(0, false)]
+    public void An_update_leaves_a_player_her_saves_where_she_played_last(int? hoursSinceOwnServer, bool wasAtSchool)
+    {
+        var old = new AppFolders(_root);
+        var device = old.DeviceId;
+        foreach (var file in new[] { "preferences", "secrets", "secrets.key", "data/round" })
+            File.WriteAllText(Path.Combine(_root, file), file);
+        if (hoursSinceOwnServer is { } hours)
         {
-            File.WriteAllText(Path.Combine(_root, "first-server"), damaged);
-            Assert.Equal((device, atSchool), (DeviceAt(Home), DeviceAt(School)));
+            var database = Path.Combine(Directory.CreateDirectory(Path.Combine(_root, "server")).FullName, "game.db");
+            File.WriteAllText(database, "");
+            File.SetLastWriteTimeUtc(database, DateTime.UtcNow.AddHours(-hours));
         }
+
+        // Killed in the middle of the first start.
+        if (wasAtSchool)
+        {
+            var half = Directory.CreateDirectory(Path.Combine(_root, "servers.new", "play.example.org-443")).FullName;
+            Directory.Move(old.Persistent, Path.Combine(half, "data"));
+        }
+
+        foreach (var server in new[] { School, Own, School })
+        {
+            var (folders, hasAll) = (At(server), wasAtSchool == (server == School));
+            Assert.Equal(device, folders.DeviceId);
+            foreach (var file in new[] { "preferences", "secrets", "secrets.key", "data/round" })
+                Assert.Equal(hasAll, File.Exists(Path.Combine(folders.Root, file)));
+        }
+        Assert.NotEqual(device, At(Home).DeviceId);
     }
 }

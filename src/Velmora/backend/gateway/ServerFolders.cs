@@ -1,47 +1,62 @@
-using System.Net;
 using System.Security.Cryptography;
 using System.Text;
 
 namespace Velmora;
 
 /// <summary>
-/// Keeps apart what the game saves for each server that it joins. Whoever runs one learns what signs a player in there: with the same device
-/// and password he would have her accounts on all others.
+/// Keeps apart what the game saves for its own server and for each that it joins. Whoever runs one learns what signs a player in there: with the
+/// same device and password he would have her accounts on all others.
 /// </summary>
 public static class ServerFolders
 {
-    private static readonly IPNetwork[] Homes =
-    [
-        .. new[]
-        {
-            "10.0.0.0/8",
-            "127.0.0.0/8",
-            "169.254.0.0/16",
-            "172.16.0.0/12",
-            "192.168.0.0/16",
-            "::1/128",
-            "fc00::/7",
-            "fe80::/10",
-        }.Select(IPNetwork.Parse),
-    ];
+    // The last one tells who has played here.
+    private static readonly string[] Saves = ["data", "secrets", "secrets.key", "preferences"];
 
-    /// <param name="all">The game's own server and the first one joined use these themselves, as they did before servers were kept apart.</param>
+    /// <param name="all">The game's own server uses these themselves.</param>
     public static AppFolders Choose(AppFolders all, ClientSettings server)
     {
         if (server.serverKey.Length == 0)
             return all;
-        var name = NameOf(server);
-        var note = Path.Combine(all.Root, "first-server");
-        var first = File.Exists(note) ? File.ReadAllText(note) : "";
-        // A bad disk makes nobody a new player.
-        if (first.Length == 0 || first.Any(char.IsControl))
-            SafeFile.Write(note, first = name);
-        return first == name ? all : new(Path.Combine(all.Root, "servers", name));
+        var (servers, name) = (Path.Combine(all.Root, "servers"), NameOf(server));
+        if (!Directory.Exists(servers))
+            BringAlong(all, servers, name);
+        return new(Path.Combine(servers, name));
     }
 
-    /// <summary>A machine at home gets another number by itself, and in two homes two may have the same: there the key tells which one it is.</summary>
+    /// <summary>
+    /// A machine at home gets another number by itself, and in two homes two may have the same: there the key tells which one it is. Its players
+    /// know it, but what is sent without encryption keeps nothing from them anyway.
+    /// </summary>
     private static string NameOf(ClientSettings server) =>
-        IPAddress.TryParse(server.hostAddress, out var number) && Homes.Any(home => home.Contains(number))
-            ? "home-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(server.serverKey)))[..16]
-            : $"{Uri.EscapeDataString(server.hostAddress.ToLowerInvariant())}-{server.port}";
+        server.scheme == "https"
+            ? $"{Uri.EscapeDataString(server.hostAddress.ToLowerInvariant())}-{server.port}"
+            : "key-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(server.serverKey)))[..16];
+
+    /// <summary>
+    /// Before servers were kept apart, whoever had joined one played there with the app's own saves, and finds all as it was. The device also
+    /// signs in who has played on both.
+    /// </summary>
+    private static void BringAlong(AppFolders all, string servers, string name)
+    {
+        // Goes on where a killed process left off.
+        var next = servers + ".new";
+        var folder = Directory.CreateDirectory(Path.Combine(next, name)).FullName;
+        SafeFile.Write(Path.Combine(folder, "device"), all.DeviceId, ownerOnly: true);
+        if (!WereOnOwnServer(all))
+        {
+            foreach (var (from, to) in Saves.Select(one => (Path.Combine(all.Root, one), Path.Combine(folder, one))))
+            {
+                if (Path.Exists(from) && !Path.Exists(to))
+                    Directory.Move(from, to);
+            }
+        }
+        Directory.Move(next, servers);
+    }
+
+    /// <summary>Whether the game was last played there. Its server writes until both end.</summary>
+    private static bool WereOnOwnServer(AppFolders all) =>
+        new DirectoryInfo(Path.Combine(all.Root, "server")) is { Exists: true } server
+        && server
+            .EnumerateFiles()
+            .Any(file => file.LastWriteTimeUtc > File.GetLastWriteTimeUtc(Path.Combine(all.Root, "preferences")) - TimeSpan.FromMinutes(5));
 }
