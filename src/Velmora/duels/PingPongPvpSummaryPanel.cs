@@ -521,7 +521,9 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _matchRecordList.Init(games);
         if (_matchRecordList.ScoresCountUp)
             _soundManager.PlayOneShot("progressScore");
-        _social.ShowNudge(games.FirstOrDefault());
+        // When both have been away for so long that no list shows the duel any more, only a nudge brings it back.
+        var isForgotten = !_pingPongManager.ShownRelationships.Contains(duel);
+        _social.ShowNudge(games.FirstOrDefault() ?? (isForgotten ? duel.PendingRewardsGame : null));
         MoveSheet(low: _matchRecordList.HasResult);
     }
 
