@@ -145,6 +145,18 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
+    /// <summary>
+    /// Whoever makes room at the server would ask again at once on the same connection: thousands of them keep the server busy with nothing else.
+    /// </summary>
+    [Fact]
+    public async Task Whoever_the_server_cuts_off_has_to_open_a_connection_again()
+    {
+        await _server.Stop();
+        using var line = await Connect();
+        await line.GetStream().WriteAsync("GET /healthcheck HTTP/1.1\r\nHost: x\r\n\r\n"u8.ToArray());
+        await Assert.ThrowsAnyAsync<IOException>(async () => await line.GetStream().ReadExactlyAsync(new byte[1]));
+    }
+
     /// <summary>Each game calls for some fifteen things.</summary>
     [Fact]
     public async Task A_school_that_starts_the_game_together_hardly_waits_at_the_proxy()
