@@ -36,20 +36,18 @@ public sealed class ServerFoldersTests : IDisposable
     /// <summary>From before servers were kept apart.</summary>
     [Theory]
     [InlineData(null, true)]
-    [InlineData(2, true)]
-    [InlineData(0, false)]
-    public void An_update_leaves_a_player_her_saves_where_she_played_last(int? hoursSinceOwnServer, bool wasAtSchool)
+    [InlineData("somebody else", true)]
+    [InlineData("somebody else and c125599bc3fc76873fdc3904", false)]
+    public void An_update_leaves_a_player_her_saves_where_she_played_last(string? onOwnServer, bool wasAtSchool)
     {
         var old = new AppFolders(_root);
         var device = old.DeviceId;
-        foreach (var file in new[] { "preferences", "secrets", "secrets.key", "data/round" })
+        foreach (var file in new[] { "secrets", "secrets.key", "data/round" })
             File.WriteAllText(Path.Combine(_root, file), file);
-        if (hoursSinceOwnServer is { } hours)
-        {
-            var database = Path.Combine(Directory.CreateDirectory(Path.Combine(_root, "server")).FullName, "game.db");
-            File.WriteAllText(database, "");
-            File.SetLastWriteTimeUtc(database, DateTime.UtcNow.AddHours(-hours));
-        }
+        using (var preferences = new Preferences(Path.Combine(_root, "preferences")))
+            preferences.Set("LoggedInUserID", "c125599bc3fc76873fdc3904");
+        if (onOwnServer != null)
+            File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(_root, "server")).FullName, "game.db-wal"), onOwnServer);
 
         // Killed in the middle of the first start.
         if (wasAtSchool)

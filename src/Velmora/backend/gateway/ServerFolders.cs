@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
+using System.Text.RegularExpressions;
 
 namespace Velmora;
 
@@ -9,7 +10,7 @@ namespace Velmora;
 /// </summary>
 public static class ServerFolders
 {
-    // The last one tells who has played here.
+    // The last one tells whose they are.
     private static readonly string[] Saves = ["data", "secrets", "secrets.key", "preferences"];
 
     /// <param name="all">The game's own server uses these themselves.</param>
@@ -42,7 +43,7 @@ public static class ServerFolders
         var next = servers + ".new";
         var folder = Directory.CreateDirectory(Path.Combine(next, name)).FullName;
         SafeFile.Write(Path.Combine(folder, "device"), all.DeviceId, ownerOnly: true);
-        if (!WereOnOwnServer(all))
+        if (!AreOfOwnServer(all))
         {
             foreach (var (from, to) in Saves.Select(one => (Path.Combine(all.Root, one), Path.Combine(folder, one))))
             {
@@ -53,10 +54,19 @@ public static class ServerFolders
         Directory.Move(next, servers);
     }
 
-    /// <summary>Whether the game was last played there. Its server writes until both end.</summary>
-    private static bool WereOnOwnServer(AppFolders all) =>
-        new DirectoryInfo(Path.Combine(all.Root, "server")) is { Exists: true } server
-        && server
-            .EnumerateFiles()
-            .Any(file => file.LastWriteTimeUtc > File.GetLastWriteTimeUtc(Path.Combine(all.Root, "preferences")) - TimeSpan.FromMinutes(5));
+    /// <summary>Whether their player is one of the game's own server.</summary>
+    private static bool AreOfOwnServer(AppFolders all)
+    {
+        var (server, preferences) = (Path.Combine(all.Root, "server"), Path.Combine(all.Root, "preferences"));
+        if (!Directory.Exists(server))
+            return false;
+        var player = File.Exists(preferences)
+            ? Regex.Match(File.ReadAllText(preferences), "\"LoggedInUserID\": *\"(.+?)\"").Groups[1].Value
+            : "";
+        // What was saved last may lie beside the database.
+        return player.Length == 0
+            || Directory
+                .EnumerateFiles(server, "game.db*")
+                .Any(file => File.ReadAllBytes(file).AsSpan().IndexOf(Encoding.UTF8.GetBytes(player)) >= 0);
+    }
 }
