@@ -1,5 +1,6 @@
 using System.CommandLine;
 using System.Net;
+using System.Net.Mail;
 using System.Net.Sockets;
 using Microsoft.Data.Sqlite;
 using Velmora.Server;
@@ -24,6 +25,7 @@ var outbox = new Option<string?>("--outbox")
 {
     Description = "The folder where mails to players wait for your mailer. [default: outbox in the data folder]",
 };
+var support = new Option<string?>("--support") { Description = "Your e-mail address, which players see under \"Contact us\"." };
 var images = new Option<string?>("--images") { Description = "The address of the image host for players' pictures." };
 var apple = new Option<string?>("--apple-client-id")
 {
@@ -36,6 +38,7 @@ Check(
     value => value == "localhost" || IPAddress.TryParse(value, out _),
     "is no address of this machine, such as 127.0.0.1 or 0.0.0.0"
 );
+Check(support, value => MailAddress.TryCreate(value, out _), "is no e-mail address");
 Check(port, value => ushort.TryParse(value, out _), "is no port");
 Check(
     images,
@@ -59,6 +62,7 @@ var command = new RootCommand(
     host,
     data,
     outbox,
+    support,
     images,
     apple,
 };
@@ -71,6 +75,7 @@ command.SetAction(
             Host = arguments.GetValue(host)!,
             Port = arguments.GetValue(port),
             OutboxFolder = arguments.GetValue(outbox),
+            SupportAddress = arguments.GetValue(support),
             AppleClientId = arguments.GetValue(apple),
             HttpKey = Environment.GetEnvironmentVariable("VELMORA_HTTP_KEY"),
         };

@@ -24,6 +24,9 @@ public sealed record ServerOptions
     /// <summary>Mails to players are written here for the operator to send; by default "outbox" in the data folder.</summary>
     public string? OutboxFolder { get; init; }
 
+    /// <summary>Where players write to whoever runs the server.</summary>
+    public string? SupportAddress { get; init; }
+
     /// <summary>Where the game's pictures are served; pictures shipped with the game need no host.</summary>
     public string ImageHost { get; init; } = "https://images.invalid";
 

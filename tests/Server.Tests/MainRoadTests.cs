@@ -33,7 +33,7 @@ public sealed class MainRoadTests
         Assert.Equal(10, (int)(await player.Pushed("WalletUpdate"))["data"]!["amount"]!);
         Assert.Equal(700, (int)(await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["allTime"]!);
 
-        await server.Restart();
+        await server.Restart(options => options with { SupportAddress = "help@example.org" });
         var again = await server.Join("phone");
         Assert.False(again.Session.Created);
         Assert.Equal(player.Id, again.Id);
@@ -42,6 +42,7 @@ public sealed class MainRoadTests
         details = await again.Call("AccountDetailsRequest");
         Assert.Equal(700, (int)(await again.Pushed("PlayerMinigameInfoUpdate"))["data"]!["allTime"]!);
         var data = details["scriptData"]!;
+        Assert.Equal("help@example.org", (string)data["config"]!["supportEmail"]!);
         Assert.Equal(10, (int)details["currency5"]!);
         Assert.Equal((int)config["currentTOSVersion"]!, (int)data["profile"]!["AcceptedTOSVersion"]!);
         Assert.Equal(1, (int)data["profile"]!["basicGameStats"]!["allTime"]!["roundCount"]!);

@@ -82,6 +82,8 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, G
             ["playerImageAssetURL"] = images + "PlayerContent/",
             ["stockPhotoUrlBase"] = images + "v1/profileStockPhotos/stock",
         };
+        if (options.SupportAddress is { } support)
+            config["supportEmail"] = support;
         foreach (var (name, level) in Rules.UnlockLevels)
             config[name] = level;
         return config;

@@ -27,7 +27,14 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-internal sealed class AccountMails(Database database, Passwords passwords, Outbox outbox, Room room, TimeProvider clock) : ICalls
+internal sealed class AccountMails(
+    ServerOptions options,
+    Database database,
+    Passwords passwords,
+    Outbox outbox,
+    Room room,
+    TimeProvider clock
+) : ICalls
 {
     private const int MostInDay = 6,
         MostToThoseOf = 90,
@@ -38,7 +45,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
     private const string NoneLeft =
         "There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.";
 
-    private const string Contact = "\"Contact us\" in the game's menu says where.";
+    private string Contact => options.SupportAddress is { } ours ? $"Ours is {ours}." : "\"Contact us\" in the game's menu says where.";
 
     private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1),
         FormerLife = TimeSpan.FromDays(28);
@@ -128,6 +135,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
                 "Your new password",
                 $"Somebody asked for a new password for your account.\n\nYour new password is {password}\n\n"
                     + "It works for one day, or until you are sent a newer one, with the e-mail address that this mail was sent to. "
+                    + "Once you have used it, it stays your password until you choose another one in the game. "
                     + "If you did not ask for it, your old password still works and you need do nothing."
             )
         );
@@ -158,7 +166,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
             "Your account has a new address",
             "Until now your account had the e-mail address that this mail was sent to. "
                 + "Somebody who knows the password has given it another one.\n\n"
-                + "If it was you, you need do nothing. If not, please write to us from this address: "
+                + "If it was you, you need do nothing. If not, please write to us from this address. "
                 + Contact
         );
     }
@@ -190,7 +198,7 @@ internal sealed class AccountMails(Database database, Passwords passwords, Outbo
                     + "If it was you, you need do nothing. If you want to keep it, sign in before that day with your e-mail address and "
                     + "your password.\n\n"
                     + "If it was not you, ask for a new password in the game first, and sign in with that one: then nobody else can any more. "
-                    + "If none comes, or your account is not there, please write to us from this address: "
+                    + "If none comes, or your account is not there, please write to us from this address. "
                     + Contact
             );
         }

@@ -258,6 +258,8 @@ public class WholeStartTests : TestApp
 
             Press("Account");
             Press("Log out");
+            Assert.True(Host.StepWhileWaiting(() => App.Scenes.All<Label>().Any(words => words.Text.Contains("eva@example.com"))));
+            Press("Yes");
             Assert.True(Host.StepWhileWaiting(() => Player == second), "the device's own player is not back");
             WaitFor<PvpGameSelectorPanel>();
         }
@@ -379,6 +381,7 @@ public class WholeStartTests : TestApp
         Press("Menu");
         Press("Account");
         Press("Log out");
+        Press("Yes");
         WaitFor<SignupPanel>();
 
         SignUpElsewhere("ben@example.com");

@@ -124,8 +124,8 @@ public sealed class AccountSettingsPanel : AccountPanel
         _face.Show(_localUser);
         if (!string.IsNullOrEmpty(_localUser.name))
             Username = _localUser.name;
-        if (!string.IsNullOrEmpty(_connectionManager.emailAddress))
-            Email = _connectionManager.emailAddress;
+        // One that was never saved must not look as if it were.
+        Email = _connectionManager.emailAddress;
         Gender = _localUser.genderEnum;
         _appleToggle.Node.On = false;
         _appleToggle.SetSilently(_localUser.IsAppleConnected);
@@ -245,7 +245,31 @@ public sealed class AccountSettingsPanel : AccountPanel
             () => _displayManager.OpenPopup<CurrentPasswordPopup>().Ask(Delete, again: currentPassword != null)
         );
 
-    public async void OnClick_LogOut()
+    public void OnClick_LogOut()
+    {
+        // A game that is its own server lets its player in again without a password.
+        if (!_connectionManager.hasEmailAddress || NakamaSettings.Instance.servesItself)
+        {
+            LogOut();
+            return;
+        }
+        // Whoever has mistyped the address sees it in time.
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                $"Log out?\n\nYou come back with\n{Label.Literal(_connectionManager.emailAddress)}\nand your password.",
+                "Yes",
+                "No",
+                answer =>
+                {
+                    if (answer == 0)
+                        LogOut();
+                },
+                popup => popup.SetDismissable()
+            )
+        );
+    }
+
+    private async void LogOut()
     {
         KeptCalls.ForgetPlayer();
         _connectionManager.LoggedOutFlag = true;

@@ -66,8 +66,14 @@ public sealed class ResetPasswordPopup : Popup
             new QueryAlertSignal(
                 "We've sent a password reset email to:\n" + _emailInput.Text + "\n\nPlease sign in with your new password.",
                 "Done",
-                "",
-                _ => Close()
+                "Contact us",
+                answer =>
+                {
+                    Close();
+                    // The address may have been mistyped when it was saved.
+                    if (answer == 1)
+                        _displayManager.OpenPopup<ContactUsPopup>();
+                }
             )
         );
 
