@@ -30,6 +30,44 @@ public sealed class UnwelcomeTests : TwoPlayerTests
         Assert.Equal(["I like it"], Said());
     }
 
+    /// <summary>Friends of hers write so much at once that the server tells of no more.</summary>
+    [Fact]
+    public void A_sisters_message_is_there_beside_a_flood()
+    {
+        const string Home = "203.0.113.9";
+        void Write(string text) => BenCalls("ChatRequest", "Send", ("recipientId", MeiId), ("text", text));
+        bool HasRead(string text)
+        {
+            var chat = Screens.SetRootPanelGeneric<ChatPanel>(animate: false);
+            chat.SetChatTarget(BenId);
+            Host.StepFor(3);
+            return chat.Node.Texts().Any(shown => shown.Contains(text));
+        }
+        Main.Get<ChatManager>().Init(null);
+        PassOnBen("sister", Home);
+        Truth("UpdateFavoritePlayers", "add", ("playerIds", new List<string> { BenId }));
+        Write("Good morning");
+        AwaitPushes();
+        Assert.True(HasRead("Good morning"));
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+
+        for (var friend = 0; friend < 4; friend++)
+        {
+            PassOnBen($"friend {friend}", Home);
+            Truth("UpdateFavoritePlayers", "add", ("playerIds", new List<string> { BenId }));
+            for (var i = 0; i < 29; i++)
+                Write("ha");
+        }
+        PassOnBen("sister", Home);
+        Write("Come to the gate at five");
+        AwaitPushes();
+        // The list is some minutes old at most.
+        Host.StepFor(300);
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        Host.StepFor(3);
+        Assert.True(HasRead("gate at five"));
+    }
+
     /// <summary>Ben is where Mei is, and four guests come from one place elsewhere.</summary>
     /// <returns>The ids of all, Ben's first.</returns>
     private List<string> Each(Action does)

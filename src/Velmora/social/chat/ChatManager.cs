@@ -290,6 +290,9 @@ public sealed class ChatManager : IDisposable
             }
             var summary = summaries[id] = known.GetValueOrDefault(id) ?? new(id, _playerManager);
             summary.lastMessage = Read(record.GetRLData("lastMessage"));
+            // Beside a crowd's the server may not have told of it.
+            if (chats.TryGetValue(id, out var thread) && !thread.Exists(IsStored(summary.lastMessage.ts)))
+                _stale.Add(id);
         }
         CountUnread(0);
     }
