@@ -68,10 +68,19 @@ internal static class AccountExhibits
             new(
                 "We've sent a password reset email to:\nmei.with.a.long.name@example.com\n\nPlease sign in with your new password.",
                 "Done",
-                "",
+                "Contact us",
                 null
             )
         );
+
+    [Exhibit("account/question-log-out", After = 1)]
+    private static void LogOut(Node page)
+    {
+        var panel = Open<AccountSettingsPanel>();
+        ScreenStage.Scope.Get<IConnectionManager>().emailAddress.Returns("mei.with.a.long.name@example.com");
+        ScreenStage.Scope.Get<IConnectionManager>().hasEmailAddress.Returns(true);
+        panel.OnClick_LogOut();
+    }
 
     [Exhibit("account/question-unlink", After = 1)]
     private static void Unlink(Node page)

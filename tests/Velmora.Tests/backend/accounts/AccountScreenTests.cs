@@ -52,6 +52,23 @@ public class AccountScreenTests : StageTests
 
     private void Press(AppPanel panel, string text) => Host.Tap(panel.Node, text);
 
+    /// <summary>The address may have been mistyped when it was saved.</summary>
+    [Fact]
+    public void Whoever_gets_no_mail_finds_whom_to_write_to()
+    {
+        _account.WhenForAnyArgs(account => account.ResetPassword(null!, null, null)).Do(call => Answer(call, "mail"));
+        var panel = Show<EmailSignInPanel>();
+        Field(panel, "E-mail").Text = "mei@exmaple.com";
+        Press(panel, "I forgot my password");
+        Host.StepFor(1);
+        Host.Tap(App.Scenes.All<ResetPasswordPopup>().Single().Node, "Send it");
+        Host.StepFor(1);
+        Host.Tap(App.Scenes.All<QueryAlertPopup>().Single().Node, "Contact us");
+        Host.StepFor(2);
+        Assert.Single(App.Scenes.All<ContactUsPopup>());
+        Assert.Empty(App.Scenes.All<ResetPasswordPopup>());
+    }
+
     [Fact]
     public void A_new_player_hears_that_the_server_is_away()
     {
