@@ -195,7 +195,9 @@ public sealed class BrowserPanel : AppPanel
 
     private void ShowPlayer(int index)
     {
-        if (!ActiveAndEnabled)
+        // While more are asked for, the list may have become shorter under a tap.
+        index = Math.Min(index, _filteredMatches.Count - 1);
+        if (!ActiveAndEnabled || index < 0)
             return;
         (_selectedIndex, _selectedPlayer) = (index, _filteredMatches[index]);
         for (var i = 0; i < _cards.Length; i++)
