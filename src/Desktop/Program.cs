@@ -81,12 +81,15 @@ return 0;
 bool TakePlace()
 {
     folders = AppFolders.ForUser("Velmora");
-    // A first attempt may have got no farther, and would hold the place.
-    links?.Dispose();
-    links = new OpeningLinks(folders, HardConfig.Current.linkScheme);
-    links.StartedAgain += GameWindow.Raise;
-    if (!links.Start(args))
-        return false;
+    // A first attempt may have got as far as this.
+    if (links == null)
+    {
+        var starting = new OpeningLinks(folders, HardConfig.Current.linkScheme);
+        starting.StartedAgain += GameWindow.Raise;
+        if (!starting.Start(args))
+            return false;
+        links = starting;
+    }
     saves = ServerFolders.Choose(folders, NakamaSettings.ClientSettings);
     server = new OwnServer(folders);
     return true;

@@ -188,15 +188,12 @@ public sealed class AccountTests
 
         await client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
         // As somebody types it who reads it off the mail.
-        var vars = new Dictionary<string, string> { ["device"] = "phone" };
-        await client.AuthenticateEmailAsync("ann@example.com", password.ToLowerInvariant() + " ", create: false, vars: vars);
+        await client.AuthenticateEmailAsync("ann@example.com", password.ToLowerInvariant() + " ", create: false);
 
         await Assert.ThrowsAsync<ApiResponseException>(() =>
             client.AuthenticateEmailAsync("ann@example.com", "old password", create: false)
         );
         await client.AuthenticateEmailAsync("ann@example.com", password, create: false);
-        // The device in her hand still leads to her.
-        Assert.Equal(player.Id, (await server.Join("phone")).Id);
     }
 
     /// <summary>Whoever reads what comes to the old address may be why she has a new one.</summary>

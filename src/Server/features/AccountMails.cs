@@ -45,7 +45,10 @@ internal sealed class AccountMails(
     private const string NoneLeft =
         "There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.";
 
-    private string Contact => options.SupportAddress is { } ours ? $"Ours is {ours}." : "\"Contact us\" in the game's menu says where.";
+    private string Contact =>
+        options.SupportAddress is { } ours
+            ? $"please write from this address to {ours}"
+            : "please write to us from this address: \"Contact us\" in the game's menu says where.";
 
     private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1),
         FormerLife = TimeSpan.FromDays(28);
@@ -166,7 +169,7 @@ internal sealed class AccountMails(
             "Your account has a new address",
             "Until now your account had the e-mail address that this mail was sent to. "
                 + "Somebody who knows the password has given it another one.\n\n"
-                + "If it was you, you need do nothing. If not, please write to us from this address. "
+                + "If it was you, you need do nothing. If not, "
                 + Contact
         );
     }
@@ -198,7 +201,7 @@ internal sealed class AccountMails(
                     + "If it was you, you need do nothing. If you want to keep it, sign in before that day with your e-mail address and "
                     + "your password.\n\n"
                     + "If it was not you, ask for a new password in the game first, and sign in with that one: then nobody else can any more. "
-                    + "If none comes, or your account is not there, please write to us from this address. "
+                    + "If none comes, or your account is not there, "
                     + Contact
             );
         }

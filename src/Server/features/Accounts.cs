@@ -247,13 +247,22 @@ internal sealed class Accounts(
         object Enter(Work work)
         {
             var isMailed = mails.Use(login.Player, proof);
+            if (isMailed)
+            {
+                sessions.EndOthers(work, login.Player);
+                ForgetOthers(login.Player);
+            }
             // Comparing takes a while, in which the player may have shut out whoever knew the old one.
-            if (!isMailed && database.Number("SELECT password = ?2 FROM player WHERE id = ?1", login.Player, proof) == 0)
+            else if (database.Number("SELECT password = ?2 FROM player WHERE id = ?1", login.Player, proof) == 0)
+            {
                 throw WrongLogin;
+            }
             // Or a tablet would bring back what its player has just deleted on her phone.
             if (closedAccounts.Open(login.Player) && !isTyped && !isMailed)
                 throw WrongLogin;
             var session = new Session(Ids.New(), login.Player, sender);
+            if (sign != null)
+                Know(session, sign);
             // The device in his hand stays his when he changes the password.
             database.Execute(
                 "UPDATE identity SET session = ?3 WHERE kind = 'device' AND id = ?1 AND player = ?2",
@@ -261,13 +270,6 @@ internal sealed class Accounts(
                 login.Player,
                 session.Id
             );
-            if (isMailed)
-            {
-                sessions.EndOthers(work, login.Player);
-                ForgetOthers(login.Player, session.Id);
-            }
-            if (sign != null)
-                Know(session, sign);
             return Open(work, session, created: false, by: null);
         }
     }
