@@ -181,7 +181,10 @@ internal sealed class Connections(int files)
             return IsFull(_sockets, address, _sockets.At.GetValueOrDefault(Place(address)));
     }
 
-    private bool IsFull(Open open, IPAddress? address, Share? share) => open.All >= _most || share?.Used >= MostOf(open, address);
+    private bool IsFull(Open open, IPAddress? address, Share? share) => AreAllTaken(open) || share?.Used >= MostOf(open, address);
+
+    /// <summary>Sockets leave some of the proxy's connections to calls.</summary>
+    private bool AreAllTaken(Open open) => open.All >= (open == _sockets ? _most * 4 / 5 : _most);
 
     private int MostOf(Open open, IPAddress? address)
     {
@@ -210,7 +213,9 @@ internal sealed class Connections(int files)
         {
             if (!open.At.TryGetValue(place, out share))
                 share = new();
-            if (IsFull(open, address, share) && !share.EndOldest())
+            // A home may be two places, one with a long address and one with a short one, so a handful of homes may have all that there are.
+            var giving = AreAllTaken(open) && share.Used < MostOf(open, address) ? open.At.Values.MaxBy(one => one.Used) ?? share : share;
+            if (IsFull(open, address, share) && !giving.EndOldest())
                 return false;
             open.At[place] = share;
             open.All++;

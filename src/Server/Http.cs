@@ -358,7 +358,8 @@ internal sealed class Http(
     private static async Task<byte[]> Read(HttpContext context, int length = 0)
     {
         using var body = new MemoryStream(length);
-        await context.Request.Body.CopyToAsync(body, context.RequestAborted);
+        // By itself it borrows 128 KB for as long as the next letter takes, and thousands of calls may wait for theirs.
+        await context.Request.Body.CopyToAsync(body, bufferSize: 4096, context.RequestAborted);
         return body.ToArray();
     }
 

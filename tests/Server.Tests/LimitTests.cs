@@ -1291,6 +1291,27 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange(greedy.Count(line => line.IsOpen), 20, 100);
     }
 
+    /// <summary>A home may be two of them, one with a long address and one with a short one.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Ten_places_that_hold_all_connections_keep_nobody_out_elsewhere(bool areSockets)
+    {
+        var connections = new Connections(files: 20_000);
+        List<Line> Ask(string from, int count)
+        {
+            var lines = Enumerable.Range(0, count).Select(_ => new Line(from) { IsWebSocketRequest = areSockets }).ToList();
+            foreach (var (i, line) in lines.Index())
+                _ = line.Ask(connections, from + i);
+            return lines;
+        }
+        var before = Enumerable.Range(0, 100).SelectMany(i => Ask($"203.0.113.{i}", 3)).ToList();
+        var crowd = Enumerable.Range(0, 11).SelectMany(i => Ask($"198.51.100.{i}", 1500)).ToList();
+        var after = Enumerable.Range(100, 100).SelectMany(i => Ask($"203.0.113.{i}", 3)).ToList();
+        Assert.All([.. before, .. after], line => Assert.True(line.IsOpen));
+        Assert.InRange(crowd.Count(line => line.IsOpen), 5000, 9800);
+    }
+
     /// <summary>After a restart each of them asks for several things at once. But a handful of addresses never has all that there are.</summary>
     [Theory]
     [InlineData(0, 980)]
