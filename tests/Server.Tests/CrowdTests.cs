@@ -582,10 +582,13 @@ public sealed class CrowdTests : IAsyncLifetime
         await mei.Ask("BlockListRequest", Player.Action("Remove", new() { ["playerId"] = guests[2].Id }));
         Assert.Equal((null, false), (await Write(forgiven, mei), await Write(later, mei) == null));
         _server.Clock.Ahead += TimeSpan.FromDays(7.1);
-        Assert.Null(await Write(await _server.Join($"late{first + Blocked}", "192.0.2.1"), mei));
+        later = await _server.Join($"late{first + Blocked}", "192.0.2.1");
+        Assert.Null(await Write(later, mei));
+        Assert.Null(await Comment(later, "reflex"));
         // What was there before stays away.
         mei = await _server.Join("honest0", "198.51.100.77");
         Assert.All([await Chats(mei), await Duels(mei)], list => Assert.DoesNotContain(guests[^2].Id, list));
+        Assert.Contains(later.Id, await Comments(mei, "reflex"));
 
         async Task HasPeace()
         {

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Globalization;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
@@ -109,6 +110,26 @@ public sealed class TournamentTests
         server.Clock.Ahead = TimeSpan.FromDays(1);
         await server.Restart();
         Assert.NotEmpty(await Offers(await Join(server, "phone")));
+    }
+
+    /// <summary>The clock was ahead for a moment: today's were over and forgotten, and those of the next days are there.</summary>
+    [Fact]
+    public async Task Todays_cups_come_back()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        var cups = (await Offers(player)).Keys.Order().ToList();
+        var tonight = new DateTimeOffset(server.Clock.GetUtcNow().UtcDateTime.Date.AddDays(1), default).ToUnixTimeMilliseconds();
+        using (var database = server.OpenDatabase())
+        {
+            database.Run($"DELETE FROM tournament WHERE ends = {tonight}");
+            for (var time = Stopwatch.StartNew(); time.Elapsed.TotalSeconds < 10; await Task.Delay(50))
+            {
+                if (!Equals(database.Value($"SELECT count(*) FROM tournament WHERE ends = {tonight}"), 0L))
+                    break;
+            }
+        }
+        Assert.Equal(cups, (await Offers(player)).Keys.Order());
     }
 
     [Fact]

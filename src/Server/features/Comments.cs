@@ -134,7 +134,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
                         ) said
                         -- Whom its maker keeps away says nothing to others below his game either.
                         WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))
-                            AND NOT {Blocks.KeepAway("?4", "said.player", "?8", "(SELECT at FROM comment WHERE id = said.id)")}
+                            AND NOT {Blocks.KeepAway("?4", "said.player", "?8", "(SELECT 1000 * at FROM comment WHERE id = said.id)")}
                             AND (player = ?4 OR NOT {Blocks.KeepAway("(SELECT creator FROM lab_game WHERE key = ?1)", "said.player", "?8")})
                     )
                 ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / iif(near, {MostNear}, {Places.Few} - lately)), id DESC

@@ -549,8 +549,13 @@ internal sealed class Tournaments(
     private void Announce(Work work)
     {
         var today = Now(work) / Day;
-        // Not the latest that there is: the clock may have been ahead once.
-        if (work.Database.Number("SELECT count(*) FROM tournament WHERE ends = ?1", (today + DaysAhead + 1) * Day) > 0)
+        // Each of them: the clock may have been ahead once.
+        var days = work.Database.Number(
+            "SELECT count(DISTINCT ends) FROM tournament WHERE ends BETWEEN ?1 AND ?2",
+            (today + 1) * Day,
+            (today + DaysAhead + 1) * Day
+        );
+        if (days > DaysAhead)
             return;
         for (var day = today; day <= today + DaysAhead; day++)
         {
