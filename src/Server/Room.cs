@@ -59,7 +59,13 @@ internal sealed class Room(ServerOptions options, Database database, TimeProvide
         }
     }
 
-    private double ForAddress => Math.Clamp((options.Free - options.KeptFree) / PartForAddress, (double)LeastForAddress, MostForAddress);
+    // On her own PC a player shares it with nobody.
+    private double ForAddress =>
+        Math.Clamp(
+            (options.Free - options.KeptFree) / (options.IsPlayersOwn ? 1 : PartForAddress),
+            (double)LeastForAddress,
+            MostForAddress
+        );
 
     /// <summary>Those who were there before a crowd came share nothing with it.</summary>
     private string Group(string player, string sender) =>

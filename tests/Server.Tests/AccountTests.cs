@@ -55,11 +55,12 @@ public sealed class AccountTests
             "\uff5a\uff49\uff4e\uff47originals",
             "ᴢɪɴɢᴏʀɪɢɪɴᴀʟꜱ",
             "Ve|rnora Support",
+            "The V e l mora",
             "Vełmøra",
         ];
         foreach (var name in taken)
             Assert.Contains("belongs to the fair", await Take(name));
-        foreach (var name in new[] { "Zing", "Original", "Мария", "美玲", "Pip", "🙂", "Mei" })
+        foreach (var name in new[] { "Zing", "Original", "Marivel Morales", "Amazing Games", "Мария", "美玲", "Pip", "🙂", "Mei" })
             Assert.Null(await Take(name));
 
         // It was free once.

@@ -1089,7 +1089,12 @@ public sealed class DuelTests
         Assert.NotNull(await ben.Refused("PokePlayer", Nudge(mei)));
         Assert.True((bool)Of(await Duel(ben, "MuteRelationship", Named(duel)))["muted"]!);
         Assert.False((bool)Of(await Duel(mei, "ListRelationships", new() { ["entries"] = 1 }))["muted"]!);
-        Assert.False((bool)Of(await Duel(ben, "UnmuteRelationship", Named(duel)))["muted"]!);
+        // It comes back to his list, however long it was muted.
+        server.Clock.Ahead = TimeSpan.FromDays(17);
+        ben = await server.Join("ben");
+        shown = Of(await Duel(ben, "UnmuteRelationship", Named(duel)));
+        Assert.False((bool)shown["muted"]!);
+        Assert.Equal(server.Clock.GetUtcNow().ToUnixTimeMilliseconds(), (double)shown["lastUpdateTime"]!, 60_000.0);
     }
 
     [Fact]

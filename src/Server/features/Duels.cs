@@ -257,7 +257,12 @@ internal sealed class Duels(
     {
         var duel = Own(call);
         call.Database.Execute("UPDATE duel_member SET muted = ?3 WHERE player = ?1 AND duel = ?2", call.Player, duel.Id, muted);
-        return Reply.Data(Data(call, Duel.Renew(call, duel.Id)));
+        // After a week without a move it would come back to no list.
+        if (!muted && duel.HasAccepted(call.Database, duel.Other(call.Player)))
+            duel.Save(call);
+        else
+            duel = Duel.Renew(call, duel.Id);
+        return Reply.Data(Data(call, duel));
     }
 
     private JsonObject Nudge(Call call)

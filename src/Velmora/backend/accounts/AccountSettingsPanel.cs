@@ -49,7 +49,7 @@ public sealed class AccountSettingsPanel : AccountPanel
     }
     public string Email
     {
-        get => _emailInput.Text;
+        get => _emailInput.Text.Trim();
         set => _emailInput.Text = value;
     }
     public string Password
