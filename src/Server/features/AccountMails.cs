@@ -232,11 +232,7 @@ internal sealed class AccountMails(
         var hasHadSome = _sent.Taken(own) > 0;
         return room.Has(call.Sender, PrivateFiles.LeastRoom)
             // Somebody could be hundreds of players with her mailbox, and have it filled: they share what a player has.
-            && (
-                Mailbox.Of(address) is not { } plain
-                || Sign(plain) == Sign(address)
-                || _sent.Take(call, $"{kind} {call.Sender} {Sign(plain)}")
-            )
+            && (Mailbox.Of(address) is not { } plain || Sign(plain) == Sign(address) || _sent.Take(call, $"{kind} {Sign(plain)}"))
             && _sent.Take(call, own)
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
             && (_toThoseOf.Taken(group) < FewToThoseOf || _toMany.Take(call, $"{kind} {call.Sender}"))

@@ -40,8 +40,12 @@ internal static class SocialExhibits
     ];
 
     [Exhibit("social/following", After = 0.6, Of = typeof(SocialPanel))]
-    private static void Following(Node page) =>
-        Open().SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
+    private static void Following(Node page)
+    {
+        var screens = Open();
+        Player("mei").newMessageCount = 3;
+        screens.SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
+    }
 
     [Exhibit("social/following-first", After = 0.6)]
     private static void FirstFollowing(Node page)

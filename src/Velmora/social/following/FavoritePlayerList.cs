@@ -81,12 +81,14 @@ public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
     private readonly PlayerContact _contact = null!;
 
     private BasicPlayerWidget _playerWidget = null!;
+    private BadgedChatButton _chatBadge = null!;
     private ChallengeButton _playButton = null!;
     private SlideRow _slideRow = null!;
 
     public override void Refresh()
     {
         _playerWidget.player = Data;
+        _chatBadge.RepresentedPlayer = Data;
         _playButton.Player = Data;
         _slideRow.Init(() =>
         {
@@ -115,6 +117,7 @@ public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
         var chat = face.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 440, 24);
         chat.Clicked += () => item._contact.Chat(item.Data);
         ChatLock.On(chat);
+        item._chatBadge = BadgedChatButton.On(chat.Node, 48, -8);
         item._playButton = ChallengeButton.On(
             face.AddSlab("Play", SlabKind.Positive, 528, 24, 152),
             PingPongCreateRelationshipPlacement.BrowsePlayersFavorite
