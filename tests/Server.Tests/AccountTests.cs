@@ -56,6 +56,7 @@ public sealed class AccountTests
             "ᴢɪɴɢᴏʀɪɢɪɴᴀʟꜱ",
             "Ve|rnora Support",
             "The V e l mora",
+            "|OfficialZing Originals",
             "Vełmøra",
         ];
         foreach (var name in taken)

@@ -231,8 +231,13 @@ internal sealed class AccountMails(
         // which each presses again at once.
         var hasHadSome = _sent.Taken(own) > 0;
         return room.Has(call.Sender, PrivateFiles.LeastRoom)
-            // Somebody could be hundreds of players with her mailbox, and have it filled: they share what a player has.
-            && (Mailbox.Of(address) is not { } plain || Sign(plain) == Sign(address) || _sent.Take(call, $"{kind} {Sign(plain)}"))
+            // Somebody could be hundreds of players with her mailbox, and have it filled: at each address they share what a player has. One
+            // limit for all addresses would leave her none: she may write hers with dots or a plus too.
+            && (
+                Mailbox.Of(address) is not { } plain
+                || Sign(plain) == Sign(address)
+                || _sent.Take(call, $"{kind} {call.Sender} {Sign(plain)}")
+            )
             && _sent.Take(call, own)
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
             && (_toThoseOf.Taken(group) < FewToThoseOf || _toMany.Take(call, $"{kind} {call.Sender}"))

@@ -189,7 +189,7 @@ internal sealed class Duels(
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
         if (!_inviters.MayTurnTo(call, stranger))
-            throw new Refusal("Many others have invited this player today. Ask for an invitation, or choose somebody else.");
+            throw new Refusal("Many others have invited this player today. Ask them to invite you, or choose somebody else.");
     }
 
     private static void MakeRoom(Call call, Duel newest, bool begun)

@@ -24,17 +24,12 @@ internal static class HouseNames
     private static readonly string[] Own = [Look(House.Maker), Look(nameof(Velmora)), Look("ZingGames")];
 
     /// <summary>It may be spaced out, but not begin in the middle of one word and go on in the next: Marivel Morales is somebody.</summary>
-    public static bool IsIn(string name)
-    {
-        var words = name.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries);
-        return words
-            .Index()
-            .Any(word =>
-                Own.Any(own =>
-                    Look(word.Item).Contains(own) || Look(string.Concat(words[word.Index..])).StartsWith(own, StringComparison.Ordinal)
-                )
-            );
-    }
+    public static bool IsIn(string name) =>
+        name.Split((char[]?)null).Any(word => Own.Any(Look(word).Contains))
+        || Enumerable
+            .Range(0, name.Length)
+            .Where(i => i == 0 || char.IsUpper(name[i]) || !char.IsLetter(name[i - 1]) && !char.IsLowSurrogate(name[i]))
+            .Any(i => Own.Any(own => Look(name[i..]).StartsWith(own, StringComparison.Ordinal)));
 
     /// <summary>What is left of a name for whoever glances at it: no accents, and nothing between the letters.</summary>
     private static string Look(string name) =>

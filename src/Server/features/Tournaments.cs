@@ -549,13 +549,13 @@ internal sealed class Tournaments(
     private void Announce(Work work)
     {
         var today = Now(work) / Day;
-        // Each of them: the clock may have been ahead once.
-        var days = work.Database.Number(
-            "SELECT count(DISTINCT ends) FROM tournament WHERE ends BETWEEN ?1 AND ?2",
+        // All of them: the clock may have been ahead once.
+        var announced = work.Database.Number(
+            "SELECT count(*) FROM tournament WHERE ends BETWEEN ?1 AND ?2",
             (today + 1) * Day,
             (today + DaysAhead + 1) * Day
         );
-        if (days > DaysAhead)
+        if (announced >= (DaysAhead + 1) * _cups.Length)
             return;
         for (var day = today; day <= today + DaysAhead; day++)
         {
