@@ -729,6 +729,43 @@ public sealed class CrowdTests : IAsyncLifetime
             }
         );
 
+    /// <summary>For weeks they were friendly opponents.</summary>
+    [Fact]
+    public async Task Two_blocks_at_a_place_bring_peace_from_all_there_whose_duels_she_has_accepted()
+    {
+        var (mei, friend) = (_honest[0], _honest[1]);
+        var first = _crowd.Count;
+        for (var place = 0; place < 3; place++)
+            await More(4, days: 40, from: $"192.0.2.{place}");
+        var guests = _crowd[first..];
+        // She plays with one at such a place who is honest, and has written to another.
+        var (opponent, pen) = (guests[^1], guests[^2]);
+        guests = guests[..^2];
+        foreach (var one in guests.Concat([friend, opponent, pen]))
+        {
+            Assert.Null(await Invite(one, mei));
+            await Begin(one, mei);
+            var duel = new JsonObject { ["relationshipId"] = string.Join('.', new[] { one.Id, mei.Id }.Order(StringComparer.Ordinal)) };
+            await mei.Ask("PingPongRequest", Player.Action("AcceptRelationship", duel));
+        }
+        Assert.Null(await Write(mei, pen));
+        foreach (var one in guests.Concat([friend, pen]))
+            Assert.Null(await Write(one, mei));
+
+        foreach (var one in guests.Where((_, i) => i % 4 < 2))
+            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = one.Id }));
+
+        var chats = (await mei.Ask("ChatRequest", new() { ["action"] = "List" })).ToJsonString();
+        Assert.DoesNotContain(guests, guest => chats.Contains(guest.Id));
+        Assert.All([friend, pen], one => Assert.Contains(one.Id, chats));
+        foreach (var guest in guests)
+            Assert.NotNull(await Write(guest, mei));
+        Assert.Null(await Write(pen, mei));
+        // What they play goes on.
+        var duels = await mei.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 50 }));
+        Assert.Contains(opponent.Id, duels.ToJsonString());
+    }
+
     /// <summary>Whoever has written the day before may go on, and new ones come every day.</summary>
     [Fact]
     public async Task Those_who_write_every_day_from_a_handful_of_places_keep_nobody_else_from_writing()

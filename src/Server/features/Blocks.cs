@@ -91,8 +91,9 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 
     /// <summary>
     /// SQL that says whether a player's blocks keep another one away too. Somebody comes as another guest each time, also as some who came long ago: so
-    /// the second who is blocked at a place takes along, for a week, all who are there and whom the player does not know. Not the first, and no longer:
-    /// half a town may be there. Those where the player is himself stay: it may be his class.
+    /// the second who is blocked at a place takes along, for a week, all who are there and whom the player neither follows nor has written to. He may
+    /// have accepted a duel of each. Not the first, and no longer: half a town may be there. Those where the player is himself stay: it may be his
+    /// class.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     /// <param name="at">When the other one did what it is about: what was there before the blocks does not come back after the week.</param>
@@ -103,7 +104,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
                     SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {Places.Of(other)}
                         AND away.since BETWEEN {at ?? now} - {Newcomers.Week} AND {now} + {Newcomers.Week} LIMIT 1 OFFSET 1
                 )
-                AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Knows(player, other)}
+                AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Likes(player, other)}
             )
             """;
 

@@ -139,7 +139,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
                     AND {Blocks.LetThrough("?1", "partner", "?3", "newest")}
                 {Latest} / 2
             )
-            UNION ALL SELECT * FROM counted WHERE known
+            UNION ALL SELECT * FROM counted WHERE known AND NOT {Blocks.KeepAway("?1", "partner", "?3", "newest")}
         ) {Latest}
         """;
 

@@ -50,11 +50,18 @@ internal sealed class Strangers(int mostFromPlace, TimeProvider clock)
     public static string Knows(string player, string other) =>
         $"""
             (
-                EXISTS (SELECT 1 FROM follow WHERE follow.player = {player} AND followed = {other})
-                OR EXISTS (
+                {Likes(player, other)} OR EXISTS (
                     SELECT 1 FROM duel_member played
                     WHERE played.player = {player} AND played.duel = min({player}, {other}) || '.' || max({player}, {other}) AND played.accepted
                 )
+            )
+            """;
+
+    /// <summary>SQL that says whether a player has turned to another one himself. Some accept every duel.</summary>
+    public static string Likes(string player, string other) =>
+        $"""
+            (
+                EXISTS (SELECT 1 FROM follow WHERE follow.player = {player} AND followed = {other})
                 OR EXISTS (
                     SELECT 1 FROM chat_message
                     WHERE chat_message.one = min({player}, {other}) AND chat_message.two = max({player}, {other}) AND sender = {player}
