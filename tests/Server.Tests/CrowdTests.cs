@@ -730,8 +730,11 @@ public sealed class CrowdTests : IAsyncLifetime
         );
 
     /// <summary>For weeks they were friendly opponents.</summary>
-    [Fact]
-    public async Task Two_blocks_at_a_place_bring_peace_from_all_there_whose_duels_she_has_accepted()
+    /// <param name="goElsewhere">As soon as they have written.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Two_blocks_at_a_place_bring_peace_from_all_there_whose_duels_she_has_accepted(bool goElsewhere)
     {
         var (mei, friend) = (_honest[0], _honest[1]);
         var first = _crowd.Count;
@@ -753,10 +756,14 @@ public sealed class CrowdTests : IAsyncLifetime
             Assert.Null(await Write(one, mei));
 
         foreach (var one in guests.Where((_, i) => i % 4 < 2))
+        {
+            if (goElsewhere)
+                await new Player(_server.Client("192.0.2.77"), one.Session).Ask("AccountDetailsRequest");
             await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = one.Id }));
+        }
 
         var chats = (await mei.Ask("ChatRequest", new() { ["action"] = "List" })).ToJsonString();
-        Assert.DoesNotContain(guests, guest => chats.Contains(guest.Id));
+        Assert.DoesNotContain(guests.Where((_, i) => i % 4 >= 2), guest => chats.Contains(guest.Id));
         Assert.All([friend, pen], one => Assert.Contains(one.Id, chats));
         foreach (var guest in guests)
             Assert.NotNull(await Write(guest, mei));

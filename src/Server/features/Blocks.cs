@@ -157,15 +157,23 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         if (call.Database.Number($"SELECT EXISTS ({Blocked})", call.Player, other) == 0)
         {
-            // What came from the next desk may be read at home.
+            // What came from the next desk may be read at home. And whoever has written is elsewhere by now, if he knows what follows: it counts where
+            // he wrote that day.
+            const string Written = """
+                SELECT place FROM (
+                    SELECT place, at FROM chat_message
+                    WHERE one = min(?1, ?2) AND two = max(?1, ?2) AND sender = ?2 AND place IS NOT NULL ORDER BY at DESC LIMIT 100
+                ) WHERE at > ?3 - 86400000
+                """;
             call.Database.Execute(
                 $"""
                 INSERT OR REPLACE INTO block_place (player, place, blocked, since)
                 SELECT ?1, iif(
                     {Places.AreSame("?1", "?2")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?2 AND near)
                         OR EXISTS (SELECT 1 FROM duel WHERE id = ?4 AND near),
-                    '', {Places.Of("?2")}
+                    '', place
                 ), ?2, ?3
+                FROM ({Written} UNION SELECT {Places.Of("?2")} WHERE NOT EXISTS ({Written}))
                 """,
                 call.Player,
                 other,
