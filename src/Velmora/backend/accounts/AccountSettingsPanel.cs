@@ -11,6 +11,8 @@ public sealed class AccountSettingsPanel : AccountPanel
     private const string EmailInfo =
         "With an e-mail address and a password you can play as yourself on every device. "
         + "We write only when you ask for a new password, your address changes or your account is deleted.";
+    private const string OwnServerInfo =
+        "Your account lies on this computer alone. \"Questions and answers\" in the menu says how you take it to another one.";
     private const string GenderInfo = "It helps us to choose pictures for you. Nobody else sees it.";
 
     [Inject]
@@ -81,7 +83,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         _saveButton.Clicked += OnClick_Save;
         _deleteButton.Clicked += OnClick_DeleteAccount;
         _logOutButton.Clicked += OnClick_LogOut;
-        _emailInfoButton.Clicked += () => ShowInfo(EmailInfo);
+        _emailInfoButton.Clicked += () => ShowInfo(NakamaSettings.Instance.servesItself ? OwnServerInfo : EmailInfo);
         _genderInfoButton.Clicked += () => ShowInfo(GenderInfo);
         _infoCloseButton.Clicked += HideInfo;
         foreach (var input in (InputBox[])[_nameInput, _emailInput, _newPasswordInput])

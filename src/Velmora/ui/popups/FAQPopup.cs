@@ -6,16 +6,23 @@ public sealed class FAQPopup : Popup
 {
     private const float Width = 578;
 
-    private static readonly (string Question, string Answer)[] Entries =
-    [
-        ("How do I get coins?", "Win duels, reach your daily goals and come back every day. Every new level brings some too."),
-        ("What are gems for?", "For replay tokens, gifts and decorations around your picture."),
-        ("What does a replay token do?", "It gives you a second chance: play the same round again and keep the better score."),
-        ("How do I reach the next level?", "Every round you play brings XP. When the bar at the top is full, you are one level up."),
-        ("Can I play on another device?", "Yes. Add your e-mail address and a password under Account, and sign in with them there."),
-        ("Who are the robots?", "They play when nobody else has time. They never chat, and they lose with dignity."),
-        ("Does a duel wait for me?", "It does. Play your round whenever you like; the other player gets the same puzzles."),
-    ];
+    // A game that is its own server has the account where nobody else finds it.
+    private static string OnAnotherDevice =>
+        NakamaSettings.Instance.servesItself
+            ? "Yes. Close the game and copy its folder to the same place there:\n"
+                + Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "Velmora")
+            : "Yes. Add your e-mail address and a password under Account, and sign in with them there.";
+
+    private static (string Question, string Answer)[] Entries =>
+        [
+            ("How do I get coins?", "Win duels, reach your daily goals and come back every day. Every new level brings some too."),
+            ("What are gems for?", "For replay tokens, gifts and decorations around your picture."),
+            ("What does a replay token do?", "It gives you a second chance: play the same round again and keep the better score."),
+            ("How do I reach the next level?", "Every round you play brings XP. When the bar at the top is full, you are one level up."),
+            ("Can I play on another device?", OnAnotherDevice),
+            ("Who are the robots?", "They play when nobody else has time. They never chat, and they lose with dignity."),
+            ("Does a duel wait for me?", "It does. Play your round whenever you like; the other player gets the same puzzles."),
+        ];
 
     [Template]
     private static Node Build()
