@@ -178,10 +178,8 @@ internal sealed class Connections(int files)
     {
         var address = request.Connection.RemoteIpAddress;
         lock (_sockets)
-            return IsFull(_sockets, address, _sockets.At.GetValueOrDefault(Place(address)));
+            return AreAllTaken(_sockets) || _sockets.At.GetValueOrDefault(Place(address))?.Used >= MostOf(_sockets, address);
     }
-
-    private bool IsFull(Open open, IPAddress? address, Share? share) => AreAllTaken(open) || share?.Used >= MostOf(open, address);
 
     /// <summary>Sockets leave some of the proxy's connections to calls.</summary>
     private bool AreAllTaken(Open open) => open.All >= (open == _sockets ? _most * 4 / 5 : _most);
@@ -213,10 +211,16 @@ internal sealed class Connections(int files)
         {
             if (!open.At.TryGetValue(place, out share))
                 share = new();
+            if (share.Used >= MostOf(open, address))
+            {
+                if (!share.EndOldest())
+                    return false;
+            }
             // A home may be two places, one with a long address and one with a short one, so a handful of homes may have all that there are.
-            var giving = AreAllTaken(open) && share.Used < MostOf(open, address) ? open.At.Values.MaxBy(one => one.Used) ?? share : share;
-            if (IsFull(open, address, share) && !giving.EndOldest())
+            else if (AreAllTaken(open) && open.At.Values.MaxBy(one => one.Used)?.EndOldest() != true)
+            {
                 return false;
+            }
             open.At[place] = share;
             open.All++;
             share.Used++;

@@ -1,6 +1,5 @@
 using System.CommandLine;
 using System.Net;
-using System.Net.Mail;
 using System.Net.Sockets;
 using Microsoft.Data.Sqlite;
 using Velmora.Server;
@@ -38,7 +37,7 @@ Check(
     value => value == "localhost" || IPAddress.TryParse(value, out _),
     "is no address of this machine, such as 127.0.0.1 or 0.0.0.0"
 );
-Check(support, value => MailAddress.TryCreate(value, out var mailbox) && mailbox.Address == value, "is no e-mail address");
+Check(support, value => Mailbox.Of(value) != null, "is no e-mail address");
 Check(port, value => ushort.TryParse(value, out _), "is no port");
 Check(
     images,

@@ -34,12 +34,12 @@ public sealed class AppFolders
     }
 
     /// <summary>The usual folder of the signed-in user for an app of this name.</summary>
-    public static AppFolders ForUser(string appName) =>
-        new(
-            Path.Combine(
-                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
-                appName
-            )
+    public static AppFolders ForUser(string appName) => new(PathForUser(appName));
+
+    public static string PathForUser(string appName) =>
+        Path.Combine(
+            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+            appName
         );
 
     public string Root { get; }

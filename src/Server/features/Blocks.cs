@@ -159,21 +159,21 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         {
             // What came from the next desk may be read at home. And whoever has written is elsewhere by now, if he knows what follows: it counts where
             // he wrote that day.
-            const string Written = """
-                SELECT place FROM (
-                    SELECT place, at FROM chat_message
-                    WHERE one = min(?1, ?2) AND two = max(?1, ?2) AND sender = ?2 AND place IS NOT NULL ORDER BY at DESC LIMIT 100
-                ) WHERE at > ?3 - 86400000
-                """;
             call.Database.Execute(
                 $"""
+                WITH written AS MATERIALIZED (
+                    SELECT place FROM (
+                        SELECT place, at FROM chat_message
+                        WHERE one = min(?1, ?2) AND two = max(?1, ?2) AND sender = ?2 AND place IS NOT NULL ORDER BY at DESC LIMIT 100
+                    ) WHERE at > ?3 - {Day}
+                )
                 INSERT OR REPLACE INTO block_place (player, place, blocked, since)
                 SELECT ?1, iif(
                     {Places.AreSame("?1", "?2")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?2 AND near)
                         OR EXISTS (SELECT 1 FROM duel WHERE id = ?4 AND near),
                     '', place
                 ), ?2, ?3
-                FROM ({Written} UNION SELECT {Places.Of("?2")} WHERE NOT EXISTS ({Written}))
+                FROM (SELECT place FROM written UNION SELECT {Places.Of("?2")} WHERE NOT EXISTS (SELECT 1 FROM written))
                 """,
                 call.Player,
                 other,

@@ -522,8 +522,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         if (_matchRecordList.ScoresCountUp)
             _soundManager.PlayOneShot("progressScore");
         // When both have been away for so long that no list shows the duel any more, only a nudge brings it back.
-        var isForgotten = !_pingPongManager.ShownRelationships.Contains(duel);
-        _social.ShowNudge(games.FirstOrDefault() ?? (isForgotten ? duel.PendingRewardsGame : null));
+        _social.ShowNudge(games.FirstOrDefault() ?? (_pingPongManager.ShownRelationships.Contains(duel) ? null : duel.PendingRewardsGame));
         MoveSheet(low: _matchRecordList.HasResult);
     }
 

@@ -1,6 +1,5 @@
 using System.Security.Cryptography;
 using System.Text;
-using System.Text.RegularExpressions;
 
 namespace Velmora;
 
@@ -57,12 +56,11 @@ public static class ServerFolders
     /// <summary>Whether their player is one of the game's own server.</summary>
     private static bool AreOfOwnServer(AppFolders all)
     {
-        var (server, preferences) = (Path.Combine(all.Root, "server"), Path.Combine(all.Root, "preferences"));
+        var server = Path.Combine(all.Root, "server");
         if (!Directory.Exists(server))
             return false;
-        var player = File.Exists(preferences)
-            ? Regex.Match(File.ReadAllText(preferences), "\"LoggedInUserID\": *\"(.+?)\"").Groups[1].Value
-            : "";
+        using var preferences = new Preferences(Path.Combine(all.Root, "preferences"));
+        var player = preferences.GetString("LoggedInUserID");
         // What was saved last may lie beside the database.
         return player.Length == 0
             || Directory
