@@ -954,15 +954,19 @@ public sealed class AccountTests
     }
 
     /// <summary>Somebody's accounts come and go, and each has an address of its own there.</summary>
+    /// <param name="most">Those to the first player there, and what all others share.</param>
     [Theory]
-    [InlineData("ann.b.lee@example.com", "ann.b.lee+#@example.com", "ann.b.lee+#@Ex\u00ADample.com")]
-    [InlineData("annlee@gmail.com", "ann.lee+#@gmail.com", "a.n.nlee+#@googlemail.com")]
-    public async Task Nobodys_mailbox_is_filled_under_other_names(string plain, params string[] others)
+    [InlineData("ann.b.lee@example.com", false, 4 + 12, "ann.b.lee+#@example.com", "ann.b.lee+#@Ex\u00ADample.com")]
+    [InlineData("ann.lee@gmail.com", true, 12, "ann.lee+#@gmail.com", "a.n.nlee+#@googlemail.com")]
+    public async Task Nobodys_mailbox_is_filled_under_other_names(string hers, bool isFirst, int most, params string[] others)
     {
         await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        if (isFirst)
+            await player.Ask("SocialConnect", Email(hers, "her password"));
         for (var i = 0; i < 8; i++)
         {
-            var guest = await server.Join($"guest {i}");
+            var guest = await server.Join($"guest {i}", "10.1.0." + i);
             var name = others[i % 2].Replace("#", $"{i}");
             // A class may have one mailbox.
             await guest.Ask("SocialConnect", Email(name, "some password"));
@@ -975,14 +979,14 @@ public sealed class AccountTests
         }
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText).ToList();
         // With new passwords, and about new addresses.
-        Assert.Equal(6 + 6, mails.Count);
+        Assert.Equal(most, mails.Count);
         // Nor does he write to her in the game's name.
         Assert.All(mails, mail => Assert.DoesNotContain("lee", mail[mail.IndexOf("\r\n", StringComparison.Ordinal)..]));
 
         // Whose mailbox it is.
-        var player = await server.Join("phone");
-        await player.Ask("SocialConnect", Email(plain, "her password"));
-        await Mailed(server, player, plain);
+        if (!isFirst)
+            await player.Ask("SocialConnect", Email(hers, "her password"));
+        await Mailed(server, player, hers);
     }
 
     /// <summary>He has learned her password, and first has mails sent to accounts of his own until there are none left.</summary>

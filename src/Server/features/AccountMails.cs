@@ -27,6 +27,25 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "mailbox",
+    """
+        -- Who was the first with an address of a mailbox, which has many. It stays his while he is a player: he would go from one to the next.
+        CREATE TABLE mailbox (
+            address TEXT PRIMARY KEY COLLATE NOCASE, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE
+        ) WITHOUT ROWID;
+        CREATE INDEX mailbox_player ON mailbox (player);
+        INSERT OR IGNORE INTO mailbox
+        SELECT CASE WHEN host IN ('gmail.com', 'googlemail.com') THEN replace(name, '.', '') || '@gmail.com' ELSE name || '@' || host END, id
+        FROM (
+            SELECT id, created, lower(substr(email, instr(email, '@') + 1)) AS host,
+                substr(email, 1, min(instr(email, '@'), instr(email || '+', '+')) - 1) AS name
+            FROM player WHERE email IS NOT NULL
+        )
+        ORDER BY created;
+        """,
+    After = "player"
+)]
 internal sealed class AccountMails(
     ServerOptions options,
     Database database,
@@ -207,6 +226,13 @@ internal sealed class AccountMails(
         }
     }
 
+    /// <summary>The first player with an address of a mailbox gets his mails, whoever has others sent there.</summary>
+    public void Claim(string player, string address) =>
+        database.Execute("INSERT OR IGNORE INTO mailbox VALUES (?1, ?2)", Mailbox.Of(address), player);
+
+    private bool IsFirst(string player, string plain) =>
+        database.Number("SELECT count(*) FROM mailbox WHERE address = ?1 AND player = ?2", plain, player) > 0;
+
     /// <summary>Uses up none of the mails with new passwords.</summary>
     private void Warn(Call call, string address, string subject, string text)
     {
@@ -231,12 +257,12 @@ internal sealed class AccountMails(
         // which each presses again at once.
         var hasHadSome = _sent.Taken(own) > 0;
         return room.Has(call.Sender, PrivateFiles.LeastRoom)
-            // Somebody could be hundreds of players with her mailbox, and have it filled: at each address they share what a player has. One
-            // limit for all addresses would leave her none: she may write hers with dots or a plus too.
+            // Somebody could be hundreds of players with her mailbox, and have it filled: all but the first share what a player has.
             && (
                 Mailbox.Of(address) is not { } plain
                 || Sign(plain) == Sign(address)
-                || _sent.Take(call, $"{kind} {call.Sender} {Sign(plain)}")
+                || IsFirst(player, plain)
+                || _sent.Take(call, $"{kind} to {Sign(plain)}")
             )
             && _sent.Take(call, own)
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)

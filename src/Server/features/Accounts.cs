@@ -590,6 +590,7 @@ internal sealed class Accounts(
             mails.TellFormer(call);
         }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
+        mails.Claim(call.Player, email);
     }
 
     private static bool HasPassword(Call call) =>
