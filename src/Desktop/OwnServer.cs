@@ -1,4 +1,3 @@
-using System.Net;
 using System.Security.Cryptography;
 using Engine;
 using Velmora.Server;
@@ -41,8 +40,6 @@ internal sealed class OwnServer
         try
         {
             var server = await _running;
-            // A school's proxy knows nobody on this machine.
-            HttpClient.DefaultProxy = new WebProxy();
             (NakamaSettings.Instance.useCustomClientSettings, NakamaSettings.Instance.servesItself) = (true, true);
             NakamaSettings.Instance.customClientSettings = new(
                 server.Address.Host,

@@ -17,6 +17,7 @@ _ = Task.Run(() =>
     )
 );
 Log.Echo = NakamaSettings.DebugBuild;
+HttpClient.DefaultProxy = new OutsideProxy(HttpClient.DefaultProxy);
 AppFolders? folders = null;
 AppFolders? saves = null;
 OpeningLinks? links = null;

@@ -76,4 +76,17 @@ public sealed class WebTests
         Assert.DoesNotContain(-1, places);
         Assert.Equal(places.Order(), places);
     }
+
+    [Theory]
+    [InlineData("http://localhost:7350", false)]
+    [InlineData("http://192.168.1.5:7350", false)]
+    [InlineData("http://[fe80::1]:7350", false)]
+    [InlineData("http://teachers-pc:7350", false)]
+    [InlineData("https://192.0.2.1", true)]
+    [InlineData("https://play.example.com", true)]
+    public void Only_the_way_outside_goes_through_a_proxy(string address, bool outside)
+    {
+        var proxy = new Uri("http://proxy.example.com:3128");
+        Assert.Equal(outside ? proxy : null, new OutsideProxy(new WebProxy(proxy)).GetProxy(new(address)));
+    }
 }

@@ -94,11 +94,16 @@ public sealed class OpeningLinks : IDisposable
             AllowSetForegroundWindow(AnyProcess);
         try
         {
-            using var pipe = new NamedPipeClientStream(".", _path, PipeDirection.InOut, PipeOptions.CurrentUserOnly);
+            using var pipe = new NamedPipeClientStream(
+                ".",
+                _path,
+                PipeDirection.InOut,
+                PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly
+            );
             pipe.Connect(Moment);
             pipe.Write(Encoding.UTF8.GetBytes(link + "\n"));
-            // Taken, or the other one ended over it.
-            return pipe.ReadByte() >= 0;
+            // Taken, or the other one ended over it. One that is suspended says nothing.
+            return pipe.ReadAsync(new byte[1]).AsTask().WaitAsync(LongestWait).GetAwaiter().GetResult() > 0;
         }
         catch (Exception e) when (e is IOException or TimeoutException or ArgumentException or UnauthorizedAccessException)
         {
