@@ -65,6 +65,24 @@ public sealed class LeagueTests : StageTests
         }
     }
 
+    [Fact]
+    public void A_chest_is_asked_for_the_week_that_earned_it()
+    {
+        Screens.SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
+        const string without = """{ "week": "2024-49", "leaderboardId": "a", "viewed": 0 }""";
+        Tell($"[{without}]");
+        Host.StepFor(1);
+        // The server tells of the next week while the player still looks at this one.
+        Tell(
+            $$"""[{{without}}, { "week": "2024-50", "leaderboardId": "b", "viewed": 0 }]""",
+            """[{ "week": "2024-50", "claimed": 0, "tier": { "minRank": 1, "coinReward": 40 } }]"""
+        );
+        Tap("Keep playing");
+        Host.StepFor(1);
+        var report = Assert.Single(Server.All<LogEventRequest_LeaguesStatusUpdate>());
+        Assert.Equal(("2024-49", null), (report.UpdateWeek, report.ClaimReward));
+    }
+
     /// <summary>Many from one place stand before the player, and count as one.</summary>
     [Fact]
     public void The_own_row_shows_the_chest_that_the_server_gives()

@@ -75,6 +75,9 @@ public sealed class Leagues : RLConfig, ILeagues
     public LeagueReward? pendingReward => LocalLeagueData?.rewards?.FirstOrDefault(reward => reward.claimed == 0);
     public LeagueHistory? pendingHistory => LocalLeagueData?.history?.FirstOrDefault(week => week.viewed == 0);
 
+    /// <summary>What waits for that week alone: another one may have ended while the player looked at it.</summary>
+    internal LeagueReward? RewardOf(LeagueHistory? week) => pendingReward is { } reward && reward.week == week?.week ? reward : null;
+
     public LeagueDivision? getLeagueDivisionInfo(int divisionId) => _leagueDivisions.FirstOrDefault(division => division.id == divisionId);
 
     /// <summary>The player has been in the leagues.</summary>

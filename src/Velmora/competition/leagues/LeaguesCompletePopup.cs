@@ -41,7 +41,7 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
     {
         base.OnShow();
         _week = _leagues.pendingHistory;
-        var hasReward = _leagues.pendingReward != null;
+        var hasReward = _leagues.RewardOf(_week) != null;
         _dismissButton!.Node.On = !hasReward;
         _collectButton.Text = hasReward ? "Collect" : "Keep playing";
         _leagueLampWidget.division = _leagues.getLeagueDivisionInfo(_leagues.LocalLeagueData?.division ?? 0);
@@ -77,7 +77,7 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
     {
         if (_week is not { } week)
             return;
-        if (_leagues.pendingReward is not { } reward)
+        if (_leagues.RewardOf(week) is not { } reward)
         {
             HandleDismiss();
             return;

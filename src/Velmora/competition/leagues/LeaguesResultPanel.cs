@@ -34,7 +34,7 @@ public sealed class LeaguesResultPanel : AppPanel
 
     protected override void OnShow()
     {
-        _resultData = _leagues.pendingHistory is { } history ? new(history, _leagues.pendingReward) : null;
+        _resultData = _leagues.pendingHistory is { } history ? new(history, _leagues.RewardOf(history)) : null;
         _continueButton.Text = _resultData?.reward != null ? "Claim Rewards" : "View Current League";
         if (_leagues.getLeagueDivisionInfo(_leagues.LocalLeagueData?.division ?? 0) is { } division)
         {
