@@ -840,6 +840,67 @@ public sealed class AccountTests
         Assert.NotEqual(0, await Player.Failure(() => server.Client().AuthenticateEmailAsync("away@example.com", password, create: false)));
     }
 
+    /// <summary>He has linked it before her, after he had all mails of a day sent to that account at other addresses.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public async Task Whoever_reads_the_mails_has_the_address_in_the_end(int further)
+    {
+        await using var server = await TestServer.Start();
+        var (player, stranger) = (await server.Join("phone"), await server.Join("his", "10.1.0.1"));
+        foreach (var address in new[] { "one@example.org", "other@example.org", "ann@example.com" })
+        {
+            await stranger.Ask(
+                "ChangeUserDetailsRequest",
+                new()
+                {
+                    ["userName"] = address,
+                    ["newPassword"] = "his password",
+                    ["currentPassword"] = "his password",
+                }
+            );
+            for (var i = 0; i < 3 && address.EndsWith("org", StringComparison.Ordinal); i++)
+                await stranger.Ask("ResetPassword", new() { ["accountEmail"] = address });
+        }
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET xp = (SELECT xp FROM player WHERE id = '{player.Id}') + {further} WHERE id = '{stranger.Id}'");
+        Assert.Contains("TAKEN", await player.Refused("SocialConnect", Email("ann@example.com", "her password")));
+        var password = await Mailed(server, player);
+        if (further > 0)
+        {
+            // It may be hers from an older device.
+            Assert.Contains("further", await player.Refused("SocialConnect", Email("ann@example.com", password)));
+            return;
+        }
+        await player.Ask("SocialConnect", Email("ann@example.com", password));
+        Assert.Equal(player.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", password, create: false)).UserId);
+    }
+
+    /// <summary>His accounts had her address before her, and are deleted and opened again every day.</summary>
+    [Fact]
+    public async Task Whoever_had_an_address_keeps_its_owner_from_nothing()
+    {
+        await using var server = await TestServer.Start();
+        for (var i = 0; i < 2; i++)
+        {
+            var his = await server.Join("his" + i, "10.1.0." + i);
+            await his.Ask("SocialConnect", Email("ann@example.com", "his password"));
+            await his.Ask("ChangeUserDetailsRequest", new() { ["userName"] = $"{i}@example.org", ["currentPassword"] = "his password" });
+        }
+        server.Clock.Ahead += TimeSpan.FromDays(1.1);
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "her password"));
+        for (var i = 0; i < 12; i++)
+        {
+            var client = server.Client("10.1.0." + i % 2);
+            Dictionary<string, string> typed = new() { ["typed"] = "true" };
+            var session = await client.AuthenticateEmailAsync($"{i % 2}@example.org", "his password", create: false, vars: typed);
+            await new Player(client, session).Call("DeleteAccount", new() { ["currentPassword"] = "his password" });
+        }
+        await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "ann@example.net", ["currentPassword"] = "her password" });
+        await player.Ask("DeleteAccount", new() { ["currentPassword"] = "her password" });
+    }
+
     /// <summary>His has another capital, and mails to it may reach nobody.</summary>
     [Fact]
     public async Task Nobody_replaces_a_mailed_password_by_an_address_that_looks_the_same()

@@ -116,6 +116,29 @@ internal sealed class AccountMails(
     }
 
     /// <summary>
+    /// A stranger may have linked her address first, or mistyped his own, and she would never have it. Whoever knows the password that waits in
+    /// the mailbox takes it from his account.
+    /// </summary>
+    /// <returns>False when another one waits there, or none.</returns>
+    public bool Free(Call call, string email, string mailed)
+    {
+        if (Waiting(email) != mailed)
+            return false;
+        // She may have forgotten it, and would never find it again.
+        if (call.Database.Number("SELECT xp > (SELECT xp FROM player WHERE id = ?2) FROM player WHERE email = ?1", email, call.Player) != 0)
+            throw new Refusal(
+                "There is an account with this address that has come further. Log out, and sign in to it with the mailed password."
+            );
+        call.Database.Execute("DELETE FROM mailed_password WHERE address = ?1", Sign(email));
+        call.Database.Execute(
+            "INSERT OR IGNORE INTO former_email SELECT id, email, ?2 FROM player WHERE email = ?1",
+            email,
+            call.Now.ToUnixTimeMilliseconds()
+        );
+        return call.Database.Execute("UPDATE player SET email = NULL WHERE email = ?1", email) > 0;
+    }
+
+    /// <summary>
     /// Mails a new password that counts beside the old one until it is used, so that nobody can lock others out.
     /// The reply is the same whether or not somebody has the address.
     /// </summary>
@@ -138,7 +161,7 @@ internal sealed class AccountMails(
             throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         if (player == null)
             return Reply.Done;
-        if (!HasSomeLeft(call, "passwords", player, address))
+        if (!HasSomeLeft(call, "passwords", player, address, isFirst: _sent.Taken(mailbox) == 0))
             throw new Refusal(NoneLeft);
         var password = Ids.Password();
         var now = call.Now.ToUnixTimeSeconds();
@@ -184,6 +207,7 @@ internal sealed class AccountMails(
         );
         Warn(
             call,
+            "changed " + Sign(address),
             address,
             "Your account has a new address",
             "Until now your account had the e-mail address that this mail was sent to. "
@@ -199,18 +223,24 @@ internal sealed class AccountMails(
     {
         var addresses = call.Database.All(
             """
-            SELECT email FROM (SELECT email FROM former_email WHERE player = ?1 AND at > ?2 ORDER BY at LIMIT ?3)
-            UNION SELECT email FROM player WHERE id = ?1
+            SELECT email, 1 FROM (SELECT email FROM former_email WHERE player = ?1 AND at > ?2 ORDER BY at LIMIT ?3)
+            WHERE email NOT IN (SELECT email FROM player WHERE id = ?1)
+            UNION ALL SELECT email, 0 FROM player WHERE id = ?1
             """,
-            r => r.GetString(0),
+            r => (Email: r.GetString(0), IsFormer: r.GetBoolean(1)),
             call.Player,
             (call.Now - FormerLife).ToUnixTimeMilliseconds(),
             MostFormer
         );
-        foreach (var address in addresses)
+        foreach (var (address, isFormer) in addresses)
         {
+            var counted = (isFormer ? "formerly " : "changed ") + Sign(address);
+            // It may be somebody else's by now, who would get one again and again, and it has heard of its loss already.
+            if (isFormer && (_sent.Taken(counted) >= MostInDay || !_formerAddressesOf.Take(call, "deleted " + call.Player)))
+                continue;
             Warn(
                 call,
+                counted,
                 address,
                 "Your account will be deleted",
                 string.Create(
@@ -234,17 +264,20 @@ internal sealed class AccountMails(
         database.Number("SELECT count(*) FROM mailbox WHERE address = ?1 AND player = ?2", plain, player) > 0;
 
     /// <summary>Uses up none of the mails with new passwords.</summary>
-    private void Warn(Call call, string address, string subject, string text)
+    private void Warn(Call call, string counted, string address, string subject, string text)
     {
         // Somebody would use up the mails first, and she would never hear of it.
-        if (!_sent.Take(call, "changed " + Sign(address)) || !HasSomeLeft(call, "changes", call.Player, address))
+        if (!_sent.Take(call, counted) || !HasSomeLeft(call, "changes", call.Player, address))
             throw new Refusal(NoneLeft);
         call.Afterwards(() => outbox.Write(call.Player, address, subject, text));
     }
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
     /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
-    private bool HasSomeLeft(Call call, string kind, string player, string address)
+    /// <param name="isFirst">
+    /// The address has had none today. It may be that of somebody else, whom the player keeps out when he has used up his own.
+    /// </param>
+    private bool HasSomeLeft(Call call, string kind, string player, string address, bool isFirst = false)
     {
         var (day, newness) = database.First(
             $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
@@ -264,7 +297,7 @@ internal sealed class AccountMails(
                 || IsFirst(player, plain)
                 || _sent.Take(call, $"{kind} to {Sign(plain)}")
             )
-            && _sent.Take(call, own)
+            && (_sent.Take(call, own) || isFirst)
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
             && (_toThoseOf.Taken(group) < FewToThoseOf || _toMany.Take(call, $"{kind} {call.Sender}"))
             // A third of them in the first week, in which few forget theirs.

@@ -312,10 +312,12 @@ internal sealed class Accounts(
     /// <returns>What is stored of it; none when it is another one.</returns>
     private string? FindMailed(Login? login, string? password)
     {
-        // It was read off a mail, or copied with a space.
-        var sign = passwords.Sign(password?.Trim().ToUpperInvariant() ?? "");
+        var sign = SignOfMailed(password);
         return login?.Mailed == sign || login?.Password == sign ? sign : null;
     }
+
+    // It was read off a mail, or copied with a space.
+    private string SignOfMailed(string? typed) => passwords.Sign(typed?.Trim().ToUpperInvariant() ?? "");
 
     /// <param name="token">What Apple has given the game.</param>
     /// <param name="sender">Where the request comes from.</param>
@@ -418,7 +420,7 @@ internal sealed class Accounts(
             }
             if (!string.IsNullOrEmpty(email))
             {
-                SetEmail(call, email, old);
+                SetEmail(call, email, old, text);
                 if (password == null && !HasPassword(call))
                     throw new Refusal("Please choose a password too. Without one nobody can sign in with this address.");
             }
@@ -446,7 +448,7 @@ internal sealed class Accounts(
                 var hash = await NewHash(call, password, old);
                 return () =>
                 {
-                    SetEmail(call, email, old);
+                    SetEmail(call, email, old, password);
                     SetPassword(call, hash, old);
                     return Reply.Done;
                 };
@@ -574,7 +576,8 @@ internal sealed class Accounts(
         ) != 0;
 
     /// <param name="old">What <see cref="ProveOld"/> found.</param>
-    private void SetEmail(Call call, string email, string? old)
+    /// <param name="typed">The new password: the one that was mailed to an address says whose that is.</param>
+    private void SetEmail(Call call, string email, string? old, string? typed)
     {
         email = email.Trim();
         // The game sends it whenever something else is saved.
@@ -585,7 +588,8 @@ internal sealed class Accounts(
             CheckKnows(call, old);
             if (!_newAddressesOf.Take(call.Player))
                 throw new Refusal("You have tried several addresses. Please try again in an hour.");
-            if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) > 0)
+            var isTaken = call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) > 0;
+            if (isTaken && !mails.Free(call, email, SignOfMailed(typed)))
                 throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
             mails.TellFormer(call);
         }

@@ -73,6 +73,18 @@ internal static class AccountExhibits
             )
         );
 
+    [Exhibit("account/question-taken", After = 1)]
+    private static void Taken(Node page)
+    {
+        var panel = Open<AccountSettingsPanel>();
+        panel.Email = "mei@example.com";
+        ScreenStage
+            .Scope.Get<IConnectionManager>()
+            .WhenForAnyArgs(account => account.UpdateDetails(null, null, null, null, null))
+            .Do(call => call.Arg<Action<Error>>()(new Error.UsernameAlreadyTaken("{}")));
+        panel.OnClick_Save();
+    }
+
     [Exhibit("account/question-log-out", After = 1)]
     private static void LogOut(Node page)
     {

@@ -214,13 +214,37 @@ public sealed class AccountSettingsPanel : AccountPanel
                 }
                 var taken = error is Error.UsernameAlreadyTaken || error.originalJSON.Contains("TAKEN", StringComparison.Ordinal);
                 if (taken)
-                    Tell("There is already an account with that email address. Try another");
+                    TellTaken();
                 else
                     _signalBus.TellWhyNot(error, Error.NoReply.readableDescription);
             },
             currentPassword
         );
     }
+
+    /// <summary>Somebody may have mistyped his own, or taken hers on purpose: what is mailed there proves whose it is.</summary>
+    private void TellTaken() =>
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "There is already an account with that email address. Try another",
+                "Done",
+                "It is mine",
+                answer =>
+                {
+                    if (answer == 1)
+                    {
+                        ResetPasswordPopup.Open(
+                            _displayManager,
+                            _signalBus,
+                            Email,
+                            "This game sends no mail.",
+                            "Type the password from there as your new one, twice, and save."
+                        );
+                    }
+                },
+                popup => popup.SetDismissable()
+            )
+        );
 
     public void OnClick_DeleteAccount() =>
         _signalBus.Fire(

@@ -251,7 +251,17 @@ public class AccountScreenTests : StageTests
         panel.Email = "taken@example.com";
         _refusal = new() { originalJSON = """{"USERNAME":"TAKEN?"}""" };
         Press(panel, "Save");
-        Assert.Equal("There is already an account with that email address. Try another", Alert);
+        Host.StepFor(1);
+        var taken = App.Scenes.All<QueryAlertPopup>().Single();
+        Assert.Contains(
+            taken.Node.AllBelow<Label>(),
+            text => text.Text == "There is already an account with that email address. Try another"
+        );
+        // What is mailed there proves it.
+        Host.Tap(taken.Node, "It is mine");
+        Host.StepFor(1);
+        Assert.Equal("taken@example.com", Screens.CurrentPopup!.Node.Below<InputField>()!.Text);
+        Screens.CurrentPopup.Close();
         Signals.Fire(new PlayerProfileUpdateSignal { player = Player });
         Assert.Equal(("Mei", "taken@example.com"), (panel.Username, panel.Email));
         Host.StepFor(3);
