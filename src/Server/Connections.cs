@@ -92,12 +92,13 @@ internal sealed class Connections(int files)
     {
         private readonly Share _share;
 
-        public Visit(Share share, Action end)
+        public Visit(Share share, string from, Action end)
         {
-            (_share, End, Place) = (share, end, new(this));
+            (_share, From, End, Place) = (share, from, end, new(this));
             Serve(Nobody);
         }
 
+        public string From { get; }
         public Action End { get; }
         public LinkedListNode<Visit> Place { get; }
         public string Player { get; private set; } = "";
@@ -170,7 +171,11 @@ internal sealed class Connections(int files)
     public static void Serve(HttpContext request, Session session)
     {
         Find(request.Items)?.Serve(session.Player, session.Crowd);
-        Find(ConnectionOf(request))?.Serve(session.Player, session.Crowd);
+        if (Find(ConnectionOf(request)) is not { } connection)
+            return;
+        // The proxy's are everybody's: a class that came on one day would make room for a few addresses that hold all others.
+        var place = Place(request.Connection.RemoteIpAddress);
+        connection.Serve(session.Player, connection.From == place ? session.Crowd : place);
     }
 
     /// <summary>Somebody has to make room for one more socket from there.</summary>
@@ -225,7 +230,7 @@ internal sealed class Connections(int files)
             open.All++;
             share.Used++;
         }
-        var visit = new Visit(share, end);
+        var visit = new Visit(share, place, end);
         items[typeof(Visit)] = visit;
         try
         {

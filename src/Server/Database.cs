@@ -247,9 +247,10 @@ internal sealed class Database : IDisposable
     /// Puts into the file what the log holds. It belongs to a thousand places there, for which a slow disk takes many seconds: so players
     /// write on meanwhile, and wait only for the last of it. A short log stays. Does nothing while somebody else reads.
     /// </summary>
-    public void EmptyLog()
+    /// <param name="all">A short one too.</param>
+    public void EmptyLog(bool all)
     {
-        if (!_emptied.IsCompleted || LogLength <= (_mustBeEmptied ? 0 : FullLog))
+        if (!_emptied.IsCompleted || LogLength <= (_mustBeEmptied || all ? 0 : FullLog))
             return;
         _emptied = Task.Run(async () =>
         {

@@ -43,12 +43,13 @@ internal sealed class Room(ServerOptions options, Database database, TimeProvide
         _ofTheLast = new(OfTheLast, Day, clock),
         _warned = new(1, Day, clock);
 
-    public TimeSpan Every => TimeSpan.FromSeconds(1);
+    public TimeSpan Every => TimeSpan.FromSeconds(options.IsPlayersOwn ? 5 : 1);
 
     /// <summary>Also where nobody can write any more: the log would never be emptied.</summary>
     public void Run(Work work)
     {
-        work.Afterwards(database.EmptyLog);
+        // A player copies her folder to a new PC. What a game that was ended there has left in its log would be written into her database.
+        work.Afterwards(() => database.EmptyLog(all: options.IsPlayersOwn));
         // A few addresses may fill gigabytes a day: whoever runs the server needs some days to make room.
         if (options.Free / 20 < options.KeptFree && _warned.Take(""))
         {

@@ -67,6 +67,15 @@ public sealed class ContentTests : IDisposable
         Assert.Equal(["toys/apple", "fruits/apple", "fruits/pear"], new ContentStore(_folder).Under("MG_Image"));
     }
 
+    /// <summary>A stranger's level may ask for thousands of things, and the next game waits behind them.</summary>
+    [Fact]
+    public void Requests_need_no_frame_each()
+    {
+        var content = new ContentStore(_folder);
+        var last = Enumerable.Range(0, 2000).Select(i => content.Load(() => $"{i}")).Last();
+        Assert.True(SpinWait.SpinUntil(() => last.IsCompleted, TimeSpan.FromSeconds(20)));
+    }
+
     [Fact]
     public void Requests_complete_in_the_order_asked()
     {

@@ -1015,10 +1015,10 @@ public sealed class AccountTests
     }
 
     /// <summary>Somebody's accounts come and go, and each has an address of its own there.</summary>
-    /// <param name="most">Those to the first player there, and what all others share.</param>
+    /// <param name="most">Those to the first player there, what all others share, and one for each place where some of them are.</param>
     [Theory]
-    [InlineData("ann.b.lee@example.com", false, 4 + 12, "ann.b.lee+#@example.com", "ann.b.lee+#@Ex\u00ADample.com")]
-    [InlineData("ann.lee@gmail.com", true, 12, "ann.lee+#@gmail.com", "a.n.nlee+#@googlemail.com")]
+    [InlineData("ann.b.lee@example.com", false, 4 + 12 + 6, "ann.b.lee+#@example.com", "ann.b.lee+#@Ex\u00ADample.com")]
+    [InlineData("ann.lee@gmail.com", true, 12 + 8, "ann.lee+#@gmail.com", "a.n.nlee+#@googlemail.com")]
     public async Task Nobodys_mailbox_is_filled_under_other_names(string hers, bool isFirst, int most, params string[] others)
     {
         await using var server = await TestServer.Start();
@@ -1048,6 +1048,35 @@ public sealed class AccountTests
         if (!isFirst)
             await player.Ask("SocialConnect", Email(hers, "her password"));
         await Mailed(server, player, hers);
+    }
+
+    /// <summary>He has linked other names for it before her, and has mails sent there every day.</summary>
+    [Fact]
+    public async Task Whoever_was_first_with_a_mailbox_keeps_no_new_password_from_its_owner()
+    {
+        await using var server = await TestServer.Start();
+        foreach (var name in new[] { "annlee+1", "annlee+2", "annlee+3" })
+            await (await server.Join(name, "10.1.0.1")).Ask("SocialConnect", Email(name + "@gmail.com", "his password"));
+        await (await server.Join("her old PC")).Ask("SocialConnect", Email("ann.lee@gmail.com", "her password"));
+        for (var day = 0; day < 2; day++)
+        {
+            var stranger = await server.Join("annlee+1", "10.1.0.1");
+            for (var i = 0; i < 9; i++)
+                await stranger.Call("ResetPassword", new() { ["accountEmail"] = $"annlee+{1 + i % 3}@gmail.com" });
+            var player = await server.Join("her new PC");
+            if (day == 0)
+            {
+                var password = await Mailed(server, player, "ann.lee@gmail.com");
+                await server.Client().AuthenticateEmailAsync("ann.lee@gmail.com", password, create: false);
+            }
+            else
+            {
+                // Who has read them once is known as the mailbox's owner.
+                for (var i = 0; i < 2; i++)
+                    await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann.lee@gmail.com" });
+            }
+            server.Clock.Ahead += TimeSpan.FromDays(1.1);
+        }
     }
 
     /// <summary>He has learned her password, and first has mails sent to accounts of his own until there are none left.</summary>

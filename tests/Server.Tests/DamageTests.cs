@@ -161,6 +161,20 @@ public sealed partial class DamageTests
         Assert.False(File.Exists(database + ".copy"));
     }
 
+    /// <summary>A folder from another PC is copied over it, and a log that was left here would be written into that database.</summary>
+    [Fact]
+    public async Task A_game_that_is_ended_at_any_time_leaves_no_log()
+    {
+        await using var server = await TestServer.Start(options => options with { IsPlayersOwn = true });
+        await (await server.Join("phone")).Play("reflex", 100);
+        await server.HasEmptiedLog(most: 0);
+        var copy = Path.Combine(server.Folder, "copy.db");
+        File.Copy(Path.Combine(server.Folder, "data", "game.db"), copy);
+        using var database = new SqliteConnection($"Data Source={copy};Pooling=False");
+        database.Open();
+        Assert.Equal(10L, database.Value("SELECT max(xp) FROM player WHERE id NOT IN (SELECT player FROM robot)"));
+    }
+
     [Theory]
     [MemberData(nameof(Damages))]
     public async Task A_players_own_server_puts_a_damaged_database_aside(Action<FileStream> damage)

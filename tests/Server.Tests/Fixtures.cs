@@ -45,10 +45,11 @@ public sealed class TestServer : IAsyncDisposable
     }
 
     /// <summary>Waits until what was written before is in the database's file alone.</summary>
-    public async Task HasEmptiedLog()
+    /// <param name="most">So many bytes of it may be left.</param>
+    public async Task HasEmptiedLog(int most = 300_000)
     {
         using var patience = new CancellationTokenSource(Patience);
-        while (new FileInfo(Path.Combine(_folder, "data", "game.db-wal")).Length > 300_000)
+        while (new FileInfo(Path.Combine(_folder, "data", "game.db-wal")).Length > most)
             await Task.Delay(10, patience.Token);
     }
 

@@ -6,6 +6,7 @@ using System.Text;
 using System.Text.Json.Nodes;
 using System.Threading.Channels;
 using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Connections.Features;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
 using Velmora.Server;
@@ -1198,9 +1199,12 @@ public sealed class LimitTests : IAsyncLifetime
         }
 
         /// <param name="player">Who has signed in and sent it.</param>
-        public async Task Ask(Connections connections, string? player, string? came = null)
+        /// <param name="proxy">Whose connection it comes on.</param>
+        public async Task Ask(Connections connections, string? player, string? came = null, Line? proxy = null)
         {
             var request = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(from) } };
+            if (proxy != null)
+                request.Features.Set<IConnectionItemsFeature>(proxy);
             request.Features.Set<IHttpRequestLifetimeFeature>(this);
             request.Features.Set<IHttpWebSocketFeature>(this);
             await connections.Run(
@@ -1310,6 +1314,30 @@ public sealed class LimitTests : IAsyncLifetime
         var after = Enumerable.Range(100, 100).SelectMany(i => Ask($"203.0.113.{i}", 3)).ToList();
         Assert.All([.. before, .. after], line => Assert.True(line.IsOpen));
         Assert.InRange(crowd.Count(line => line.IsOpen), 5000, 9800);
+    }
+
+    /// <summary>He has hundreds of old players there, who have come on as many days.</summary>
+    [Fact]
+    public void Whoever_holds_all_of_the_proxys_connections_ends_none_of_a_class_elsewhere()
+    {
+        var connections = new Connections(files: 20_000);
+        List<Line> Ask(string from, int count, string? came, bool areSockets)
+        {
+            var lines = new List<Line>();
+            for (var i = 0; i < count; i++)
+            {
+                var proxy = new Line("127.0.0.1");
+                _ = proxy.Enter(connections);
+                _ = new Line(from) { IsWebSocketRequest = areSockets }.Ask(connections, from + i % 50, came, proxy);
+                lines.Add(proxy);
+            }
+            return lines;
+        }
+        var pupils = Ask("203.0.113.5", 100, "today", areSockets: true);
+        foreach (var i in Enumerable.Range(0, 10))
+            Ask($"198.51.100.{i}", 980, null, areSockets: false);
+        pupils.AddRange(Ask("203.0.113.5", 100, "today", areSockets: false));
+        Assert.All(pupils, pupil => Assert.True(pupil.IsOpen));
     }
 
     /// <summary>After a restart each of them asks for several things at once. But a handful of addresses never has all that there are.</summary>

@@ -105,10 +105,11 @@ public sealed class ContentStore
 
         static async Task<T?> Finish(Task previous, Task<T?> own)
         {
-            await previous;
+            // Not by way of the main thread: each request would take a frame, and behind a level with thousands of them others wait for long.
+            await previous.ConfigureAwait(false);
             try
             {
-                return await own;
+                return await own.ConfigureAwait(false);
             }
             catch (Exception e)
             {

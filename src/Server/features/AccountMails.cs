@@ -46,6 +46,19 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "mailbox of letters",
+    """
+        -- At these hosts too only letters count.
+        INSERT OR REPLACE INTO mailbox
+        SELECT replace(replace(replace(substr(address, 1, instr(address, '@') - 1), '.', ''), '-', ''), '_', '') || substr(address, instr(address, '@')),
+            player
+        FROM mailbox JOIN player ON player.id = player
+        WHERE substr(address, instr(address, '@') + 1) IN ('proton.me', 'protonmail.com', 'pm.me')
+        ORDER BY created DESC;
+        """,
+    After = "mailbox"
+)]
 internal sealed class AccountMails(
     ServerOptions options,
     Database database,
@@ -62,7 +75,7 @@ internal sealed class AccountMails(
         MostFormer = 3;
 
     private const string NoneLeft =
-        "There were many mails to players at your place today. Please ask from elsewhere, or try again tomorrow.";
+        "There were many mails to players at your place today. Please ask where you have played last, from elsewhere, or again tomorrow.";
 
     private string Contact =>
         options.SupportAddress is { } ours
@@ -110,9 +123,13 @@ internal sealed class AccountMails(
     public bool Use(string player, string? mailed)
     {
         var email = database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), player);
-        return email != null
-            && database.Execute("DELETE FROM mailed_password WHERE address = ?1 AND password = ?2", Sign(email), mailed) > 0
-            && database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", player, mailed) > 0;
+        if (email == null || database.Execute("DELETE FROM mailed_password WHERE address = ?1 AND password = ?2", Sign(email), mailed) == 0)
+        {
+            return false;
+        }
+        // Whoever reads the mails owns the mailbox.
+        database.Execute("INSERT OR REPLACE INTO mailbox VALUES (?1, ?2)", Mailbox.Of(email), player);
+        return database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", player, mailed) > 0;
     }
 
     /// <summary>
@@ -126,10 +143,13 @@ internal sealed class AccountMails(
             return false;
         // She may have forgotten it, and would never find it again.
         if (call.Database.Number("SELECT xp > (SELECT xp FROM player WHERE id = ?2) FROM player WHERE email = ?1", email, call.Player) != 0)
+        {
             throw new Refusal(
                 "There is an account with this address that has come further. Log out, and sign in to it with the mailed password."
             );
+        }
         call.Database.Execute("DELETE FROM mailed_password WHERE address = ?1", Sign(email));
+        call.Database.Execute("DELETE FROM mailbox WHERE address = ?1", Mailbox.Of(email));
         call.Database.Execute(
             "INSERT OR IGNORE INTO former_email SELECT id, email, ?2 FROM player WHERE email = ?1",
             email,
@@ -296,6 +316,9 @@ internal sealed class AccountMails(
                 || Sign(plain) == Sign(address)
                 || IsFirst(player, plain)
                 || _sent.Take(call, $"{kind} to {Sign(plain)}")
+                // Or strangers who have claimed it before her would use them up each day. One of hers comes where she has played last.
+                || Places.AreSame(database, call.Player, player)
+                    && _sent.Take(call, $"{kind} to {Sign(plain)} from {call.Sender}", MostInDay)
             )
             && (_sent.Take(call, own) || isFirst)
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)

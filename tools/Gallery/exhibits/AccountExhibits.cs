@@ -85,6 +85,13 @@ internal static class AccountExhibits
         panel.OnClick_Save();
     }
 
+    [Exhibit("account/picture-files", After = 1, Of = typeof(PictureFilesPopup))]
+    private static void Files(Node page)
+    {
+        Open<AccountSettingsPanel>();
+        ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PictureFilesPopup>().Pick(_ => { }, () => { });
+    }
+
     [Exhibit("account/question-log-out", After = 1)]
     private static void LogOut(Node page)
     {

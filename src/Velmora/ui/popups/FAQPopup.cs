@@ -9,7 +9,7 @@ public sealed class FAQPopup : Popup
     // A game that is its own server has the account where nobody else finds it.
     private static string OnAnotherDevice =>
         NakamaSettings.Instance.servesItself
-            ? "Yes. Close the game and copy its folder to the same place there:\n" + AppFolders.PathForUser("Velmora")
+            ? "Yes. Close the game on both, and copy its folder to the same place there:\n" + AppFolders.PathForUser("Velmora")
             : "Yes. Add your e-mail address and a password under Account, and sign in with them there.";
 
     private static (string Question, string Answer)[] Entries =>

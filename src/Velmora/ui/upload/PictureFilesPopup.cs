@@ -10,11 +10,14 @@ public sealed class PictureFilesPopup : Popup
     private const float Top = 116,
         Bottom = 30,
         MostHeight = 1240;
-    private const int LeastRows = 2;
+    private const int LeastRows = 2,
+        UntilItWaits = 200;
 
     private PictureFileList _list = null!;
     private Label _title = null!;
-    private Node _nothing = null!;
+    private Node _nothing = null!,
+        _loading = null!;
+    private Latest _latest = null!;
     private Slab _upButton = null!;
     private Action<string>? _onPicked;
     private Action? _onDenied;
@@ -32,62 +35,80 @@ public sealed class PictureFilesPopup : Popup
     {
         (_onPicked, _onDenied, _height) = (onPicked, onDenied, 0);
         // The last folder may have gone with its stick.
-        Go(Directory.Exists(_folder) ? _folder : Start);
+        Go(() => Directory.Exists(_folder) ? _folder : Start);
     }
 
     protected override void OnStart()
     {
         base.OnStart();
-        _upButton.Clicked += () => Go(Path.GetDirectoryName(_folder) ?? (OperatingSystem.IsWindows() ? Drives : _folder));
+        _upButton.Clicked += () => Go(() => Path.GetDirectoryName(_folder) ?? (OperatingSystem.IsWindows() ? Drives : _folder));
     }
 
     // Stands above the topmost folder, where a system has several.
     private const string Drives = "";
 
-    private void Go(string folder)
+    /// <summary>A folder may lie on a drive in the network that sleeps, and the player goes elsewhere meanwhile.</summary>
+    private async void Go(Func<string> find)
     {
-        List<string> entries;
+        var token = _latest.Begin();
+        var finding = Task.Run(() =>
+        {
+            var folder = find();
+            return (folder, Entries(folder));
+        });
+        // Most are there at once, and a sign of waiting would only flicker.
+        await Task.WhenAny(finding, Task.Delay(UntilItWaits));
+        if (token.Stale)
+            return;
+        _loading.On = !finding.IsCompleted;
+        _list.Node.On = _nothing.On = false;
         try
         {
-            if (folder == Drives)
-            {
-                var drives = DriveInfo.GetDrives().Where(drive => drive.IsReady).Select(drive => drive.RootDirectory.FullName);
-                Show(folder, "Drives", [.. drives]);
-                return;
-            }
-            var visible = new DirectoryInfo(folder)
-                .EnumerateFileSystemInfos()
-                .Where(entry => !entry.Name.StartsWith('.') && !entry.Attributes.HasFlag(FileAttributes.Hidden))
-                .ToList();
-            entries =
-            [
-                .. visible
-                    .OfType<DirectoryInfo>()
-                    .OrderBy(entry => entry.Name, StringComparer.CurrentCultureIgnoreCase)
-                    .Select(entry => entry.FullName),
-                .. visible
-                    .OfType<FileInfo>()
-                    .Where(file => PhotoFile.Is(file.Name))
-                    .OrderByDescending(file => file.LastWriteTimeUtc)
-                    .Select(file => file.FullName),
-            ];
+            var (folder, entries) = await finding;
+            if (!token.Stale)
+                Show(folder, entries);
         }
         catch (Exception e) when (e is UnauthorizedAccessException or IOException)
         {
             Log.Warn($"The folder cannot be read: {e.Message}");
-            Finish(_onDenied);
-            return;
+            if (!token.Stale)
+                Finish(_onDenied);
         }
-        Show(folder, NameOf(folder), entries);
+    }
+
+    private static List<PictureFile> Entries(string folder)
+    {
+        if (folder == Drives)
+        {
+            var ready = DriveInfo.GetDrives().Where(drive => drive.IsReady);
+            return [.. ready.Select(drive => new PictureFile(drive.RootDirectory.FullName, true))];
+        }
+        var visible = new DirectoryInfo(folder)
+            .EnumerateFileSystemInfos()
+            .Where(entry => !entry.Name.StartsWith('.') && !entry.Attributes.HasFlag(FileAttributes.Hidden))
+            .ToList();
+        return
+        [
+            .. visible
+                .OfType<DirectoryInfo>()
+                .OrderBy(entry => entry.Name, StringComparer.CurrentCultureIgnoreCase)
+                .Select(entry => new PictureFile(entry.FullName, true)),
+            .. visible
+                .OfType<FileInfo>()
+                .Where(file => PhotoFile.Is(file.Name))
+                .OrderByDescending(file => file.LastWriteTimeUtc)
+                .Select(file => new PictureFile(file.FullName, false)),
+        ];
     }
 
     /// <summary>A drive has no other name than its whole path.</summary>
     internal static string NameOf(string path) => Path.GetFileName(path) is { Length: > 0 } name ? name : path;
 
-    private void Show(string folder, string title, List<string> entries)
+    private void Show(string folder, List<PictureFile> entries)
     {
         _folder = folder;
-        _title.Text = title;
+        _title.Text = folder == Drives ? "Drives" : NameOf(folder);
+        (_loading.On, _list.Node.On) = (false, true);
         _nothing.On = entries.Count == 0;
         Grow(HeightOf((entries.Count + PictureFileList.Columns - 1) / PictureFileList.Columns));
         _list.Init(entries, Choose);
@@ -107,16 +128,16 @@ public sealed class PictureFilesPopup : Popup
         _nothing.At(25, (height + Top - _nothing.Box.Size.Y) / 2, 600, _nothing.Box.Size.Y);
     }
 
-    private void Choose(string path)
+    private void Choose(PictureFile file)
     {
-        if (Directory.Exists(path))
+        if (file.IsFolder)
         {
-            Go(path);
+            Go(() => file.Path);
         }
         else
         {
             var picked = _onPicked;
-            Finish(() => picked?.Invoke(path));
+            Finish(() => picked?.Invoke(file.Path));
         }
     }
 
@@ -147,12 +168,17 @@ public sealed class PictureFilesPopup : Popup
         popup._list = PictureFileList.On(card.Put("Files", 25, Top, 600, MostHeight - Top - Bottom));
         popup._nothing = card.Put("Nothing", 25, 360, 600, 356);
         popup._nothing.AddEmpty("critters/owl", "No pictures here", "The arrow at the top leads to the other folders.", height: 356);
+        popup._loading = card.Put("Loading", 25, Top, 600, 400);
+        popup._loading.AddLoading();
+        popup._latest = new Latest(popup);
         popup.Grow(HeightOf(LeastRows));
         return popup.Node;
     }
 }
 
-public sealed class PictureFileList : InfiniteList<string, PictureFileItem>
+public sealed record PictureFile(string Path, bool IsFolder);
+
+public sealed class PictureFileList : InfiniteList<PictureFile, PictureFileItem>
 {
     public const int Columns = 3;
     public const float RowStep = PictureFileItem.Height + Gap;
@@ -169,7 +195,7 @@ public sealed class PictureFileList : InfiniteList<string, PictureFileItem>
 }
 
 /// <summary>A folder, or a picture in small.</summary>
-public sealed class PictureFileItem : InfiniteListItem<string>
+public sealed class PictureFileItem : InfiniteListItem<PictureFile>
 {
     public const float Side = 184,
         Height = 224;
@@ -189,9 +215,8 @@ public sealed class PictureFileItem : InfiniteListItem<string>
     public override async void Refresh()
     {
         Drop();
-        if (Data is not { } path)
+        if (Data is not var (path, folder))
             return;
-        var folder = Directory.Exists(path);
         _name.Text = PictureFilesPopup.NameOf(path);
         _sign.Kind = folder ? MaterialIconKind.Folder : MaterialIconKind.Image;
         _sign.Color = folder ? Look.Gold : Look.Cream;
