@@ -32,8 +32,12 @@ public sealed class AccountTests
         // Nobody could sign in with an address alone, or with a password alone.
         Assert.NotNull(await other.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Bo", ["userName"] = "bo@example.com" }));
         Assert.Contains("address", await other.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "a good password" }));
-        // The game has filled it up.
-        Assert.Contains("guess", await other.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "73000000" }));
+        // The game fills up what is short. Somebody who knows her tries hundreds of others too.
+        foreach (var easy in new[] { "73000000", "12345000", "unicorn0", "minecraft", "bo@example.com" })
+        {
+            JsonObject request = new() { ["userName"] = "bo@example.com", ["newPassword"] = easy };
+            Assert.Contains("guess", await other.Refused("ChangeUserDetailsRequest", request));
+        }
         // What a refused call had changed before is undone with it.
         Assert.Null((await other.Ask("PlayerProfiles", new() { ["playerIDs"] = other.Id }))["profiles"]![0]!["displayName"]);
     }
@@ -326,16 +330,16 @@ public sealed class AccountTests
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("her PC");
-        await player.Ask("SocialConnect", Email("ann@example.com", "password 0"));
+        await player.Ask("SocialConnect", Email("ann@example.com", "her password 0"));
         for (var day = 1; day <= 3; day++)
         {
             await player.Client.SessionLogoutAsync(player.Session);
             for (var i = 0; i < 10; i++)
                 Assert.Equal(day == 1 ? 401 : 429, await Player.Failure(() => SignIn("guess", "beside her")));
-            player = new(player.Client, await SignIn($"password {day - 1}", "her PC"));
+            player = new(player.Client, await SignIn($"her password {day - 1}", "her PC"));
             await player.Ask(
                 "ChangeUserDetailsRequest",
-                new() { ["currentPassword"] = $"password {day - 1}", ["newPassword"] = $"password {day}" }
+                new() { ["currentPassword"] = $"her password {day - 1}", ["newPassword"] = $"her password {day}" }
             );
         }
 
@@ -425,7 +429,7 @@ public sealed class AccountTests
         }
         await mei.Ask("MinigameRequest", Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" }));
         await GameLabTests.Create(mei);
-        await mei.Ask("SocialConnect", Email("ann@example.com", "12345678"));
+        await mei.Ask("SocialConnect", Email("ann@example.com", "her password"));
     }
 
     [Fact]
@@ -838,42 +842,6 @@ public sealed class AccountTests
             await Player.Failure(() => server.Client().AuthenticateEmailAsync("ann@example.com", "his password", create: false))
         );
         Assert.NotEqual(0, await Player.Failure(() => server.Client().AuthenticateEmailAsync("away@example.com", password, create: false)));
-    }
-
-    /// <summary>He has linked it before her, after he had all mails of a day sent to that account at other addresses.</summary>
-    [Theory]
-    [InlineData(0)]
-    [InlineData(1)]
-    public async Task Whoever_reads_the_mails_has_the_address_in_the_end(int further)
-    {
-        await using var server = await TestServer.Start();
-        var (player, stranger) = (await server.Join("phone"), await server.Join("his", "10.1.0.1"));
-        foreach (var address in new[] { "one@example.org", "other@example.org", "ann@example.com" })
-        {
-            await stranger.Ask(
-                "ChangeUserDetailsRequest",
-                new()
-                {
-                    ["userName"] = address,
-                    ["newPassword"] = "his password",
-                    ["currentPassword"] = "his password",
-                }
-            );
-            for (var i = 0; i < 3 && address.EndsWith("org", StringComparison.Ordinal); i++)
-                await stranger.Ask("ResetPassword", new() { ["accountEmail"] = address });
-        }
-        using (var database = server.OpenDatabase())
-            database.Run($"UPDATE player SET xp = (SELECT xp FROM player WHERE id = '{player.Id}') + {further} WHERE id = '{stranger.Id}'");
-        Assert.Contains("TAKEN", await player.Refused("SocialConnect", Email("ann@example.com", "her password")));
-        var password = await Mailed(server, player);
-        if (further > 0)
-        {
-            // It may be hers from an older device.
-            Assert.Contains("further", await player.Refused("SocialConnect", Email("ann@example.com", password)));
-            return;
-        }
-        await player.Ask("SocialConnect", Email("ann@example.com", password));
-        Assert.Equal(player.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", password, create: false)).UserId);
     }
 
     /// <summary>His accounts had her address before her, and are deleted and opened again every day.</summary>

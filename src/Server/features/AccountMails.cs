@@ -124,38 +124,11 @@ internal sealed class AccountMails(
     {
         var email = database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), player);
         if (email == null || database.Execute("DELETE FROM mailed_password WHERE address = ?1 AND password = ?2", Sign(email), mailed) == 0)
-        {
             return false;
-        }
         // Whoever reads the mails owns the mailbox.
-        database.Execute("INSERT OR REPLACE INTO mailbox VALUES (?1, ?2)", Mailbox.Of(email), player);
+        if (Mailbox.Of(email) is { } mailbox)
+            database.Execute("INSERT OR REPLACE INTO mailbox VALUES (?1, ?2)", mailbox, player);
         return database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", player, mailed) > 0;
-    }
-
-    /// <summary>
-    /// A stranger may have linked her address first, or mistyped his own, and she would never have it. Whoever knows the password that waits in
-    /// the mailbox takes it from his account.
-    /// </summary>
-    /// <returns>False when another one waits there, or none.</returns>
-    public bool Free(Call call, string email, string mailed)
-    {
-        if (Waiting(email) != mailed)
-            return false;
-        // She may have forgotten it, and would never find it again.
-        if (call.Database.Number("SELECT xp > (SELECT xp FROM player WHERE id = ?2) FROM player WHERE email = ?1", email, call.Player) != 0)
-        {
-            throw new Refusal(
-                "There is an account with this address that has come further. Log out, and sign in to it with the mailed password."
-            );
-        }
-        call.Database.Execute("DELETE FROM mailed_password WHERE address = ?1", Sign(email));
-        call.Database.Execute("DELETE FROM mailbox WHERE address = ?1", Mailbox.Of(email));
-        call.Database.Execute(
-            "INSERT OR IGNORE INTO former_email SELECT id, email, ?2 FROM player WHERE email = ?1",
-            email,
-            call.Now.ToUnixTimeMilliseconds()
-        );
-        return call.Database.Execute("UPDATE player SET email = NULL WHERE email = ?1", email) > 0;
     }
 
     /// <summary>
@@ -181,7 +154,7 @@ internal sealed class AccountMails(
             throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         if (player == null)
             return Reply.Done;
-        if (!HasSomeLeft(call, "passwords", player, address, isFirst: _sent.Taken(mailbox) == 0))
+        if (!HasSomeLeft(call, "passwords", player, address))
             throw new Refusal(NoneLeft);
         var password = Ids.Password();
         var now = call.Now.ToUnixTimeSeconds();
@@ -294,10 +267,7 @@ internal sealed class AccountMails(
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
     /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
-    /// <param name="isFirst">
-    /// The address has had none today. It may be that of somebody else, whom the player keeps out when he has used up his own.
-    /// </param>
-    private bool HasSomeLeft(Call call, string kind, string player, string address, bool isFirst = false)
+    private bool HasSomeLeft(Call call, string kind, string player, string address)
     {
         var (day, newness) = database.First(
             $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
@@ -320,7 +290,7 @@ internal sealed class AccountMails(
                 || Places.AreSame(database, call.Player, player)
                     && _sent.Take(call, $"{kind} to {Sign(plain)} from {call.Sender}", MostInDay)
             )
-            && (_sent.Take(call, own) || isFirst)
+            && _sent.Take(call, own)
             && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
             && (_toThoseOf.Taken(group) < FewToThoseOf || _toMany.Take(call, $"{kind} {call.Sender}"))
             // A third of them in the first week, in which few forget theirs.

@@ -78,6 +78,8 @@ internal sealed class Accounts(
         TooManyInMonth = "There were very many attempts. Please ask for a new password.";
     private const int ShortestPassword = 8,
         LeastTyped = 5,
+        LeastGuesses = 1000,
+        Long = 30,
         LongestNote = 100,
         MostDevices = 50;
 
@@ -312,12 +314,10 @@ internal sealed class Accounts(
     /// <returns>What is stored of it; none when it is another one.</returns>
     private string? FindMailed(Login? login, string? password)
     {
-        var sign = SignOfMailed(password);
+        // It was read off a mail, or copied with a space.
+        var sign = passwords.Sign(password?.Trim().ToUpperInvariant() ?? "");
         return login?.Mailed == sign || login?.Password == sign ? sign : null;
     }
-
-    // It was read off a mail, or copied with a space.
-    private string SignOfMailed(string? typed) => passwords.Sign(typed?.Trim().ToUpperInvariant() ?? "");
 
     /// <param name="token">What Apple has given the game.</param>
     /// <param name="sender">Where the request comes from.</param>
@@ -403,7 +403,7 @@ internal sealed class Accounts(
         var (text, email) = (call.Request.Text("newPassword"), call.Request.Text("userName"));
         var changesLogin = !string.IsNullOrEmpty(text) || !string.IsNullOrEmpty(email);
         var old = changesLogin ? await ProveOld(call, call.Request.Text("currentPassword"), text) : null;
-        var password = string.IsNullOrEmpty(text) ? null : await NewHash(call, text, old);
+        var password = string.IsNullOrEmpty(text) ? null : await NewHash(call, text, old, email);
         return () =>
         {
             if (call.Request.Text("displayName")?.Trim() is { Length: > 0 } typed)
@@ -420,7 +420,7 @@ internal sealed class Accounts(
             }
             if (!string.IsNullOrEmpty(email))
             {
-                SetEmail(call, email, old, text);
+                SetEmail(call, email, old);
                 if (password == null && !HasPassword(call))
                     throw new Refusal("Please choose a password too. Without one nobody can sign in with this address.");
             }
@@ -445,10 +445,10 @@ internal sealed class Accounts(
             case ("Link", "Email"):
                 var (email, password) = Credentials(call);
                 var old = await ProveOld(call, password);
-                var hash = await NewHash(call, password, old);
+                var hash = await NewHash(call, password, old, email);
                 return () =>
                 {
-                    SetEmail(call, email, old, password);
+                    SetEmail(call, email, old);
                     SetPassword(call, hash, old);
                     return Reply.Done;
                 };
@@ -576,8 +576,7 @@ internal sealed class Accounts(
         ) != 0;
 
     /// <param name="old">What <see cref="ProveOld"/> found.</param>
-    /// <param name="typed">The new password: the one that was mailed to an address says whose that is.</param>
-    private void SetEmail(Call call, string email, string? old, string? typed)
+    private void SetEmail(Call call, string email, string? old)
     {
         email = email.Trim();
         // The game sends it whenever something else is saved.
@@ -588,8 +587,7 @@ internal sealed class Accounts(
             CheckKnows(call, old);
             if (!_newAddressesOf.Take(call.Player))
                 throw new Refusal("You have tried several addresses. Please try again in an hour.");
-            var isTaken = call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) > 0;
-            if (isTaken && !mails.Free(call, email, SignOfMailed(typed)))
+            if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) > 0)
                 throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
             mails.TellFormer(call);
         }
@@ -635,25 +633,34 @@ internal sealed class Accounts(
     }
 
     /// <param name="old">What <see cref="ProveOld"/> found.</param>
-    private async Task<string> NewHash(Call call, string password, string? old)
+    /// <param name="email">A new one.</param>
+    private async Task<string> NewHash(Call call, string password, string? old, string? email)
     {
-        var accepted = Accept(password);
         // The finder of a lost phone would send its owner back in the line, who could not shut him out.
-        await database.Transaction(() =>
+        var known = await database.Transaction(() =>
         {
             CheckKnows(call, old);
-            return true;
+            return database.First("SELECT name, email FROM player WHERE id = ?1", r => new[] { r.Text(0), r.Text(1) }, call.Player) ?? [];
         });
-        return await passwords.Hash(await Asks(call), accepted);
+        Check(password, [.. known, email]);
+        return await passwords.Hash(await Asks(call), password);
     }
 
-    private static string Accept(string password)
+    /// <param name="known">What somebody who knows the player tries first.</param>
+    private static void Check(string password, IEnumerable<string?> known)
     {
         if (password.Length is < ShortestPassword or > 200)
             throw new Refusal($"A password needs {ShortestPassword} to 200 characters.");
-        // The game fills up what is short with zeros. Somebody patient tries years and other short numbers one after the other.
-        if (password.TrimEnd('0').Length < LeastTyped)
+        // The game fills up what is short with zeros. Somebody patient tries hundreds of common words and short numbers one after the other.
+        var typed = password.TrimEnd('0');
+        var words = known.OfType<string>().SelectMany(text => new[] { text, text.Split('@')[0] }).Where(word => word.Length > 0);
+        if (
+            typed.Length < LeastTyped
+            // The longer one is, the longer it takes.
+            || typed.Length < Long && Math.Pow(2, (double)Zxcvbn.Zxcvbn.MatchPassword(typed, words).Entropy) < LeastGuesses
+        )
+        {
             throw new Refusal("This password is easy to guess. Please choose a longer one.");
-        return password;
+        }
     }
 }

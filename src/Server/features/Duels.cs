@@ -257,11 +257,21 @@ internal sealed class Duels(
     {
         var duel = Own(call);
         call.Database.Execute("UPDATE duel_member SET muted = ?3 WHERE player = ?1 AND duel = ?2", call.Player, duel.Id, muted);
-        // After a week without a move it would come back to no list.
-        if (!muted && duel.HasAccepted(call.Database, duel.Other(call.Player)))
+        var (opponent, now) = (duel.Other(call.Player), call.Now.ToUnixTimeMilliseconds());
+        // After a week without a move it would come back to no list. Before that a crowd would lift theirs above those of the opponent's friends.
+        if (
+            !muted
+            && Math.Abs(now - duel.Updated) > Newcomers.Week
+            && duel.HasAccepted(call.Database, opponent)
+            && !Blocks.Has(call, opponent, call.Player)
+        )
+        {
             duel.Save(call);
+        }
         else
+        {
             duel = Duel.Renew(call, duel.Id);
+        }
         return Reply.Data(Data(call, duel));
     }
 

@@ -222,25 +222,17 @@ public sealed class AccountSettingsPanel : AccountPanel
         );
     }
 
-    /// <summary>Somebody may have mistyped his own, or taken hers on purpose: what is mailed there proves whose it is.</summary>
+    /// <summary>Somebody may have mistyped his own, or taken hers on purpose: whoever runs the server gives it back.</summary>
     private void TellTaken() =>
         _signalBus.Fire(
             new QueryAlertSignal(
                 "There is already an account with that email address. Try another",
                 "Done",
-                "It is mine",
+                "Contact us",
                 answer =>
                 {
                     if (answer == 1)
-                    {
-                        ResetPasswordPopup.Open(
-                            _displayManager,
-                            _signalBus,
-                            Email,
-                            "This game sends no mail.",
-                            "Type the password from there as your new one, twice, and save."
-                        );
-                    }
+                        _displayManager.OpenPopup<ContactUsPopup>();
                 },
                 popup => popup.SetDismissable()
             )

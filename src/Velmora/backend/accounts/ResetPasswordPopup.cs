@@ -11,7 +11,6 @@ public sealed class ResetPasswordPopup : Popup
 
     private InputBox _emailInput = null!;
     private Slab _resetButton = null!;
-    private string _next = "";
 
     public string Email
     {
@@ -23,14 +22,7 @@ public sealed class ResetPasswordPopup : Popup
     }
 
     /// <param name="noMail">What a player hears whose game is its own server.</param>
-    /// <param name="next">What to do with the password.</param>
-    public static void Open(
-        DisplayManager screens,
-        SignalBus signals,
-        string email,
-        string noMail,
-        string next = "Please sign in with your new password."
-    )
+    public static void Open(DisplayManager screens, SignalBus signals, string email, string noMail)
     {
         if (NakamaSettings.Instance.servesItself)
         {
@@ -38,7 +30,6 @@ public sealed class ResetPasswordPopup : Popup
             return;
         }
         var popup = screens.OpenPopup<ResetPasswordPopup>();
-        popup._next = next;
         if (!string.IsNullOrWhiteSpace(email))
             popup.Email = email;
     }
@@ -73,7 +64,7 @@ public sealed class ResetPasswordPopup : Popup
     private void ShowSent() =>
         _signalBus.Fire(
             new QueryAlertSignal(
-                "We've sent a password reset email to:\n" + _emailInput.Text + "\n\n" + _next,
+                "We've sent a password reset email to:\n" + _emailInput.Text + "\n\nPlease sign in with your new password.",
                 "Done",
                 "Contact us",
                 answer =>

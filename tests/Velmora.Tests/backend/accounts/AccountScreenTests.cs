@@ -257,11 +257,10 @@ public class AccountScreenTests : StageTests
             taken.Node.AllBelow<Label>(),
             text => text.Text == "There is already an account with that email address. Try another"
         );
-        // What is mailed there proves it.
-        Host.Tap(taken.Node, "It is mine");
+        // It may be hers all the same.
+        Host.Tap(taken.Node, "Contact us");
         Host.StepFor(1);
-        Assert.Equal("taken@example.com", Screens.CurrentPopup!.Node.Below<InputField>()!.Text);
-        Screens.CurrentPopup.Close();
+        Assert.IsType<ContactUsPopup>(Screens.CurrentPopup).Close();
         Signals.Fire(new PlayerProfileUpdateSignal { player = Player });
         Assert.Equal(("Mei", "taken@example.com"), (panel.Username, panel.Email));
         Host.StepFor(3);
