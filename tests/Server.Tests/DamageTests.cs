@@ -56,6 +56,8 @@ public sealed partial class DamageTests
         await player.Play("reflex", 100);
         var duel = Player.Action("CreateRelationship", new() { ["opponentId"] = (await server.Join("friend's phone")).Id });
         await player.Ask("PingPongRequest", duel);
+        var picture = Path.Combine(Directory.CreateDirectory(Path.Combine(server.Folder, "data", "images")).FullName, "mei.jpg");
+        await File.WriteAllTextAsync(picture, "");
         var backUp = await File.ReadAllTextAsync("guide/backup");
         var restore = Restore.Match(await File.ReadAllTextAsync("server.md")).Value;
         async Task Follow(string steps, string night)
@@ -83,6 +85,7 @@ public sealed partial class DamageTests
         // Another machine takes its place.
         Directory.Delete(Path.Combine(server.Folder, "data"), recursive: true);
         await Follow(restore, "");
+        Assert.True(File.Exists(picture));
 
         await server.Restart();
 

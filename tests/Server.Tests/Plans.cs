@@ -58,6 +58,14 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
         foreach (var (sql, command) in prepared.Where(one => Asks.IsMatch(one.Key)).ToList())
         {
             var steps = Steps(sql, command);
+            if (
+                steps.Contains("MULTI-INDEX OR")
+                && steps.Contains("USE TEMP B-TREE FOR ORDER BY")
+                && !Small.Any(small => sql.Contains($"FROM {small} ", StringComparison.Ordinal))
+            )
+            {
+                throw new InvalidOperationException($"This reads and sorts all that one of two may be: {sql}");
+            }
             if (steps.Exists(Levels.IsMatch))
                 throw new InvalidOperationException($"This passes over the levels of a whole list: {sql}");
             foreach (var read in steps.Select(step => Whole.Match(step)).Where(step => step.Success))

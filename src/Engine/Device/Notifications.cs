@@ -104,7 +104,8 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
     {
         try
         {
-            SafeFile.Write(_file, Json.WriteFull(_notes));
+            // All of them change when the window is minimized, and the disk may be busy.
+            SafeFile.Write(_file, Json.WriteFull(_notes), waitForDisk: false);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -24,7 +24,7 @@ public sealed class RemoteSettings(Func<Task<string?>> source, string cacheFile)
         if (Parse(await source()) is { } fresh)
         {
             (_values, Origin) = (fresh, SettingsOrigin.Fresh);
-            SafeFile.Write(cacheFile, fresh.ToString(Formatting.None));
+            SafeFile.Write(cacheFile, fresh.ToString(Formatting.None), waitForDisk: false);
         }
         else if (File.Exists(cacheFile) && Parse(File.ReadAllText(cacheFile)) is { } cached)
         {

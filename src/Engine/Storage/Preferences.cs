@@ -117,19 +117,14 @@ public sealed class Preferences : MemoryPreferences, IDisposable
     private readonly string _path;
     private readonly Timer _timer;
     private readonly Lock _writing = new();
-    private int _unsaved;
-    private bool _mayBeInCache;
+    private int _unsaved,
+        _mayBeInCache;
 
     public Preferences(string path, ISecrets? secrets = null)
         : base(secrets)
     {
         _path = path;
-        _timer = new Timer(
-            static self => ((Preferences)self!).Save(waitForDisk: true),
-            this,
-            Timeout.InfiniteTimeSpan,
-            Timeout.InfiniteTimeSpan
-        );
+        _timer = new Timer(static self => ((Preferences)self!).SaveToDisk(), this, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
         Load();
         AppDomain.CurrentDomain.ProcessExit += OnExit;
     }
@@ -137,21 +132,38 @@ public sealed class Preferences : MemoryPreferences, IDisposable
     /// <summary>
     /// From here on a killed process loses nothing. The timer sees the file down to the disk, so that no frame waits for it.
     /// </summary>
-    public override void Flush() => Save(waitForDisk: false);
+    public override void Flush() => Save();
 
-    private void Save(bool waitForDisk)
+    /// <summary>A busy disk takes seconds. Whoever flushes meanwhile doesn't wait for it.</summary>
+    private void SaveToDisk()
+    {
+        Save();
+        if (Interlocked.Exchange(ref _mayBeInCache, 0) == 0)
+            return;
+        try
+        {
+            using var file = File.OpenHandle(_path, access: FileAccess.ReadWrite, share: FileShare.ReadWrite | FileShare.Delete);
+            RandomAccess.FlushToDisk(file);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warn($"The preferences may not outlive a power cut: {e.Message}");
+        }
+    }
+
+    private void Save()
     {
         lock (_writing)
         {
-            if (Interlocked.Exchange(ref _unsaved, 0) == 0 && !(waitForDisk && _mayBeInCache))
+            if (Interlocked.Exchange(ref _unsaved, 0) == 0)
                 return;
             string text;
             lock (Values)
                 text = JsonConvert.SerializeObject(Values, Formatting.Indented);
             try
             {
-                SafeFile.Write(_path, Encoding.UTF8.GetBytes(text), ownerOnly: true, waitForDisk);
-                _mayBeInCache = !waitForDisk;
+                SafeFile.Write(_path, text, ownerOnly: true, waitForDisk: false);
+                _mayBeInCache = 1;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
@@ -166,7 +178,7 @@ public sealed class Preferences : MemoryPreferences, IDisposable
     {
         AppDomain.CurrentDomain.ProcessExit -= OnExit;
         _timer.Dispose();
-        Save(waitForDisk: true);
+        SaveToDisk();
     }
 
     protected override void Changed()
@@ -175,7 +187,7 @@ public sealed class Preferences : MemoryPreferences, IDisposable
             _timer.Change(WriteAfter, Timeout.InfiniteTimeSpan);
     }
 
-    private void OnExit(object? sender, EventArgs e) => Save(waitForDisk: true);
+    private void OnExit(object? sender, EventArgs e) => SaveToDisk();
 
     private void Load()
     {

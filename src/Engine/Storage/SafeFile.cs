@@ -5,7 +5,8 @@ namespace Engine;
 /// <summary>Files that are always whole: written beside their place, then renamed into it.</summary>
 public static class SafeFile
 {
-    public static void Write(string path, string text, bool ownerOnly = false) => Write(path, Encoding.UTF8.GetBytes(text), ownerOnly);
+    public static void Write(string path, string text, bool ownerOnly = false, bool waitForDisk = true) =>
+        Write(path, Encoding.UTF8.GetBytes(text), ownerOnly, waitForDisk);
 
     /// <param name="ownerOnly">Nobody else on the machine can read the file, at no moment.</param>
     /// <param name="waitForDisk">Also outlives a power cut. Takes up to some frames; without it the file outlives the process.</param>

@@ -25,7 +25,7 @@ public sealed record WindowPlace(int X, int Y, int Width, int Height, bool Maxim
     {
         try
         {
-            SafeFile.Write(file, Json.WriteFull(this));
+            SafeFile.Write(file, Json.WriteFull(this), waitForDisk: false);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

@@ -162,10 +162,9 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             call.Database.Execute(
                 $"""
                 WITH written AS MATERIALIZED (
-                    SELECT place FROM (
-                        SELECT place, at FROM chat_message
-                        WHERE one = min(?1, ?2) AND two = max(?1, ?2) AND sender = ?2 AND place IS NOT NULL ORDER BY at DESC LIMIT 100
-                    ) WHERE at > ?3 - {Day}
+                    SELECT place FROM chat_message
+                    WHERE one = min(?1, ?2) AND two = max(?1, ?2) AND at > ?3 - {Day} AND sender = ?2 AND place IS NOT NULL
+                    ORDER BY at DESC LIMIT 100
                 )
                 INSERT OR REPLACE INTO block_place (player, place, blocked, since)
                 SELECT ?1, iif(

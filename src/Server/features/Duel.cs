@@ -367,14 +367,21 @@ internal sealed record DuelGame(
     public static DuelGame? Find(Database database, string? id) =>
         id == null ? null : Read(database, "duel_game g WHERE id = ?1", id).FirstOrDefault();
 
-    /// <summary>The games of a week, the newest first. The running game belongs to the running week.</summary>
+    /// <summary>
+    /// The games of a week, the newest first. The running game belongs to the running week. It is found by itself: with "or" the database reads all
+    /// the others of the week for it, which somebody may have by the hundred thousand.
+    /// </summary>
     public static List<DuelGame> OfWeek(Database database, string duel, long week, bool running, int entries, int offset) =>
         Read(
             database,
             """
             duel_game g WHERE id IN (
-                SELECT id FROM duel_game WHERE duel = ?1 AND week = ?2 OR id = (SELECT active FROM duel WHERE id = ?1 AND ?3)
-                ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5
+                SELECT id FROM (
+                    SELECT * FROM (
+                        SELECT id, updated FROM duel_game WHERE duel = ?1 AND week = ?2 ORDER BY updated DESC, id LIMIT ?4 + ?5
+                    )
+                    UNION SELECT id, updated FROM duel_game WHERE id = (SELECT active FROM duel WHERE id = ?1 AND ?3)
+                ) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5
             ) ORDER BY updated DESC, id
             """,
             duel,
