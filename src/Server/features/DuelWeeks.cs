@@ -69,7 +69,8 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         CoinsPerDuel = 2,
         XpPerDuel = 5,
         MostDuelsPaid = 20,
-        LargestPage = 50;
+        LargestPage = 50,
+        MostShown = 1000;
 
     /// <summary>Duels whose week is settled, and whose players are told of it, at once: everybody else waits meanwhile.</summary>
     private const int AtOnce = 25;
@@ -322,10 +323,15 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         if (!long.TryParse(call.Params.Need("weekId").Split('.')[^1], out var week))
             throw new Refusal("There is no such week.");
         var entries = call.Entries(LargestPage);
-        var offset = int.TryParse(call.Params.Text("pagingToken"), out var token) ? token : (int)(call.Params.Number("offset") ?? 0);
-        var games = DuelGame.OfWeek(call.Database, duel.Id, week, week == Start(call.Now), entries + 1, Math.Max(offset, 0));
+        // Two who let programs play have hundreds of thousands, and everybody waits while they are passed over.
+        var offset = Math.Clamp(
+            int.TryParse(call.Params.Text("pagingToken"), out var token) ? token : (int)(call.Params.Number("offset") ?? 0),
+            0,
+            MostShown
+        );
+        var games = DuelGame.OfWeek(call.Database, duel.Id, week, week == Start(call.Now), entries + 1, offset);
         var data = new JsonObject { ["pingPongGames"] = new JsonArray([.. games.Take(entries).Select(game => game.ToJson())]) };
-        if (games.Count > entries)
+        if (games.Count > entries && offset < MostShown)
             data["pagingToken"] = $"{offset + entries}";
         return Reply.Data(data);
     }

@@ -45,6 +45,15 @@ namespace Velmora.Server;
     After = "counted round, solo bonus"
 )]
 [DatabaseStep(
+    "round day",
+    """
+        -- Whoever lets a program play has half a million ids, and all would be read to find the old ones.
+        CREATE INDEX counted_round_day ON counted_round (player, day);
+        CREATE INDEX solo_round_day ON solo_round (player, day);
+        """,
+    After = "round age"
+)]
+[DatabaseStep(
     "robot play",
     """
         -- Rounds of robots, which are shown with those of players.
@@ -83,7 +92,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     // The subjects that are games.
     private const string Game = "game.";
 
-    // Once a day: whoever lets a program play has a million ids, which are all looked at.
+    // Once a day.
     private readonly Attempts _tidied = new(1, TimeSpan.FromHours(20), clock);
 
     // Up to where the old scores of a player were looked at who has more of them than are looked at once.
