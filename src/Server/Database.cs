@@ -20,7 +20,8 @@ internal sealed class Database : IDisposable
     /// <summary>It is emptied when it is full, which takes a while on a slow disk, and longer while somebody else reads.</summary>
     private const int FullLog = 4 * 1024 * 1024,
         LongLog = 100 * 1024 * 1024,
-        LongestLog = 1024 * 1024 * 1024;
+        LongestLog = 1024 * 1024 * 1024,
+        MostRounds = 10;
 
     /// <summary>Everybody may wait for the disk so long once in a while.</summary>
     private static readonly TimeSpan Short = TimeSpan.FromSeconds(0.2);
@@ -266,14 +267,15 @@ internal sealed class Database : IDisposable
         using var move = beside.CreateCommand();
         move.CommandText = "PRAGMA wal_checkpoint(PASSIVE)";
         long begun;
-        // What was written meanwhile is less each time, unless the disk is too slow for the players there are.
+        var rounds = 0;
+        // What was written meanwhile is less each time, unless the disk is too slow for the players there are, or for anything.
         do
         {
             begun = Stopwatch.GetTimestamp();
             move.ExecuteNonQuery();
             // Otherwise that is left for the end.
             RandomAccess.FlushToDisk(_file!);
-        } while (Stopwatch.GetElapsedTime(begun) > Short && LogLength < LongestLog);
+        } while (Stopwatch.GetElapsedTime(begun) > Short && LogLength is > FullLog and < LongestLog && ++rounds < MostRounds);
     }
 
     /// <summary>Not inside a transaction.</summary>

@@ -36,7 +36,9 @@ internal sealed class Passwords(Lanes lanes, Keys keys)
     /// <param name="Gone">Whoever has hung up waits no more: with every call that he leaves behind the line would grow.</param>
     public sealed record Asking(string Sender, string Whose, long Newness, CancellationToken Gone);
 
-    public Task<string> Hash(Asking asking, string password) => InTurn(asking, () => Hasher.HashPassword("", password));
+    /// <param name="begin">Runs when it is his turn, and may refuse.</param>
+    public Task<string> Hash(Asking asking, string password, Action begin) =>
+        InTurn(asking, () => Hasher.HashPassword("", password), begin);
 
     /// <summary>
     /// What is stored of a password that the server has made up. No word of a person's hides behind it that somebody could try, so it takes

@@ -47,8 +47,11 @@ public sealed partial class DamageTests
     private static partial Regex Restore { get; }
 
     /// <summary>By what the guide gives to whoever runs a server.</summary>
-    [Fact]
-    public async Task A_backup_of_a_running_server_brings_its_players_back_also_after_weeks_in_which_none_succeeds()
+    /// <param name="isOld">Once the keys and pictures lay beside the database.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task A_backup_of_a_running_server_brings_its_players_back_also_after_weeks_in_which_none_succeeds(bool isOld)
     {
         Assert.SkipUnless(File.Exists("/usr/bin/sqlite3"), "sqlite3 is not installed.");
         await using var server = await TestServer.Start();
@@ -84,6 +87,8 @@ public sealed partial class DamageTests
         Assert.Single(Directory.GetFileSystemEntries(Path.Combine(server.Folder, "backup")));
         // Another machine takes its place.
         Directory.Delete(Path.Combine(server.Folder, "data"), recursive: true);
+        if (isOld)
+            await Follow("cd /backup/2027-01-31-0400 && tar -xf others.tar && rm others.tar", "");
         await Follow(restore, "");
         Assert.True(File.Exists(picture));
 

@@ -194,6 +194,9 @@ internal sealed class Accounts(
         _guessesInMonth.GiveBack(guess, 5);
     }
 
+    // It knows tens of thousands of words, which take a while to read.
+    private static readonly Zxcvbn.Zxcvbn Guesses = new();
+
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
     /// <param name="device">The device's own id; none from older games.</param>
@@ -642,8 +645,7 @@ internal sealed class Accounts(
             CheckKnows(call, old);
             return database.First("SELECT name, email FROM player WHERE id = ?1", r => new[] { r.Text(0), r.Text(1) }, call.Player) ?? [];
         });
-        Check(password, [.. known, email]);
-        return await passwords.Hash(await Asks(call), password);
+        return await passwords.Hash(await Asks(call), password, begin: () => Check(password, [.. known, email]));
     }
 
     /// <param name="known">What somebody who knows the player tries first.</param>
@@ -657,7 +659,7 @@ internal sealed class Accounts(
         if (
             typed.Length < LeastTyped
             // The longer one is, the longer it takes.
-            || typed.Length < Long && Math.Pow(2, (double)Zxcvbn.Zxcvbn.MatchPassword(typed, words).Entropy) < LeastGuesses
+            || typed.Length < Long && Math.Pow(2, (double)Guesses.EvaluatePassword(typed, words).Entropy) < LeastGuesses
         )
         {
             throw new Refusal("This password is easy to guess. Please choose a longer one.");
