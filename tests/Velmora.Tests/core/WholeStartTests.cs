@@ -224,8 +224,8 @@ public class WholeStartTests : TestApp
             WaitFor<AccountSettingsPanel>();
             Fill("Name", "eva");
             Fill("you@example.com", "eva@example.com");
-            Fill("Leave empty to keep it", "wheel");
-            Fill("The same again", "wheel");
+            Fill("Leave empty to keep it", "wheel of hers");
+            Fill("The same again", "wheel of hers");
             Press("Save");
             WaitFor<PvpGameSelectorPanel>();
         }
@@ -241,14 +241,14 @@ public class WholeStartTests : TestApp
             Press("I have an account");
             WaitFor<EmailSignInPanel>();
             Fill("E-mail", "eva@example.com");
-            Fill("Password", "horse");
+            Fill("Password", "horse of hers");
             Press("Sign in");
             Assert.True(
                 Host.StepWhileWaiting(() => App.Scenes.All<Label>().Any(words => words.Text.StartsWith("Email and password do not match")))
             );
             Assert.Equal(second, Player);
             Host.StepFor(3);
-            Fill("Password", "wheel");
+            Fill("Password", "wheel of hers");
             Press("Sign in");
             Assert.True(Host.StepWhileWaiting(() => Player == first));
             WaitFor<PvpGameSelectorPanel>();
@@ -271,8 +271,8 @@ public class WholeStartTests : TestApp
         Press("Account");
         WaitFor<AccountSettingsPanel>();
         Fill("you@example.com", "eva@example.com");
-        Fill("Leave empty to keep it", "wheel");
-        Fill("The same again", "wheel");
+        Fill("Leave empty to keep it", "wheel of hers");
+        Fill("The same again", "wheel of hers");
         Press("Save");
         WaitFor<PvpGameSelectorPanel>();
     }
@@ -281,10 +281,10 @@ public class WholeStartTests : TestApp
         Task.Run(async () =>
             {
                 var client = new Nakama.Client(_server.Address, _server.ServerKey);
-                var session = await client.AuthenticateEmailAsync(account, PasswordUtilities.SafePassword("wheel"), create: false);
+                var session = await client.AuthenticateEmailAsync(account, PasswordUtilities.SafePassword("wheel of hers"), create: false);
                 var change = new ChangeUserDetailsRequest()
-                    .SetNewPassword(PasswordUtilities.SafePassword("horse"))
-                    .SetCurrentPassword(PasswordUtilities.SafePassword("wheel"));
+                    .SetNewPassword(PasswordUtilities.SafePassword("horse of hers"))
+                    .SetCurrentPassword(PasswordUtilities.SafePassword("wheel of hers"));
                 await client.RpcAsync(session, nameof(ChangeUserDetailsRequest), change.JSONString);
             })
             .GetAwaiter()
@@ -334,7 +334,7 @@ public class WholeStartTests : TestApp
             Press("I have an account");
             WaitFor<EmailSignInPanel>();
             Fill("E-mail", "eva@example.com");
-            Fill("Password", "horse");
+            Fill("Password", "horse of hers");
             Press("Sign in");
             Assert.True(Host.StepWhileWaiting(() => Player == player));
         }
@@ -353,7 +353,7 @@ public class WholeStartTests : TestApp
             {
                 var client = new Nakama.Client(_server.Address, _server.ServerKey);
                 var session = await client.AuthenticateDeviceAsync("elsewhere");
-                var change = new ChangeUserDetailsRequest().SetUserName(account).SetNewPassword(PasswordUtilities.SafePassword("wheel"));
+                var change = new ChangeUserDetailsRequest().SetUserName(account).SetNewPassword(PasswordUtilities.SafePassword("wheel of hers"));
                 await client.RpcAsync(session, nameof(ChangeUserDetailsRequest), change.JSONString);
             })
             .GetAwaiter()
@@ -388,7 +388,7 @@ public class WholeStartTests : TestApp
         Press("I have an account");
         WaitFor<EmailSignInPanel>();
         Fill("E-mail", "ben@example.com");
-        Fill("Password", "wheel");
+        Fill("Password", "wheel of hers");
         Press("Sign in");
         Assert.True(Host.StepWhileWaiting(() => Player != eva));
         Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() == null && Shown<Welcome>() != null));
