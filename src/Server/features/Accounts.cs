@@ -86,12 +86,10 @@ internal sealed class Accounts(
     /// <summary>What one takes of the disk, in bytes.</summary>
     private const int KnownDevice = 200;
 
-    // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
-    // while somebody elsewhere guesses at the same account.
-    private readonly Attempts _guessesAtAccount = new(10, TimeSpan.FromMinutes(15), clock);
-
-    // Or somebody patient would try tens of thousands of words. Whoever has really forgotten has a password mailed.
-    private readonly Attempts _guessesInMonth = new(30, TimeSpan.FromDays(30), clock);
+    // Those at accounts by themselves. Of all others somebody has as many as he likes, until what he has guessed at an account is forgotten.
+    private readonly Guesses _atAccounts = new(clock),
+        _atNobody = new(clock),
+        _inSessions = new(clock);
 
     // Or anybody would learn from the answers which of many thousands play here.
     private readonly Attempts _newAddressesOf = new(5, TimeSpan.FromHours(1), clock);
@@ -182,20 +180,34 @@ internal sealed class Accounts(
             gone
         );
 
-    private string? WhyNoGuess(string guess) =>
-        !_guessesAtAccount.Take(guess) ? TooManyGuesses
-        : !_guessesInMonth.Take(guess) ? TooManyInMonth
-        : null;
-
-    private void WasRight(string guess)
+    private sealed class Guesses(TimeProvider clock)
     {
-        _guessesAtAccount.GiveBack(guess);
-        // With those before it: whoever mistypes now and then never uses them up.
-        _guessesInMonth.GiveBack(guess, 5);
+        // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
+        // while somebody elsewhere guesses at the same account.
+        private readonly Attempts _lately = new(10, TimeSpan.FromMinutes(15), clock);
+
+        // Or somebody patient would try tens of thousands of words. Whoever has really forgotten has a password mailed.
+        private readonly Attempts _inMonth = new(30, TimeSpan.FromDays(30), clock);
+
+        /// <returns>Why not; none when it is counted.</returns>
+        public string? Take(string guess) =>
+            !_lately.Take(guess) ? TooManyGuesses
+            : !_inMonth.Take(guess) ? TooManyInMonth
+            : null;
+
+        public void WasRight(string guess)
+        {
+            _lately.GiveBack(guess);
+            // With those before it: whoever mistypes now and then never uses them up.
+            _inMonth.GiveBack(guess, 5);
+        }
+
+        /// <summary>Others have used them up.</summary>
+        public void BeginAnew(string guess) => _inMonth.GiveBack(guess, int.MaxValue);
     }
 
     // It knows tens of thousands of words, which take a while to read.
-    private static readonly Zxcvbn.Zxcvbn Guesses = new();
+    private static readonly Zxcvbn.Zxcvbn Words = new();
 
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
@@ -224,6 +236,7 @@ internal sealed class Accounts(
         var place = login != null && await lanes.Work(sender, () => IsKnown(login, sign), gone) ? $"{sender} {sign}" : sender;
         // Players' own guesses are remembered by their ids, which somebody could give for an address.
         var guess = $"{place} e-mail {account}";
+        var guesses = login == null ? _atNobody : _atAccounts;
         var proof = FindMailed(login, password);
         if (proof == null)
         {
@@ -232,20 +245,19 @@ internal sealed class Accounts(
             var asking = new Passwords.Asking(sender, guess, login?.Newness ?? Passwords.OfNobody, gone);
             if (!await passwords.Match(asking, login?.Password, password, begin: Count))
                 throw WrongLogin;
-            WasRight(guess);
+            guesses.WasRight(guess);
             proof = login!.Password;
         }
         else
         {
-            // Others have used them up.
-            _guessesInMonth.GiveBack(guess, int.MaxValue);
+            guesses.BeginAnew(guess);
         }
         return await Change(sender, login!.Player, Enter, gone);
 
         void Count()
         {
             // A game that has the password stored goes on without it, or it would not start until others stop guessing.
-            if (WhyNoGuess(guess) is { } refusal)
+            if (guesses.Take(guess) is { } refusal)
                 throw new ProtocolError(429, 16, refusal);
         }
 
@@ -538,17 +550,23 @@ internal sealed class Accounts(
             database.First("SELECT opened_by FROM session WHERE id = ?1", r => r.Text(0), call.Session)
         );
         var guess = by == null ? call.Session : $"{call.Sender} {call.Player} {by}";
-        if (WhyNoGuess(guess) is { } refusal)
-            throw new Refusal(refusal);
         var asking = await Asks(call);
+        var isCounted = false;
         foreach (var password in all)
         {
-            if (!await passwords.Match(asking, login.Password, password))
+            if (!await passwords.Match(asking, login.Password, password, begin: Count))
                 continue;
-            WasRight(guess);
+            _inSessions.WasRight(guess);
             return login.Password;
         }
         return null;
+
+        void Count()
+        {
+            if (!isCounted && _inSessions.Take(guess) is { } refusal)
+                throw new Refusal(refusal);
+            isCounted = true;
+        }
     }
 
     private Task<Passwords.Asking> Asks(Call call) =>
@@ -659,7 +677,7 @@ internal sealed class Accounts(
         if (
             typed.Length < LeastTyped
             // The longer one is, the longer it takes.
-            || typed.Length < Long && Math.Pow(2, (double)Guesses.EvaluatePassword(typed, words).Entropy) < LeastGuesses
+            || typed.Length < Long && Math.Pow(2, (double)Words.EvaluatePassword(typed, words).Entropy) < LeastGuesses
         )
         {
             throw new Refusal("This password is easy to guess. Please choose a longer one.");
