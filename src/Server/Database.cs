@@ -20,8 +20,7 @@ internal sealed class Database : IDisposable
     /// <summary>It is emptied when it is full, which takes a while on a slow disk, and longer while somebody else reads.</summary>
     private const int FullLog = 4 * 1024 * 1024,
         LongLog = 100 * 1024 * 1024,
-        LongestLog = 1024 * 1024 * 1024,
-        MostRounds = 10;
+        LongestLog = 1024 * 1024 * 1024;
 
     /// <summary>Everybody may wait for the disk so long once in a while.</summary>
     private static readonly TimeSpan Short = TimeSpan.FromSeconds(0.2);
@@ -255,27 +254,27 @@ internal sealed class Database : IDisposable
             return;
         _emptied = Task.Run(async () =>
         {
-            MoveLog();
+            MoveLog(once: all);
             return await InTurn(() => _mustBeEmptied &= !EndLog());
         });
     }
 
-    private void MoveLog()
+    /// <param name="once">A player writes little meanwhile, and waits for it when she closes the game.</param>
+    private void MoveLog(bool once)
     {
         using var beside = new SqliteConnection(_connection.ConnectionString);
         beside.Open();
         using var move = beside.CreateCommand();
         move.CommandText = "PRAGMA wal_checkpoint(PASSIVE)";
         long begun;
-        var rounds = 0;
-        // What was written meanwhile is less each time, unless the disk is too slow for the players there are, or for anything.
+        // What was written meanwhile is less each time, unless the disk is too slow for the players there are.
         do
         {
             begun = Stopwatch.GetTimestamp();
             move.ExecuteNonQuery();
             // Otherwise that is left for the end.
             RandomAccess.FlushToDisk(_file!);
-        } while (Stopwatch.GetElapsedTime(begun) > Short && LogLength is > FullLog and < LongestLog && ++rounds < MostRounds);
+        } while (Stopwatch.GetElapsedTime(begun) > Short && LogLength < LongestLog && !once);
     }
 
     /// <summary>Not inside a transaction.</summary>
