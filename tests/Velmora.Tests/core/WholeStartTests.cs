@@ -353,7 +353,9 @@ public class WholeStartTests : TestApp
             {
                 var client = new Nakama.Client(_server.Address, _server.ServerKey);
                 var session = await client.AuthenticateDeviceAsync("elsewhere");
-                var change = new ChangeUserDetailsRequest().SetUserName(account).SetNewPassword(PasswordUtilities.SafePassword("wheel of hers"));
+                var change = new ChangeUserDetailsRequest()
+                    .SetUserName(account)
+                    .SetNewPassword(PasswordUtilities.SafePassword("wheel of hers"));
                 await client.RpcAsync(session, nameof(ChangeUserDetailsRequest), change.JSONString);
             })
             .GetAwaiter()
