@@ -43,6 +43,7 @@ internal sealed class Room(ServerOptions options, Database database, TimeProvide
         _ofTheLast = new(OfTheLast, Day, clock),
         _warned = new(1, Day, clock);
 
+    /// <summary>A player's disk may be slow, and all that she has just played is written to it each time.</summary>
     public TimeSpan Every => TimeSpan.FromSeconds(options.IsPlayersOwn ? 5 : 1);
 
     /// <summary>Also where nobody can write any more: the log would never be emptied.</summary>

@@ -74,8 +74,6 @@ internal sealed class Accounts(
 ) : ICalls
 {
     private const string AppleNeeded = "Please sign in with Apple first.";
-    private const string TooManyGuesses = "There were too many attempts. Please try again in a quarter of an hour.",
-        TooManyInMonth = "There were very many attempts. Please ask for a new password.";
     private const int ShortestPassword = 8,
         LeastTyped = 5,
         LeastGuesses = 1000,
@@ -86,7 +84,7 @@ internal sealed class Accounts(
     /// <summary>What one takes of the disk, in bytes.</summary>
     private const int KnownDevice = 200;
 
-    // Those at accounts by themselves. Of all others somebody has as many as he likes, until what he has guessed at an account is forgotten.
+    // Apart from each other: of the others somebody has as many as he likes, and what he has guessed at accounts would be forgotten.
     private readonly Guesses _atAccounts = new(clock),
         _atNobody = new(clock),
         _inSessions = new(clock);
@@ -179,32 +177,6 @@ internal sealed class Accounts(
             },
             gone
         );
-
-    private sealed class Guesses(TimeProvider clock)
-    {
-        // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
-        // while somebody elsewhere guesses at the same account.
-        private readonly Attempts _lately = new(10, TimeSpan.FromMinutes(15), clock);
-
-        // Or somebody patient would try tens of thousands of words. Whoever has really forgotten has a password mailed.
-        private readonly Attempts _inMonth = new(30, TimeSpan.FromDays(30), clock);
-
-        /// <returns>Why not; none when it is counted.</returns>
-        public string? Take(string guess) =>
-            !_lately.Take(guess) ? TooManyGuesses
-            : !_inMonth.Take(guess) ? TooManyInMonth
-            : null;
-
-        public void WasRight(string guess)
-        {
-            _lately.GiveBack(guess);
-            // With those before it: whoever mistypes now and then never uses them up.
-            _inMonth.GiveBack(guess, 5);
-        }
-
-        /// <summary>Others have used them up.</summary>
-        public void BeginAnew(string guess) => _inMonth.GiveBack(guess, int.MaxValue);
-    }
 
     // It knows tens of thousands of words, which take a while to read.
     private static readonly Zxcvbn.Zxcvbn Words = new();

@@ -10,8 +10,8 @@ public sealed class PictureFilesPopup : Popup
     private const float Top = 116,
         Bottom = 30,
         MostHeight = 1240;
-    private const int LeastRows = 2,
-        UntilItWaits = 200;
+    private const int LeastRows = 2;
+    private const double UntilItWaits = 0.2;
 
     private PictureFileList _list = null!;
     private Label _title = null!;
@@ -57,7 +57,7 @@ public sealed class PictureFilesPopup : Popup
             return (folder, Entries(folder));
         });
         // Most are there at once, and a sign of waiting would only flicker.
-        await Task.WhenAny(finding, Task.Delay(UntilItWaits));
+        await Task.WhenAny(finding, Task.Delay(TimeSpan.FromSeconds(UntilItWaits), App.Timers));
         if (token.Stale)
             return;
         _loading.On = !finding.IsCompleted;
