@@ -566,9 +566,7 @@ public sealed class CrowdTests : IAsyncLifetime
         for (var i = 1; i < guests.Count; i++)
             guests[i] = await _server.Join($"late{first + i}", $"192.0.2.{(i + 1) % Places}");
         await HasPeace();
-        // Nor do others read them below her game.
-        var said = await Comments(honest, game);
-        Assert.DoesNotContain(guests, guest => said.Contains(guest.Id));
+        Assert.All(await SeenWithHer(), list => Assert.DoesNotContain(guests, guest => list.Contains(guest.Id)));
 
         // Whom she blocks at home takes nobody of her class along.
         mei = new Player(_server.Client("198.51.100.77"), mei.Session);
@@ -587,7 +585,8 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Null(await Comment(later, "reflex"));
         // What was there before stays away.
         mei = await _server.Join("honest0", "198.51.100.77");
-        Assert.All([await Chats(mei), await Duels(mei)], list => Assert.DoesNotContain(guests[^2].Id, list));
+        honest = await _server.Join("honest1");
+        Assert.All([await Chats(mei), await Duels(mei), .. await SeenWithHer()], list => Assert.DoesNotContain(guests[^2].Id, list));
         Assert.Contains(later.Id, await Comments(mei, "reflex"));
 
         async Task HasPeace()
@@ -611,6 +610,9 @@ public sealed class CrowdTests : IAsyncLifetime
             Assert.Null(await Write(neighbour, mei));
         }
 
+        // They could call her names below her game and on her page, and she would not know.
+        async Task<string[]> SeenWithHer() => [await Comments(honest, game), await Followers(honest)];
+
         async Task<string> Suggested() =>
             (await mei.Ask("RequestPVPMatches", new() { ["flushViewedPlayers"] = 1 }))["matches"]!.ToJsonString();
         async Task<string[]> Seen() =>
@@ -620,8 +622,10 @@ public sealed class CrowdTests : IAsyncLifetime
                 await Comments(mei, "reflex"),
                 await Chats(mei),
                 await Duels(mei),
-                (await mei.Ask("GetSocialList", new() { ["targetId"] = mei.Id, ["listType"] = "FOLLOWERS" })).ToJsonString(),
+                await Followers(mei),
             ];
+        async Task<string> Followers(Player by) =>
+            (await by.Ask("GetSocialList", new() { ["targetId"] = mei.Id, ["listType"] = "FOLLOWERS" })).ToJsonString();
         static async Task<string> Comments(Player by, string game) =>
             (await by.Ask("MinigameRequest", Player.Action("GetComments", new() { ["gameId"] = game, ["entries"] = 50 }))).ToJsonString();
         static async Task<string> Chats(Player by) => (await by.Ask("ChatRequest", new() { ["action"] = "List" })).ToJsonString();

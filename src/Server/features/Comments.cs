@@ -78,6 +78,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
     // The latest of each player come first: whoever says much takes no room from the others at his place.
     private const string OfHisOwn = "row_number() OVER (PARTITION BY player ORDER BY id DESC)";
 
+    private const string SaidAt = "(SELECT 1000 * at FROM comment WHERE id = said.id)";
+
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
     // The newest stand on top: whoever went on all day would bury what everybody else has said.
@@ -134,8 +136,13 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
                         ) said
                         -- Whom its maker keeps away says nothing to others below his game either.
                         WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))
-                            AND NOT {Blocks.KeepAway("?4", "said.player", "?8", "(SELECT 1000 * at FROM comment WHERE id = said.id)")}
-                            AND (player = ?4 OR NOT {Blocks.KeepAway("(SELECT creator FROM lab_game WHERE key = ?1)", "said.player", "?8")})
+                            AND NOT {Blocks.KeepAway("?4", "said.player", "?8", SaidAt)}
+                            AND (player = ?4 OR NOT {Blocks.KeepAway(
+                "(SELECT creator FROM lab_game WHERE key = ?1)",
+                "said.player",
+                "?8",
+                SaidAt
+            )})
                     )
                 ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / iif(near, {MostNear}, {Places.Few} - lately)), id DESC
                 LIMIT ?3 OFFSET ?6
