@@ -33,9 +33,26 @@ public sealed class AccountTests
         Assert.NotNull(await other.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Bo", ["userName"] = "bo@example.com" }));
         Assert.Contains("address", await other.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "a good password" }));
         // The game fills up what is short. Somebody who knows her tries hundreds of others too.
-        foreach (var easy in new[] { "73000000", "12345000", "unicorn0", "minecraft", "bo@example.com" })
+        string[] all =
+        [
+            "73000000",
+            "12345000",
+            "unicorn0",
+            "minecraft",
+            "bo@example.com",
+            "Quillabert7",
+            "velmora123",
+            "hallo1234",
+            "ПРИВЕТ12",
+        ];
+        foreach (var easy in all)
         {
-            JsonObject request = new() { ["userName"] = "bo@example.com", ["newPassword"] = easy };
+            JsonObject request = new()
+            {
+                ["displayName"] = "Quillabert",
+                ["userName"] = "bo@example.com",
+                ["newPassword"] = easy,
+            };
             Assert.Contains("guess", await other.Refused("ChangeUserDetailsRequest", request));
         }
         // What a refused call had changed before is undone with it.
@@ -317,7 +334,7 @@ public sealed class AccountTests
 
         var thief = Task.WhenAll(Enumerable.Range(0, 8).Select(_ => EnterUntilRefused()));
         await isIn.Task;
-        await player.Ask("ChangeUserDetailsRequest", new() { ["currentPassword"] = "old password", ["newPassword"] = "new password" });
+        await player.Ask("ChangeUserDetailsRequest", new() { ["currentPassword"] = "old password", ["newPassword"] = "her new password" });
         await thief;
 
         foreach (var session in sessions)
@@ -429,7 +446,7 @@ public sealed class AccountTests
         }
         await mei.Ask("MinigameRequest", Player.Action("Like", new() { ["gameId"] = "reflex", ["type"] = "Add" }));
         await GameLabTests.Create(mei);
-        await mei.Ask("SocialConnect", Email("ann@example.com", "her password"));
+        await mei.Ask("SocialConnect", Email("ann@example.com", "her own password"));
     }
 
     [Fact]
@@ -526,7 +543,7 @@ public sealed class AccountTests
         var closed = new TaskCompletionSource();
         thief.Socket!.Closed += _ => closed.TrySetResult();
 
-        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
+        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "her new password", ["currentPassword"] = "old password" });
 
         await closed.Task.WaitAsync(TestServer.Patience);
         Assert.Equal(401, (await Assert.ThrowsAsync<ApiResponseException>(() => thief.Call("AccountDetailsRequest"))).StatusCode);
@@ -562,7 +579,7 @@ public sealed class AccountTests
         var other = new Player(tablet, await tablet.AuthenticateEmailAsync("ann@example.com", password, create: false, vars: device));
         if (change.StartsWith("a new", StringComparison.Ordinal))
         {
-            JsonObject request = new() { ["newPassword"] = "new password", ["currentPassword"] = password };
+            JsonObject request = new() { ["newPassword"] = "her new password", ["currentPassword"] = password };
             var changing = change.EndsWith("on the phone", StringComparison.Ordinal) ? found : other;
             await changing.Ask("ChangeUserDetailsRequest", request);
             await changing.Ask("SetXPMultiplier");
@@ -584,13 +601,13 @@ public sealed class AccountTests
         var finder = await server.Join("phone");
         foreach (var guess in new[] { null, "a guess" })
         {
-            foreach (var (member, value) in new[] { ("newPassword", "new password"), ("userName", "finder@example.com") })
+            foreach (var (member, value) in new[] { ("newPassword", "her new password"), ("userName", "finder@example.com") })
             {
                 var refusal = await finder.Refused("ChangeUserDetailsRequest", new() { [member] = value, ["currentPassword"] = guess });
                 Assert.Contains("\"PASSWORD\":\"NEEDED\"", refusal);
             }
         }
-        Assert.NotNull(await finder.Refused("SocialConnect", Email("finder@example.com", "new password")));
+        Assert.NotNull(await finder.Refused("SocialConnect", Email("finder@example.com", "her new password")));
         Assert.NotNull(await finder.Refused("DeleteAccount"));
         await player.Client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
 
@@ -602,12 +619,12 @@ public sealed class AccountTests
         JsonObject change = new()
         {
             ["userName"] = "ann@example.org",
-            ["newPassword"] = "new password",
+            ["newPassword"] = "her new password",
             ["currentPassword"] = await Mailed(server, player),
         };
         for (var i = 0; i < 2; i++)
             await player.Ask("ChangeUserDetailsRequest", change.DeepClone().AsObject());
-        await player.Client.AuthenticateEmailAsync("ann@example.org", "new password", create: false);
+        await player.Client.AuthenticateEmailAsync("ann@example.org", "her new password", create: false);
     }
 
     [Fact]
@@ -623,7 +640,7 @@ public sealed class AccountTests
             for (var i = 0; i < 25; i++)
                 await (await server.Join("phone")).Ask("SetXPMultiplier");
         }
-        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
+        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "her new password", ["currentPassword"] = "old password" });
         Assert.NotEqual(player.Id, (await server.Join("phone")).Id);
     }
 
@@ -644,7 +661,7 @@ public sealed class AccountTests
             var call = $"POST /v2/rpc/SetXPMultiplier HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {finder.Session.AuthToken}\r\n";
             await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"{call}Content-Length: 16384\r\n\r\n{new string(' ', 16300)}"));
         }
-        JsonObject guess = new() { ["newPassword"] = "new password", ["currentPassword"] = "a guess" };
+        JsonObject guess = new() { ["newPassword"] = "her new password", ["currentPassword"] = "a guess" };
         for (var i = 0; i < 12; i++)
         {
             // Signing in again gives him no more guesses.
@@ -653,7 +670,7 @@ public sealed class AccountTests
         }
 
         Assert.Equal(0, one.Available + two.Available);
-        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
+        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "her new password", ["currentPassword"] = "old password" });
         Assert.NotEqual(player.Id, (await server.Join("phone")).Id);
     }
 
@@ -686,7 +703,7 @@ public sealed class AccountTests
         await finder.Pushed("WalletUpdate");
         var closed = new TaskCompletionSource();
         finder.Socket!.Closed += _ => closed.TrySetResult();
-        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
+        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "her new password", ["currentPassword"] = "old password" });
         await closed.Task.WaitAsync(TestServer.Patience);
         Assert.True(player.Socket.IsConnected);
     }
@@ -700,9 +717,9 @@ public sealed class AccountTests
         using (var database = server.OpenDatabase())
             database.Run("INSERT INTO identity (kind, id, player, session) SELECT 'apple', 'ann', player, session FROM identity");
         var finder = await server.Join("phone");
-        var first = Email("finder@example.com", "new password");
+        var first = Email("finder@example.com", "her new password");
         Assert.Contains("sign in with Apple", await finder.Refused("SocialConnect", first.DeepClone().AsObject()));
-        Assert.NotNull(await finder.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password" }));
+        Assert.NotNull(await finder.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "her new password" }));
         Assert.NotNull(await finder.Refused("DeleteAccount"));
         // She is still signed in as she came.
         await player.Ask("SocialConnect", first);
@@ -756,7 +773,7 @@ public sealed class AccountTests
 
         // He gives it to another one of his, so that it is not free.
         var other = await server.Join("another phone");
-        await other.Ask("SocialConnect", Email("ann@example.com", "his password"));
+        await other.Ask("SocialConnect", Email("ann@example.com", "his own password"));
 
         // As the guide says.
         database.Run(
@@ -825,7 +842,7 @@ public sealed class AccountTests
     {
         await using var server = await TestServer.Start();
         var (player, one, other) = (await server.Join("phone"), await server.Join("his"), await server.Join("his other"));
-        await one.Ask("SocialConnect", Email("ann@example.com", "his password"));
+        await one.Ask("SocialConnect", Email("ann@example.com", "his own password"));
         var password = await Mailed(server, player);
         await one.Ask(
             "ChangeUserDetailsRequest",
@@ -833,15 +850,15 @@ public sealed class AccountTests
             {
                 ["userName"] = "away@example.com",
                 ["newPassword"] = "another one",
-                ["currentPassword"] = "his password",
+                ["currentPassword"] = "his own password",
             }
         );
-        await other.Ask("SocialConnect", Email("ann@example.com", "his password"));
+        await other.Ask("SocialConnect", Email("ann@example.com", "his own password"));
 
         Assert.Equal(other.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", password, create: false)).UserId);
         Assert.NotEqual(
             0,
-            await Player.Failure(() => server.Client().AuthenticateEmailAsync("ann@example.com", "his password", create: false))
+            await Player.Failure(() => server.Client().AuthenticateEmailAsync("ann@example.com", "his own password", create: false))
         );
         Assert.NotEqual(0, await Player.Failure(() => server.Client().AuthenticateEmailAsync("away@example.com", password, create: false)));
     }
@@ -854,21 +871,24 @@ public sealed class AccountTests
         for (var i = 0; i < 2; i++)
         {
             var his = await server.Join("his" + i, "10.1.0." + i);
-            await his.Ask("SocialConnect", Email("ann@example.com", "his password"));
-            await his.Ask("ChangeUserDetailsRequest", new() { ["userName"] = $"{i}@example.org", ["currentPassword"] = "his password" });
+            await his.Ask("SocialConnect", Email("ann@example.com", "his own password"));
+            await his.Ask(
+                "ChangeUserDetailsRequest",
+                new() { ["userName"] = $"{i}@example.org", ["currentPassword"] = "his own password" }
+            );
         }
         server.Clock.Ahead += TimeSpan.FromDays(1.1);
         var player = await server.Join("phone");
-        await player.Ask("SocialConnect", Email("ann@example.com", "her password"));
+        await player.Ask("SocialConnect", Email("ann@example.com", "her own password"));
         for (var i = 0; i < 12; i++)
         {
             var client = server.Client("10.1.0." + i % 2);
             Dictionary<string, string> typed = new() { ["typed"] = "true" };
-            var session = await client.AuthenticateEmailAsync($"{i % 2}@example.org", "his password", create: false, vars: typed);
-            await new Player(client, session).Call("DeleteAccount", new() { ["currentPassword"] = "his password" });
+            var session = await client.AuthenticateEmailAsync($"{i % 2}@example.org", "his own password", create: false, vars: typed);
+            await new Player(client, session).Call("DeleteAccount", new() { ["currentPassword"] = "his own password" });
         }
-        await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "ann@example.net", ["currentPassword"] = "her password" });
-        await player.Ask("DeleteAccount", new() { ["currentPassword"] = "her password" });
+        await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "ann@example.net", ["currentPassword"] = "her own password" });
+        await player.Ask("DeleteAccount", new() { ["currentPassword"] = "her own password" });
     }
 
     /// <summary>His has another capital, and mails to it may reach nobody.</summary>
@@ -878,7 +898,7 @@ public sealed class AccountTests
         await using var server = await TestServer.Start();
         var (player, stranger) = (await server.Join("phone"), await server.Join("his"));
         await player.Ask("SocialConnect", Email("jos\u00E9@example.com", "old password"));
-        await stranger.Ask("SocialConnect", Email("jos\u00C9@example.com", "his password"));
+        await stranger.Ask("SocialConnect", Email("jos\u00C9@example.com", "his own password"));
         var password = await Mailed(server, player, "jos\u00E9@example.com");
         await stranger.Ask("ResetPassword", new() { ["accountEmail"] = "jos\u00C9@example.com" });
         await server.Client().AuthenticateEmailAsync("JOS\u00E9@example.com", password, create: false);
@@ -898,7 +918,7 @@ public sealed class AccountTests
         }
         // Before anybody has linked it, and to another one whose first letter is an old form of the same.
         await UseUp(stranger, "sam@example.com");
-        await stranger.Ask("SocialConnect", Email("\u017Fam@example.com", "my password"));
+        await stranger.Ask("SocialConnect", Email("\u017Fam@example.com", "my own password"));
         await UseUp(await server.Join("another stranger"), "\u017Fam@example.com");
         await player.Ask("SocialConnect", Email("sam@example.com", "old password"));
         await server.Client().AuthenticateEmailAsync("sam@example.com", await Mailed(server, player, "sam@example.com"), create: false);
@@ -994,18 +1014,18 @@ public sealed class AccountTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         if (isFirst)
-            await player.Ask("SocialConnect", Email(hers, "her password"));
+            await player.Ask("SocialConnect", Email(hers, "her own password"));
         for (var i = 0; i < 8; i++)
         {
             var guest = await server.Join($"guest {i}", "10.1.0." + i);
             var name = others[i % 2].Replace("#", $"{i}");
             // A class may have one mailbox.
-            await guest.Ask("SocialConnect", Email(name, "some password"));
+            await guest.Ask("SocialConnect", Email(name, "some long password"));
             for (var again = 0; again < 5; again++)
                 await guest.Call("ResetPassword", new() { ["accountEmail"] = name });
             await guest.Call(
                 "ChangeUserDetailsRequest",
-                new() { ["userName"] = $"{i}@example.org", ["currentPassword"] = "some password" }
+                new() { ["userName"] = $"{i}@example.org", ["currentPassword"] = "some long password" }
             );
         }
         var mails = Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Select(File.ReadAllText).ToList();
@@ -1016,7 +1036,7 @@ public sealed class AccountTests
 
         // Whose mailbox it is.
         if (!isFirst)
-            await player.Ask("SocialConnect", Email(hers, "her password"));
+            await player.Ask("SocialConnect", Email(hers, "her own password"));
         await Mailed(server, player, hers);
     }
 
@@ -1026,8 +1046,8 @@ public sealed class AccountTests
     {
         await using var server = await TestServer.Start();
         foreach (var name in new[] { "annlee+1", "annlee+2", "annlee+3" })
-            await (await server.Join(name, "10.1.0.1")).Ask("SocialConnect", Email(name + "@gmail.com", "his password"));
-        await (await server.Join("her old PC")).Ask("SocialConnect", Email("ann.lee@gmail.com", "her password"));
+            await (await server.Join(name, "10.1.0.1")).Ask("SocialConnect", Email(name + "@gmail.com", "his own password"));
+        await (await server.Join("her old PC")).Ask("SocialConnect", Email("ann.lee@gmail.com", "her own password"));
         for (var day = 0; day < 2; day++)
         {
             var stranger = await server.Join("annlee+1", "10.1.0.1");
@@ -1059,10 +1079,10 @@ public sealed class AccountTests
         for (var i = 0; i < 31; i++)
         {
             var guest = await server.Join($"guest {i}");
-            await guest.Ask("SocialConnect", Email($"{i}@example.org", "his password"));
+            await guest.Ask("SocialConnect", Email($"{i}@example.org", "his own password"));
             await guest.Call(
                 "ChangeUserDetailsRequest",
-                new() { ["userName"] = $"his{i}@example.org", ["currentPassword"] = "his password" }
+                new() { ["userName"] = $"his{i}@example.org", ["currentPassword"] = "his own password" }
             );
         }
         JsonObject give = new() { ["userName"] = "his@example.com", ["currentPassword"] = "old password" };

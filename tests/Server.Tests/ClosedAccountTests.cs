@@ -64,7 +64,7 @@ public sealed class ClosedAccountTests
         Assert.Equal(401, await Player.Failure(() => player.Call("AccountDetailsRequest")));
         Assert.True((await server.Join("phone")).Session.Created);
         Assert.Equal((null, null), ((string?)(await Seen())["displayName"], (string?)(await Seen())["photoUrl"]));
-        Assert.Contains("TAKEN", await friend.Refused("SocialConnect", AccountTests.Email(Address, "his password")));
+        Assert.Contains("TAKEN", await friend.Refused("SocialConnect", AccountTests.Email(Address, "his own password")));
         var mail = Assert.Single(MailsTo(server, Address));
         Assert.Contains(server.Clock.GetUtcNow().AddDays(14).ToString("'for good on' d MMMM yyyy.", CultureInfo.InvariantCulture), mail);
         Assert.DoesNotContain("Ann", mail[mail.IndexOf("\r\n", StringComparison.Ordinal)..], StringComparison.OrdinalIgnoreCase);

@@ -104,7 +104,7 @@ public sealed class HangUpTests
     {
         await using var server = await TestServer.Start();
         var ann = await server.Join("phone");
-        await ann.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a password"));
+        await ann.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a good password"));
         var crowd = server.Client("198.51.100.7");
         for (var i = 0; i < 5; i++)
         {
@@ -113,7 +113,7 @@ public sealed class HangUpTests
                 .Range(0, 400)
                 .Select(_ =>
                     Player.Failure(() =>
-                        crowd.AuthenticateEmailAsync("ann@example.com", "a password", create: false, canceller: over.Token)
+                        crowd.AuthenticateEmailAsync("ann@example.com", "a good password", create: false, canceller: over.Token)
                     )
                 )
                 .ToList();
@@ -122,7 +122,7 @@ public sealed class HangUpTests
             await Task.WhenAll(calls).ContinueWith(_ => { });
         }
         var time = Stopwatch.StartNew();
-        await crowd.AuthenticateEmailAsync("ann@example.com", "a password", create: false);
+        await crowd.AuthenticateEmailAsync("ann@example.com", "a good password", create: false);
         Assert.InRange(time.Elapsed, TimeSpan.Zero, TimeSpan.FromSeconds(10));
     }
 

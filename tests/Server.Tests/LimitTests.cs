@@ -68,9 +68,9 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public async Task A_player_has_so_many_sockets_and_keeps_none_from_who_signs_in_by_password()
     {
-        await _player.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a password"));
+        await _player.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a good password"));
         var client = _server.Client();
-        var owner = new Player(client, await client.AuthenticateEmailAsync("ann@example.com", "a password", create: false));
+        var owner = new Player(client, await client.AuthenticateEmailAsync("ann@example.com", "a good password", create: false));
         var open = new List<Player>();
         for (var i = 0; i < 150; i++)
         {
@@ -915,8 +915,11 @@ public sealed class LimitTests : IAsyncLifetime
     public async Task Whoever_signs_in_without_end_keeps_nobody_at_his_address_from_it()
     {
         foreach (var (player, name) in new[] { (_player, "ann"), (_friend, "bob") })
-            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = name + "@example.com", ["newPassword"] = "a password" });
-        Task SignIn(string name) => _server.Client().AuthenticateEmailAsync(name + "@example.com", "a password", create: false);
+            await player.Ask(
+                "ChangeUserDetailsRequest",
+                new() { ["userName"] = name + "@example.com", ["newPassword"] = "a good password" }
+            );
+        Task SignIn(string name) => _server.Client().AuthenticateEmailAsync(name + "@example.com", "a good password", create: false);
         var crowd = Enumerable.Range(0, 10).Select(_ => SignIn("ann")).ToList();
         await Task.WhenAny(crowd);
         await SignIn("bob");

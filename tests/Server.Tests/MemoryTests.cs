@@ -75,7 +75,7 @@ public sealed class MemoryTests : IAsyncLifetime
     /// <summary>The same, with a record that takes much more than its text once it is understood.</summary>
     private static Task AskForPassword(Player player)
     {
-        var call = AccountTests.Email(player.Id + "@example.com", "some password");
+        var call = AccountTests.Email(player.Id + "@example.com", "some long password");
         for (var i = 0; i < 120; i++)
             call["x" + i] = JsonNode.Parse(new string('[', 55) + new string(']', 55));
         for (var i = 0; i < 4; i++)

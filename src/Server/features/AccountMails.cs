@@ -74,8 +74,9 @@ internal sealed class AccountMails(
         FewToThoseOf = 6,
         MostFormer = 3;
 
-    private const string NoneLeft =
-        "There were many mails to players at your place today. Please ask where you have played last, from elsewhere, or again tomorrow.";
+    private string NoneLeft =>
+        "There were many mails to players at your place today. Please ask where you have played last, from elsewhere, or again tomorrow. "
+        + $"If none comes then either, {Contact}";
 
     private string Contact =>
         options.SupportAddress is { } ours

@@ -75,9 +75,6 @@ internal sealed class Accounts(
 {
     private const string AppleNeeded = "Please sign in with Apple first.";
     private const int ShortestPassword = 8,
-        LeastTyped = 5,
-        LeastGuesses = 1000,
-        Long = 30,
         LongestNote = 100,
         MostDevices = 50;
 
@@ -169,9 +166,6 @@ internal sealed class Accounts(
             },
             gone
         );
-
-    // It knows tens of thousands of words, which take a while to read.
-    private static readonly Zxcvbn.Zxcvbn Words = new();
 
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
@@ -639,24 +633,18 @@ internal sealed class Accounts(
             CheckKnows(call, old);
             return database.First("SELECT name, email FROM player WHERE id = ?1", r => new[] { r.Text(0), r.Text(1) }, call.Player) ?? [];
         });
-        return await passwords.Hash(await Asks(call), password, begin: () => Check(password, [.. known, email]));
+        return await passwords.Hash(
+            await Asks(call),
+            password,
+            begin: () => Check(password, [.. known, email, call.Request.Text("displayName")])
+        );
     }
 
-    /// <param name="known">What somebody who knows the player tries first.</param>
     private static void Check(string password, IEnumerable<string?> known)
     {
         if (password.Length is < ShortestPassword or > 200)
             throw new Refusal($"A password needs {ShortestPassword} to 200 characters.");
-        // The game fills up what is short with zeros. Somebody patient tries hundreds of common words and short numbers one after the other.
-        var typed = password.TrimEnd('0');
-        var words = known.OfType<string>().SelectMany(text => new[] { text, text.Split('@')[0] }).Where(word => word.Length > 0);
-        if (
-            typed.Length < LeastTyped
-            // The longer one is, the longer it takes.
-            || typed.Length < Long && Math.Pow(2, (double)Words.EvaluatePassword(typed, words).Entropy) < LeastGuesses
-        )
-        {
+        if (EasyPasswords.Has(password, known))
             throw new Refusal("This password is easy to guess. Please choose a longer one.");
-        }
     }
 }
