@@ -251,6 +251,7 @@ public sealed class GameLabTests
             ("Third Duck", ben.Id, Level),
             ((string)remix["title"]!, (string)remix["creatorId"]!, (string)remix["gameConfigs"]!["Easy"]!)
         );
+        Assert.Null(remix["favoritePresetsJson"]);
         Assert.Equal("Hidden", (string?)(await Details(ben, first))!["state"]);
         Assert.NotNull(await Refused(ben, "Remix", Copy(first, "Fourth Duck")));
 

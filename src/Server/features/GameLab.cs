@@ -116,20 +116,14 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var copy = new JsonObject { ["title"] = Title(call) ?? source.Text("title"), ["remixHistory"] = history.ToJson() };
         foreach (
             var member in (string[])
-                [
-                    "description",
-                    "cellColor",
-                    "iconUrl",
-                    "previewImageUrl",
-                    "gameConfigs",
-                    "presetMapping",
-                    "favoritePresetsJson",
-                    "assetManifest",
-                ]
+                ["description", "cellColor", "iconUrl", "previewImageUrl", "gameConfigs", "presetMapping", "assetManifest"]
         )
         {
             copy[member] = source[member]?.DeepClone();
         }
+        // Nobody can take a stranger's favourites away again. They may be so many that the game cannot be saved.
+        if (isOwn)
+            copy["favoritePresetsJson"] = source["favoritePresetsJson"]?.DeepClone();
         foreach (var note in new[] { "iconIsChosen", "previewIsChosen" })
             copy[note] = isOwn ? source[note]?.DeepClone() : false;
         return Add(call, source.Text("assetId")!, copy);

@@ -62,9 +62,9 @@ internal static class AccountPlays
         player.Tap("you@example.com");
         player.Type("marzipan@example.com");
         player.Press("Tab");
-        player.Type("nougat");
+        player.Type("nougat moon");
         player.Press("Tab");
-        player.Type("nougat");
+        player.Type("nougat moon");
         player.Press("Return");
         player.Miss("Your account");
 
@@ -72,9 +72,9 @@ internal static class AccountPlays
         player.Tap("Account");
         player.See("marzipan@example.com");
         player.Tap("Leave empty to keep it");
-        player.Type("toffee");
+        player.Type("toffee moon");
         player.Press("Tab");
-        player.Type("toffee");
+        player.Type("toffee moon");
         player.Press("Return");
         player.See("Is it you");
         player.Type("wrong");
@@ -82,7 +82,7 @@ internal static class AccountPlays
         // It is asked for again.
         Thread.Sleep(3000);
         player.See("Is it you");
-        player.Type("nougat");
+        player.Type("nougat moon");
         player.Press("Return");
         player.Miss("Your account");
 
@@ -104,7 +104,7 @@ internal static class AccountPlays
         player.Miss("This game sends no mail");
         player.TapAt(375, PasswordY);
         player.Press("ctrl+a");
-        player.Type("toffee");
+        player.Type("toffee moon");
         player.Press("Return");
         player.See("wants to play", 30);
         player.End();
@@ -123,7 +123,7 @@ internal static class AccountPlays
         string[] own = ["device", "server.key", "token.key"];
         var files = Directory.GetFiles(table.Home, "*", SearchOption.AllDirectories).ToLookup(file => own.Contains(Path.GetFileName(file)));
         var keys = files[true].ToLookup(file => Path.GetFileName(file), File.ReadAllText);
-        string[] secrets = ["nougat", "toffee", "eyJ", .. own.SelectMany(name => keys[name])];
+        string[] secrets = ["nougat moon", "toffee moon", "eyJ", .. own.SelectMany(name => keys[name])];
         var texts = files[false]
             .Select(file => (Name: file, Text: File.ReadAllText(file, Encoding.Latin1)))
             .Concat(table.Players.Select((player, run) => (Name: $"the output of run {run + 1}", Text: player.Output)));

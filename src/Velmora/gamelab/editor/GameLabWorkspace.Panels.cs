@@ -87,7 +87,7 @@ public sealed partial class GameLabWorkspace
 
         Drawer.SetFavoriteTabActive(false);
         GetFavoritesPanel()?.ClearItems();
-        // A remix brings those of a stranger. Each kind and colour is there once, as it was kept last.
+        // Older remixes hold those of a stranger. Each kind and colour is there once, as it was kept last.
         var favorites = details
             .favoritePresets.Where(favorite => Enum.IsDefined(favorite.favoriteBadgeIcon))
             .Reverse()
