@@ -26,7 +26,7 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
         LongestName = 100;
 
     // Other players' games ask for the picture by this name.
-    [GeneratedRegex("^[0-9A-Za-z_-]{1,64}$")]
+    [GeneratedRegex(@"^[0-9A-Za-z_-]{1,64}\z")]
     private static partial Regex FileName { get; }
 
     public void AddTo(Functions functions)

@@ -40,10 +40,10 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         .ToDictionary(template => template.Text("assetId")!, template => template.Text("name")!);
 
     // A stock drawing or an uploaded picture; never a way to anywhere else.
-    [GeneratedRegex(@"^[0-9A-Za-z_-]{1,80}\.png$")]
+    [GeneratedRegex(@"^[0-9A-Za-z_-]{1,80}\.png\z")]
     private static partial Regex Picture { get; }
 
-    [GeneratedRegex("^[0-9A-Fa-f]{6}$")]
+    [GeneratedRegex(@"^[0-9A-Fa-f]{6}\z")]
     private static partial Regex Color { get; }
 
     public void AddTo(Functions functions)

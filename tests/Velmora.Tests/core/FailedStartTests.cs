@@ -6,6 +6,10 @@ public class FailedStartTests : TestApp
     [InlineData("The disk is gone", "The disk is gone")]
     [InlineData("No space left on device : '/home/eva/.local/share/Velmora/device.tmp'", "The disk is full. Please make")]
     [InlineData("SQLite Error 13: 'database or disk is full'.", "The disk is full. Please make")]
+    [InlineData(
+        "Failed to create '/home/eva/server.key' with allocation size 64 because the disk was full.",
+        "The disk is full. Please make"
+    )]
     [InlineData("SQLite Error 10: 'disk I/O error'.", "Perhaps it is full.")]
     [InlineData("Read-only file system : '/home/eva/.local/share/Velmora'", "The game cannot save anything on this computer.")]
     public void A_game_that_cannot_be_built_says_so_and_can_be_tried_again(string failure, string word)

@@ -89,7 +89,7 @@ public sealed class LoaderScreen : Component
     {
         var cause = failure.GetBaseException();
         bool Says(params string[] words) => words.Any(word => cause.Message.Contains(word, StringComparison.OrdinalIgnoreCase));
-        if (Says("no space left", "disk is full", "not enough space", "quota exceeded"))
+        if (Says("no space left", "disk is full", "disk was full", "not enough space", "quota exceeded"))
             return "The disk is full. Please make some room and try again.";
         // All that the database says of it when there is no room for its smaller files.
         if (Says("disk i/o"))
