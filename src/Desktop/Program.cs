@@ -60,6 +60,7 @@ catch (InvalidOperationException noDisplay)
     return 1;
 }
 AppControl.Quit = window.Close;
+window.MayClose = () => AppControl.MayClose();
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
 

@@ -777,6 +777,52 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Contains(opponent.Id, duels.ToJsonString());
     }
 
+    /// <summary>Half a town may be there, and two of them were rude.</summary>
+    [Fact]
+    public async Task Fans_come_back_a_week_after_two_were_blocked_at_their_place()
+    {
+        var (mei, reader, first) = (_honest[0], _honest[1], _crowd.Count);
+        await More(3, days: 40, from: "192.0.2.1");
+        var fan = _crowd[first];
+        var game = await GameLabTests.Publish(mei);
+        await Come(fan);
+        _server.Clock.Ahead += TimeSpan.FromDays(8);
+        (mei, reader) = (await _server.Join("honest0", "198.51.100.0"), await _server.Join("honest1", "198.51.100.1"));
+        for (var i = 1; i < 3; i++)
+        {
+            var rude = await _server.Join($"late{first + i}", "192.0.2.1");
+            await Come(rude);
+            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = rude.Id }));
+        }
+        Assert.All(await Seen(), list => Assert.Empty(list));
+
+        _server.Clock.Ahead += TimeSpan.FromDays(7.1);
+        (mei, reader) = (await _server.Join("honest0", "198.51.100.0"), await _server.Join("honest1", "198.51.100.1"));
+        Assert.All(await Seen(), list => Assert.Equal([fan.Id], list));
+
+        async Task Come(Player one)
+        {
+            await one.Follow(mei);
+            await one.Ask("MinigameRequest", Player.Action("PostComment", new() { ["gameId"] = game, ["message"] = "hi" }));
+        }
+
+        async Task<List<IEnumerable<string>>> Seen()
+        {
+            var lists = new List<IEnumerable<string>>();
+            foreach (var one in new[] { mei, reader })
+            {
+                var comments = await one.Ask(
+                    "MinigameRequest",
+                    Player.Action("GetComments", new() { ["gameId"] = game, ["entries"] = 50 })
+                );
+                lists.Add(comments["comments"]!.AsArray().Select(comment => (string)comment!["senderId"]!));
+                var followers = await one.Ask("GetSocialList", new() { ["targetId"] = mei.Id, ["listType"] = "FOLLOWERS" });
+                lists.Add(followers["socialIds"]!.AsArray().Select(id => (string)id!));
+            }
+            return lists;
+        }
+    }
+
     /// <summary>Whoever has written the day before may go on, and new ones come every day.</summary>
     [Fact]
     public async Task Those_who_write_every_day_from_a_handful_of_places_keep_nobody_else_from_writing()

@@ -915,10 +915,10 @@ public sealed class LimitTests : IAsyncLifetime
     public async Task Whoever_signs_in_without_end_keeps_nobody_at_his_address_from_it()
     {
         foreach (var (player, name) in new[] { (_player, "ann"), (_friend, "bob") })
-            await player.Ask(
-                "ChangeUserDetailsRequest",
-                new() { ["userName"] = name + "@example.com", ["newPassword"] = "a good password" }
-            );
+        {
+            JsonObject login = new() { ["userName"] = name + "@example.com", ["newPassword"] = "a good password" };
+            await player.Ask("ChangeUserDetailsRequest", login);
+        }
         Task SignIn(string name) => _server.Client().AuthenticateEmailAsync(name + "@example.com", "a good password", create: false);
         var crowd = Enumerable.Range(0, 10).Select(_ => SignIn("ann")).ToList();
         await Task.WhenAny(crowd);

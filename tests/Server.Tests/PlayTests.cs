@@ -32,6 +32,22 @@ public sealed class PlayTests
     }
 
     [Fact]
+    public async Task A_round_that_comes_late_earns_though_the_maker_of_its_level_has_left()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, maker) = (await server.Join("mei"), await server.Join("maker"));
+        server.Grow();
+        var level = await GameLabTests.Publish(maker);
+        var before = await Xp();
+        await maker.Ask("DeleteAccount");
+        for (var again = 0; again < 2; again++)
+            await mei.Ask("SubmitPracticeEntry", Player.Round(level, 500, "late"));
+        Assert.Equal(before + 10, await Xp());
+
+        async Task<int> Xp() => (int)(await mei.Call("AccountDetailsRequest"))["currency5"]!;
+    }
+
+    [Fact]
     public async Task Robots_keep_those_company_who_play_alone()
     {
         await using var server = await TestServer.Start();

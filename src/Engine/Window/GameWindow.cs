@@ -71,6 +71,8 @@ public sealed unsafe partial class GameWindow : IClipboard
         SDL_SetHint("SDL_VIDEO_ALLOW_SCREENSAVER", "1");
         // The click that brings the window to the front also presses what is under it.
         SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
+        // Or closing the window would look like the end of the system.
+        SDL_SetHint("SDL_QUIT_ON_LAST_WINDOW_CLOSE", "0");
         SDL_SetHint("SDL_APP_NAME", options.Title);
         if (options.Id.Length > 0)
             SDL_SetHint("SDL_APP_ID", options.Id);
@@ -258,6 +260,9 @@ public sealed unsafe partial class GameWindow : IClipboard
     }
 
     public void Close() => _open = false;
+
+    /// <summary>Asked when somebody closes the window while he sees it. A system that ends asks nobody.</summary>
+    public Func<bool> MayClose { get; set; } = static () => true;
 
     // ---- drawing
 

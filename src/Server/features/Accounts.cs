@@ -131,7 +131,15 @@ internal sealed class Accounts(
             work =>
             {
                 sessions.End(work, session.Id);
-                KnowDevice(session);
+                // She may come back with the password, whoever beside her guesses at it.
+                var device = database.First(
+                    "SELECT id FROM identity WHERE player = ?1 AND session = ?2 AND kind = 'device'",
+                    r => r.GetString(0),
+                    session.Player,
+                    session.Id
+                );
+                if (device != null)
+                    Know(session, SignOf(device));
                 return true;
             },
             gone
@@ -238,24 +246,18 @@ internal sealed class Accounts(
             var session = new Session(Ids.New(), login.Player, sender);
             if (sign != null)
                 Know(session, sign);
+            // The device in his hand stays his when he changes the password.
+            database.Execute(
+                "UPDATE identity SET session = ?3 WHERE kind = 'device' AND id = ?1 AND player = ?2",
+                device,
+                login.Player,
+                session.Id
+            );
             return Open(work, session, created: false, by: null);
         }
     }
 
     private static string SignOf(string device) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
-
-    /// <summary>Its player comes back there with the password, whoever beside her guesses at it.</summary>
-    private void KnowDevice(Session session)
-    {
-        var device = database.First(
-            "SELECT id FROM identity WHERE player = ?1 AND session = ?2 AND kind = 'device'",
-            r => r.GetString(0),
-            session.Player,
-            session.Id
-        );
-        if (device != null)
-            Know(session, SignOf(device));
-    }
 
     private void Know(Session session, string device) =>
         database.Execute(
@@ -590,24 +592,18 @@ internal sealed class Accounts(
         CheckKnows(call, old);
         if (call.Database.Number("SELECT email IS NULL FROM player WHERE id = ?1", call.Player) != 0)
             throw new Refusal("Please enter your e-mail address too. Nobody can sign in with a password alone.");
-        // A first one is one more way in and closes none. The game in the player's hand goes on with its session and the new one.
+        // A first one is one more way in and closes none, and the device in the player's hand stays his.
         if (HasPassword(call))
-        {
-            KnowDevice(new(call.Session, call.Player, call.Sender));
             ForgetOthers(call.Player, call.Session);
-        }
         call.Database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", call.Player, hash);
         sessions.EndOthers(call, call.Player, call.Session);
     }
 
-    /// <summary>
-    /// A lost phone would only have to sign in again, by itself or with an account that its finder has linked. No device does so by itself any more:
-    /// somebody who sat at the player's own one for a minute may have copied its id.
-    /// </summary>
+    /// <summary>A lost phone would only have to sign in again, by itself or with an account that its finder has linked.</summary>
     /// <param name="session">Whose own ways in stay.</param>
     private void ForgetOthers(string player, string session = "")
     {
-        database.Execute("DELETE FROM identity WHERE player = ?1 AND (kind = 'device' OR session IS NOT ?2)", player, session);
+        database.Execute("DELETE FROM identity WHERE player = ?1 AND session IS NOT ?2", player, session);
         database.Execute("DELETE FROM known_device WHERE player = ?1 AND session IS NOT ?2", player, session);
     }
 

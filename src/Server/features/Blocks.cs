@@ -96,13 +96,19 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     /// class.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
-    /// <param name="at">When the other one did what it is about: what was there before the blocks does not come back after the week.</param>
+    /// <param name="at">
+    /// When the other one did what it is about: what came in the week before the blocks does not come back. What he had done before does: there are
+    /// others where two were rude.
+    /// </param>
     public static string KeepAway(string player, string other, string now, string? at = null) =>
         $"""
             (
                 EXISTS (
                     SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {Places.Of(other)}
-                        AND away.since BETWEEN {at ?? now} - {Newcomers.Week} AND {now} + {Newcomers.Week} LIMIT 1 OFFSET 1
+                        AND (
+                            away.since BETWEEN {now} - {Newcomers.Week} AND {now} + {Newcomers.Week}
+                            OR away.since BETWEEN {at ?? now} - {Newcomers.Week} AND {at ?? now} + {Newcomers.Week}
+                        ) LIMIT 1 OFFSET 1
                 )
                 AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Likes(player, other)}
             )

@@ -137,7 +137,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
                         -- Whom its maker keeps away says nothing to others below his game either.
                         WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))
                             AND NOT {Blocks.KeepAway("?4", "said.player", "?8", SaidAt)}
-                            AND (player = ?4 OR NOT {Blocks.KeepAway(
+                            AND (player = ?4 OR {Strangers.Likes("?4", "said.player")} OR NOT {Blocks.KeepAway(
                 "(SELECT creator FROM lab_game WHERE key = ?1)",
                 "said.player",
                 "?8",

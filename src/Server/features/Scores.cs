@@ -67,7 +67,9 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     private JsonObject Submit(Call call)
     {
         var game = call.Request.Need("minigameKey");
-        if (!catalogue.Has(call, game))
+        // The maker of a level may have left before a round without a line arrives, which still earns.
+        var isGone = !catalogue.Has(call, game);
+        if (isGone && !Ids.IsLike(game))
             throw new Refusal("The server does not know this game.");
         // The member's name is older than its meaning: it carries points.
         var score = call.Request.Number("msTaken") ?? -1;
@@ -80,6 +82,13 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         if (!Rounds.IsNew(call, "solo_round", round))
             return Earned(call, game, 0);
         call.Database.Execute("INSERT OR REPLACE INTO solo_bonus VALUES (?1, ?2)", call.Player, xp);
+        if (isGone)
+        {
+            if (Rounds.IsNew(call, "counted_round", round))
+                Rounds.TakeTime(call);
+            wallet.Change(call, Currency.Xp, xp, "Solo round");
+            return Earned(call, game, xp);
+        }
         rounds.Count(call, game, score, round, recent: true);
         var best = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game);
         call.Database.Execute(

@@ -111,6 +111,9 @@ public sealed class PvpGameController : AppGameController
     {
         base.RoundStarted();
         _pingPongManager.ActiveGameID = _game.GameId;
+        // Robots wait.
+        if (_pingPongRelationship.Opponent is { isBot: false })
+            BeginToCount("this round");
     }
 
     protected override void OnHide()

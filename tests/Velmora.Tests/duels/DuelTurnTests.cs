@@ -100,6 +100,16 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
+    public void Whoever_closes_the_window_in_the_middle_of_a_turn_hears_first_that_it_gives_it_up()
+    {
+        Start();
+        Assert.False(AppControl.MayClose());
+        Host.StepFor(0.5);
+        Assert.Contains("gives up this round", Alert);
+        Assert.True(AppControl.MayClose());
+    }
+
+    [Fact]
     public void A_score_that_never_arrived_outlives_the_app()
     {
         Server.On<LogEventRequest_PingPongRequest>(Reply.Lost);

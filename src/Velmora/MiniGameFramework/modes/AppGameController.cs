@@ -35,6 +35,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     private TutorialSwipePopup? _rules;
     private bool _roundComplete;
     private int _surrenderPrice;
+    private UnfinishedPlay? _unfinished;
 
     protected AppGameControllerView AppView { get; private set; } = null!;
 
@@ -125,6 +126,9 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     // ---- the round
 
+    /// <param name="what">What the player gives up by closing the window before the round is played.</param>
+    protected void BeginToCount(string what) => _unfinished = new UnfinishedPlay(what, _signalBus).In(UntilHidden);
+
     protected override bool DisplayIntro(GameRound round)
     {
         if (_introPanel is not Popup intro)
@@ -173,7 +177,11 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     private void ShowReplayButton() => AppView.replayButtons[0].Node.On = AllowReplay && !RoundHasEnded;
 
-    protected override void OnRoundFinished(GameRound round) => SendRoundAnalytics(round.isSurrender ? "Surrender" : "Complete", round);
+    protected override void OnRoundFinished(GameRound round)
+    {
+        _unfinished?.Dispose();
+        SendRoundAnalytics(round.isSurrender ? "Surrender" : "Complete", round);
+    }
 
     /// <summary>While the player buys something, the end of the round waits: he may be buying a replay of it.</summary>
     protected override bool ProcessRoundComplete(GameRound round)
@@ -200,6 +208,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     /// <summary>Nor can it be given up: the options close.</summary>
     public override void ScoreStands(int score)
     {
+        _unfinished?.Dispose();
         if (AppView.optionsPopup.ActiveAndEnabled)
             AppView.optionsPopup.Close();
     }

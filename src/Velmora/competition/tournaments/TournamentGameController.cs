@@ -22,6 +22,7 @@ public sealed class TournamentGameController : AppGameController
     {
         var key = Entry.currentGameConfig!.gameKey;
         _tournamentManager.UseEntry();
+        BeginToCount("this tournament");
         _replayParams.Clear();
         _replayParams["descriptorId"] = Entry.tournamentDescriptor.descriptorId;
         _replayParams["roomId"] = Entry.tournamentDescriptor.tournamentId;

@@ -90,7 +90,11 @@ public sealed class TournamentUpNextPanel : AppPanel
             OfferNext();
             return;
         }
-        if (entry.isComplete)
+        if (!entry.isComplete)
+        {
+            new UnfinishedPlay("this tournament", _signalBus).In(UntilHidden);
+        }
+        else
         {
             _signalBus.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.Tournament });
             App.Timers.After(FinalSeconds, () => ShowStandings(entry)).In(UntilHidden);

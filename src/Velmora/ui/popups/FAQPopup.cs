@@ -12,6 +12,18 @@ public sealed class FAQPopup : Popup
             ? "Yes. Close the game on both, and copy its folder to the same place there:\n" + AppFolders.PathForUser("Velmora")
             : "Yes. Add your e-mail address and a password under Account, and sign in with them there.";
 
+    // A mailed password leaves nobody else signed in, whatever he has copied.
+    private static (string Question, string Answer)[] Stranger =>
+        NakamaSettings.Instance.servesItself
+            ? []
+            :
+            [
+                (
+                    "Does somebody else play as me?",
+                    "Log out, ask for a new password by e-mail and sign in with that one. Then nobody else is in."
+                ),
+            ];
+
     private static (string Question, string Answer)[] Entries =>
         [
             ("How do I get coins?", "Win duels, reach your daily goals and come back every day. Every new level brings some too."),
@@ -19,6 +31,7 @@ public sealed class FAQPopup : Popup
             ("What does a replay token do?", "It gives you a second chance: play the same round again and keep the better score."),
             ("How do I reach the next level?", "Every round you play brings XP. When the bar at the top is full, you are one level up."),
             ("Can I play on another device?", OnAnotherDevice),
+            .. Stranger,
             ("Who are the robots?", "They play when nobody else has time. They never chat, and they lose with dignity."),
             ("Does a duel wait for me?", "It does. Play your round whenever you like; the other player gets the same puzzles."),
         ];
