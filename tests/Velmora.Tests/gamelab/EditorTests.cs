@@ -91,6 +91,19 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         StoresTheSame(Reopen());
     }
 
+    /// <summary>Whatever is painted there would be nobody's.</summary>
+    [Fact]
+    public void Nobody_comes_back_to_an_editor_whose_game_has_gone()
+    {
+        OpenNew();
+        Screens.Pop(animate: false);
+        Screens.PushPanel(_editor, animate: false);
+        Screens.PushGeneric<GameLabCreatePanel>(animate: false);
+        Screens.Pop(animate: false);
+        Host.StepFor(0.5);
+        Assert.NotSame(_editor, Screens.CurrentPanel);
+    }
+
     [Fact]
     public void Bricks_keep_to_free_cells()
     {

@@ -199,6 +199,15 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         _sounds.CrossFade(Music, MusicFade, syncTime: false);
         if (_gameLabDetails != null)
             BeginSetup();
+        else if (isOpenedFromBack)
+            Frames.Next(LeaveIfEmpty);
+    }
+
+    /// <summary>Its game went when it was left, and somebody comes back from a round that still lay above.</summary>
+    private void LeaveIfEmpty()
+    {
+        if (_gameLabDetails == null && _displayManager.CurrentPanel == this)
+            _displayManager.Pop(animate: false);
     }
 
     protected override void OnHide()
