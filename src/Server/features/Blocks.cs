@@ -54,6 +54,7 @@ namespace Velmora.Server;
         """,
     After = "block today near"
 )]
+[DatabaseStep("block place since", "CREATE INDEX block_place_since ON block_place (player, place, since)", After = "block place")]
 internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
@@ -103,14 +104,17 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     public static string KeepAway(string player, string other, string now, string? at = null) =>
         $"""
             (
-                EXISTS (
-                    SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {Places.Of(other)}
-                        AND (
-                            away.since BETWEEN {now} - {Newcomers.Week} AND {now} + {Newcomers.Week}
-                            OR away.since BETWEEN {at ?? now} - {Newcomers.Week} AND {at ?? now} + {Newcomers.Week}
-                        ) LIMIT 1 OFFSET 1
-                )
+                ({HasBlockedTwo(player, other, now)} {(at == null ? "" : $"OR {HasBlockedTwo(player, other, at)}")})
                 AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Likes(player, other)}
+            )
+            """;
+
+    /// <summary>SQL that says whether a player blocked two at the place of another one within a week of a time.</summary>
+    private static string HasBlockedTwo(string player, string other, string time) =>
+        $"""
+            EXISTS (
+                SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {Places.Of(other)}
+                    AND away.since BETWEEN {time} - {Newcomers.Week} AND {time} + {Newcomers.Week} LIMIT 1 OFFSET 1
             )
             """;
 

@@ -78,8 +78,6 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
     // The latest of each player come first: whoever says much takes no room from the others at his place.
     private const string OfHisOwn = "row_number() OVER (PARTITION BY player ORDER BY id DESC)";
 
-    private const string SaidAt = "(SELECT 1000 * at FROM comment WHERE id = said.id)";
-
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
     // The newest stand on top: whoever went on all day would bury what everybody else has said.
@@ -122,12 +120,12 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
                     FROM (
                         SELECT *, {OfHisOwn} AS own, {Places.AreNeighbours("?4", "said.player")} AS near FROM (
                             SELECT * FROM (
-                                SELECT id, player, place FROM comment WHERE game = ?1 AND behind = 0 AND id <= ?2 ORDER BY id DESC LIMIT ?5
+                                SELECT id, player, place, at FROM comment WHERE game = ?1 AND behind = 0 AND id <= ?2 ORDER BY id DESC LIMIT ?5
                             )
-                            UNION SELECT id, player, place FROM comment WHERE game = ?1 AND place = ?7 AND behind = 1 AND id <= ?2
+                            UNION SELECT id, player, place, at FROM comment WHERE game = ?1 AND place = ?7 AND behind = 1 AND id <= ?2
                             -- In no order: somebody may follow a thousand who have said thousands of things each.
                             UNION SELECT * FROM (
-                                SELECT id, player, place FROM comment WHERE game = ?1 AND id <= ?2 AND player IN (
+                                SELECT id, player, place, at FROM comment WHERE game = ?1 AND id <= ?2 AND player IN (
                                     SELECT ?4 UNION ALL SELECT creator FROM lab_game WHERE key = ?1
                                     UNION ALL SELECT followed FROM follow WHERE follow.player = ?4
                                         AND followed NOT IN (SELECT blocked FROM block WHERE block.player = ?4)
@@ -136,12 +134,12 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
                         ) said
                         -- Whom its maker keeps away says nothing to others below his game either.
                         WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))
-                            AND NOT {Blocks.KeepAway("?4", "said.player", "?8", SaidAt)}
+                            AND NOT {Blocks.KeepAway("?4", "said.player", "?8", "1000 * said.at")}
                             AND (player = ?4 OR {Strangers.Likes("?4", "said.player")} OR NOT {Blocks.KeepAway(
                 "(SELECT creator FROM lab_game WHERE key = ?1)",
                 "said.player",
                 "?8",
-                SaidAt
+                "1000 * said.at"
             )})
                     )
                 ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / iif(near, {MostNear}, {Places.Few} - lately)), id DESC

@@ -68,8 +68,8 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     {
         var game = call.Request.Need("minigameKey");
         // The maker of a level may have left before a round without a line arrives, which still earns.
-        var isGone = !catalogue.Has(call, game);
-        if (isGone && !Ids.IsLike(game))
+        var isGone = Ids.IsLike(game) && catalogue.Find(game) == null;
+        if (!isGone && !catalogue.Has(call, game))
             throw new Refusal("The server does not know this game.");
         // The member's name is older than its meaning: it carries points.
         var score = call.Request.Number("msTaken") ?? -1;
