@@ -109,6 +109,18 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             )
             """;
 
+    /// <summary>
+    /// SQL that says whether a reader sees another one in a list of a player's: whom the player keeps away calls him no names there for others to
+    /// read. Whom the reader knows he sees.
+    /// </summary>
+    public static string LetSee(string reader, string player, string other, string now, string at) =>
+        $"""
+            (
+                {other} = {reader} OR {Strangers.Likes(reader, other)}
+                OR NOT ({KeepAway(reader, other, now, at)} OR {KeepAway(player, other, now, at)})
+            )
+            """;
+
     /// <summary>SQL that says whether a player blocked two at the place of another one within a week of a time.</summary>
     private static string HasBlockedTwo(string player, string other, string time) =>
         $"""

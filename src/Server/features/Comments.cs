@@ -132,15 +132,14 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
                                 ) LIMIT ?5
                             )
                         ) said
-                        -- Whom its maker keeps away says nothing to others below his game either.
                         WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))
-                            AND NOT {Blocks.KeepAway("?4", "said.player", "?8", "1000 * said.at")}
-                            AND (player = ?4 OR {Strangers.Likes("?4", "said.player")} OR NOT {Blocks.KeepAway(
+                            AND {Blocks.LetSee(
+                "?4",
                 "(SELECT creator FROM lab_game WHERE key = ?1)",
                 "said.player",
                 "?8",
                 "1000 * said.at"
-            )})
+            )}
                     )
                 ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / iif(near, {MostNear}, {Places.Few} - lately)), id DESC
                 LIMIT ?3 OFFSET ?6
