@@ -786,7 +786,7 @@ public sealed class CrowdTests : IAsyncLifetime
         var fan = _crowd[first];
         var game = await GameLabTests.Publish(mei);
         await Come(fan);
-        _server.Clock.Ahead += TimeSpan.FromDays(8);
+        _server.Clock.Ahead += TimeSpan.FromDays(15);
         (mei, reader) = (await _server.Join("honest0", "198.51.100.0"), await _server.Join("honest1", "198.51.100.1"));
         for (var i = 1; i < 3; i++)
         {

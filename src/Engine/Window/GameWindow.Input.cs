@@ -26,10 +26,8 @@ public sealed unsafe partial class GameWindow
         switch (e.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT:
-                _open = false;
-                break;
-            case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
-                _open = !_background && !MayClose();
+            case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED when _background || MayClose():
+                Close();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN:
                 _background = true;

@@ -98,8 +98,8 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     /// <param name="at">
-    /// When the other one did what it is about: what came in the week before the blocks does not come back. What he had done before does: there are
-    /// others where two were rude.
+    /// When the other one did what it is about: what came in the two weeks before the blocks does not come back. What he had done before does: there
+    /// are others where two were rude.
     /// </param>
     public static string KeepAway(string player, string other, string now, string? at = null) =>
         $"""
@@ -121,12 +121,12 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             )
             """;
 
-    /// <summary>SQL that says whether a player blocked two at the place of another one within a week of a time.</summary>
+    /// <summary>SQL that says whether a player blocked two at the place of another one in the week before a time or the two weeks after it.</summary>
     private static string HasBlockedTwo(string player, string other, string time) =>
         $"""
             EXISTS (
                 SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {Places.Of(other)}
-                    AND away.since BETWEEN {time} - {Newcomers.Week} AND {time} + {Newcomers.Week} LIMIT 1 OFFSET 1
+                    AND away.since BETWEEN {time} - {Newcomers.Week} AND {time} + 2 * {Newcomers.Week} LIMIT 1 OFFSET 1
             )
             """;
 

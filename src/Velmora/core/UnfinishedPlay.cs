@@ -5,23 +5,31 @@ public sealed class UnfinishedPlay : IDisposable
 {
     private const float WarningSeconds = 4;
 
-    private readonly Func<bool> _warn;
+    /// <summary>Who clicks twice means one thing.</summary>
+    private const double DoubleClick = 1;
+
+    private readonly Func<bool> _mayClose;
+    private double? _warned;
 
     /// <param name="what">As in "gives up".</param>
     public UnfinishedPlay(string what, SignalBus signals)
     {
-        _warn = () =>
+        _mayClose = () =>
         {
-            Dispose();
-            signals.Fire(new AlertSignal($"Closing the game gives up {what}.\nClose it again if you want to.").SetTimer(WarningSeconds));
+            if (_warned is { } warned)
+                return App.Clock.RawTime > warned + DoubleClick;
+            _warned = App.Clock.RawTime;
+            var warning = $"Closing the game gives up {what}.\nClose it again if you want to.";
+            // The round goes on below.
+            signals.Fire(new AlertSignal(warning, null, alert => alert.SetDismissable()).SetTimer(WarningSeconds));
             return false;
         };
-        AppControl.MayClose = _warn;
+        AppControl.MayClose = _mayClose;
     }
 
     public void Dispose()
     {
-        if (AppControl.MayClose == _warn)
+        if (AppControl.MayClose == _mayClose)
             AppControl.MayClose = AppControl.Anytime;
     }
 }

@@ -103,9 +103,10 @@ public sealed class DuelTurnTests : StageTests
     public void Whoever_closes_the_window_in_the_middle_of_a_turn_hears_first_that_it_gives_it_up()
     {
         Start();
-        Assert.False(AppControl.MayClose());
+        Assert.Equal((false, false), (AppControl.MayClose(), AppControl.MayClose()));
         Host.StepFor(0.5);
         Assert.Contains("gives up this round", Alert);
+        Host.StepFor(0.6);
         Assert.True(AppControl.MayClose());
     }
 
