@@ -143,6 +143,13 @@ internal static class TournamentExhibits
         Shown(_ => screens.SetRootPanelGeneric<TournamentListPanel>(animate: false));
     }
 
+    [Exhibit("tournaments/first-visit", After = 2)]
+    private static void FirstVisit(Node page)
+    {
+        List(page);
+        ScreenStage.Player.iq.Returns(6);
+    }
+
     [Exhibit("tournaments/none", After = 2)]
     private static void None(Node page)
     {

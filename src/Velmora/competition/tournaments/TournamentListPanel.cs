@@ -158,7 +158,7 @@ public sealed class TournamentListPanel : AppPanel
             "Tournaments",
             "icons/trophy",
             "Your first tournament",
-            "Everybody plays the same games, once. The best total takes the prize."
+            "The best total wins. Play all games in one go: putting the window away ends your entry."
         );
         return page;
     }
