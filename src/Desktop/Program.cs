@@ -82,6 +82,11 @@ return 0;
 // The folders are this process's own from here on, unless the game runs already.
 bool TakePlace()
 {
+    if (NakamaSettings.Instance.Fault is { } fault)
+    {
+        NakamaSettings.Forget();
+        throw new IOException(fault);
+    }
     folders = AppFolders.ForUser("Velmora");
     // A first attempt may have got as far as this.
     if (links == null)

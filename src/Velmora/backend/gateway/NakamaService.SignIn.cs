@@ -33,11 +33,15 @@ public sealed partial class NakamaService
         var end = await SignIn(Call, client => client.AuthenticateDeviceAsync(deviceId, username: null, create: true));
         if (end.Reply is not null)
             end = await Greet(request.request, Call);
-        // "Not now" comes with a word for the player.
-        var notNow = end.Refusal is { errorKey: "429" } refusal
-            ? new RLRequestData().AddObject("error", new RLRequestData().AddString("message", refusal.readableDescription))
-            : null;
-        responseHandler?.Invoke(end.Reply ?? new AuthenticationResponse(notNow));
+        var word = end.Refusal?.errorKey switch
+        {
+            // "Not now" comes with a word for the player.
+            "429" => end.Refusal.readableDescription,
+            "401" => "This server does not take the game's key.",
+            _ => null,
+        };
+        var why = word == null ? null : new RLRequestData().AddObject("error", new RLRequestData().AddString("message", word));
+        responseHandler?.Invoke(end.Reply ?? new AuthenticationResponse(why));
     }
 
     public async void AuthWithEmail(

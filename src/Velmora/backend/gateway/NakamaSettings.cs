@@ -12,6 +12,17 @@ public sealed class ClientSettings
 
     public ClientSettings() { }
 
+    /// <summary>Somebody has copied the values from a message or a browser.</summary>
+    internal void Tidy()
+    {
+        (hostAddress, serverKey) = (hostAddress.Trim().TrimEnd('/'), serverKey.Trim());
+        if (!hostAddress.Contains("://") || !Uri.TryCreate(hostAddress, UriKind.Absolute, out var address))
+            return;
+        (scheme, hostAddress) = (address.Scheme, address.Host);
+        if (!address.IsDefaultPort)
+            port = address.Port;
+    }
+
     public ClientSettings(string hostAddress, string scheme, int port, string? serverKey)
     {
         this.hostAddress = hostAddress;
@@ -48,6 +59,12 @@ public sealed class NakamaSettings
     [JsonIgnore]
     public bool servesItself;
 
+    /// <summary>
+    /// Why the file counts for nothing. The game asks to have it put right: on a server of its own its player would be somebody else.
+    /// </summary>
+    [JsonIgnore]
+    public string? Fault { get; private set; }
+
     /// <summary>Lets the test launcher ask the server without a session.</summary>
     public string httpKey = "";
 
@@ -63,6 +80,9 @@ public sealed class NakamaSettings
             );
         set => _instance = value;
     }
+
+    /// <summary>The next look reads the file anew.</summary>
+    public static void Forget() => _instance = null;
 
     public static bool PreviewBuild
     {
@@ -94,7 +114,7 @@ public sealed class NakamaSettings
     {
         var settings = new NakamaSettings();
         if (File.Exists(path) && !Json.Fill(File.ReadAllText(path), settings))
-            Log.Error($"{path} is unreadable; the default server settings are used");
+            settings.Fault = $"{path} cannot be read. Perhaps a comma or a quotation mark is missing.";
         foreach (var member in typeof(NakamaSettings).GetFields())
         {
             if (member.IsLiteral || variable(VariablePrefix + member.Name) is not { Length: > 0 } text)
@@ -106,6 +126,7 @@ public sealed class NakamaSettings
             else if (member.FieldType == typeof(ClientSettings))
                 Json.Fill(text, settings.customClientSettings);
         }
+        settings.customClientSettings.Tidy();
         return settings;
     }
 }
