@@ -69,7 +69,8 @@ internal sealed class Turns(Lanes lanes, TimeProvider clock)
             (turn % 4) switch
             {
                 1 => new(address.Seconds, crowd.Seconds, own.Seconds),
-                2 => new(crowd.Seconds, own.Seconds),
+                // To a tenth: of a crowd's many players each has called for a little less than somebody who plays.
+                2 => new(Math.Round(crowd.Seconds, 1), address.Seconds, own.Seconds),
                 3 => new(address.Seconds, hasWaited ? 0 : Since()),
                 _ => new(address.LastTurn, Since()),
             };

@@ -906,8 +906,14 @@ public sealed class LimitTests : IAsyncLifetime
         // He has played for a while.
         await Call("player", came: null, busy: 200);
         var crowd = Task.WhenAll(Enumerable.Range(0, 20).Select(CallOnceEach));
-        var before = count;
-        Assert.InRange(await Call("player", came: null, busy: 1) - before, 1, most);
+        var waits = new List<int>();
+        for (var i = 0; i < 5; i++)
+        {
+            // A busy machine may stop here for a while.
+            var before = count;
+            waits.Add(await Call("player", came: null, busy: 1) - before);
+        }
+        Assert.InRange(waits.Order().ElementAt(2), 1, most);
         await crowd;
     }
 

@@ -365,7 +365,7 @@ internal static class Boards
                             SELECT player FROM player_place WHERE place = {Places.Of("?2")} LIMIT ?4
                         )
                     )
-                    AND player NOT IN (SELECT blocked FROM block WHERE player = ?2)
+                    AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = ?2 AND blocked = score.player)
                 ) ORDER BY player <> ?2, known DESC, best DESC, beside DESC, score DESC LIMIT ?3
             ) WHERE known OR best OR beside OR classmate ORDER BY score DESC, at, player
             """,

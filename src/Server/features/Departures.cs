@@ -51,6 +51,12 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
     [
         "DELETE FROM counted_round WHERE player = ?1 AND id IN (SELECT id FROM counted_round WHERE player = ?1 LIMIT ?2)",
         "DELETE FROM solo_round WHERE player = ?1 AND id IN (SELECT id FROM solo_round WHERE player = ?1 LIMIT ?2)",
+        "DELETE FROM player_game WHERE player = ?1 AND game IN (SELECT game FROM player_game WHERE player = ?1 LIMIT ?2)",
+        """
+            DELETE FROM round_count WHERE player = ?1 AND (period, subject) IN (
+                SELECT period, subject FROM round_count WHERE player = ?1 LIMIT ?2
+            )
+            """,
         "DELETE FROM chat_message WHERE one = ?1 AND (two, at) IN (SELECT two, at FROM chat_message WHERE one = ?1 LIMIT ?2)",
         "DELETE FROM chat_message WHERE two = ?1 AND (one, at) IN (SELECT one, at FROM chat_message WHERE two = ?1 LIMIT ?2)",
         "DELETE FROM chat WHERE player = ?1 AND partner IN (SELECT partner FROM chat WHERE player = ?1 LIMIT ?2)",

@@ -25,7 +25,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
         DaysUntilForgotten = 30;
 
     /// <summary>Among many players the best are chosen of so many, from a random place on, whatever is asked for: everybody waits meanwhile.</summary>
-    private const int LookedAt = 1000,
+    private const int LookedAt = 300,
         LookedAtInPlace = 20;
 
     public void AddTo(Functions functions) => functions.Add("RequestPVPMatches", Find);

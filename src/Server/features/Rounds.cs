@@ -27,6 +27,11 @@ namespace Velmora.Server;
         """
 )]
 [DatabaseStep(
+    "round count most",
+    "CREATE INDEX round_count_most ON round_count (player, period, rounds DESC, subject)",
+    After = "round count"
+)]
+[DatabaseStep(
     "round pace",
     """
         -- All rounds of a player laid end to end: until when they reach.
