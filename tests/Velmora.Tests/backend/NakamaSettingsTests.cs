@@ -17,6 +17,7 @@ public sealed class NakamaSettingsTests : IDisposable
     [InlineData("http", " 192.168.1.20 ", 7350)]
     [InlineData("https", "http://192.168.1.20:7350/", 1)]
     [InlineData("http", "http://192.168.1.20/", 7350)]
+    [InlineData("http", "http://192.168.1.20:7350", 80)]
     public void An_address_may_be_copied_from_anywhere(string scheme, string address, int port)
     {
         var server = Load(
@@ -40,7 +41,9 @@ public sealed class NakamaSettingsTests : IDisposable
     [Theory]
     [InlineData("""{ "useCustomClientSettings": true "debugBuild": true }""", true)]
     [InlineData("""{ “useCustomClientSettings”: true }""", true)]
+    [InlineData("""{ "useCustomClientSettings": "perhaps" }""", true)]
     [InlineData("""{ "useCustomClientSettings": true }""", false)]
+    [InlineData("""{ "customClientSettings": null }""", false)]
     public void A_file_that_cannot_be_read_is_not_passed_over(string text, bool isFaulty) =>
         Assert.Equal(isFaulty, Load(text).Fault != null);
 }

@@ -37,7 +37,7 @@ public sealed partial class NakamaService
         {
             // "Not now" comes with a word for the player.
             "429" => end.Refusal.readableDescription,
-            "401" => "This server does not take the game's key.",
+            "401" when !authenticated => "This server does not take the game's key.",
             _ => null,
         };
         var why = word == null ? null : new RLRequestData().AddObject("error", new RLRequestData().AddString("message", word));

@@ -15,11 +15,11 @@ public sealed class ClientSettings
     /// <summary>Somebody has copied the values from a message or a browser.</summary>
     internal void Tidy()
     {
-        (hostAddress, serverKey) = (hostAddress.Trim().TrimEnd('/'), serverKey.Trim());
+        (hostAddress, serverKey) = ((hostAddress ?? "").Trim().TrimEnd('/'), (serverKey ?? "").Trim());
         if (!hostAddress.Contains("://") || !Uri.TryCreate(hostAddress, UriKind.Absolute, out var address))
             return;
         (scheme, hostAddress) = (address.Scheme, address.Host);
-        if (!address.IsDefaultPort)
+        if (!address.IsDefaultPort || address.OriginalString.EndsWith($":{address.Port}"))
             port = address.Port;
     }
 
@@ -113,8 +113,15 @@ public sealed class NakamaSettings
     internal static NakamaSettings Load(string path, Func<string, string?> variable)
     {
         var settings = new NakamaSettings();
-        if (File.Exists(path) && !Json.Fill(File.ReadAllText(path), settings))
-            settings.Fault = $"{path} cannot be read. Perhaps a comma or a quotation mark is missing.";
+        try
+        {
+            if (File.Exists(path) && !Json.Fill(File.ReadAllText(path), settings))
+                settings.Fault = $"{path} cannot be read. Perhaps a comma or a quotation mark is missing.";
+        }
+        catch (JsonException wrongValue)
+        {
+            settings.Fault = $"{path} cannot be used. {wrongValue.Message}";
+        }
         foreach (var member in typeof(NakamaSettings).GetFields())
         {
             if (member.IsLiteral || variable(VariablePrefix + member.Name) is not { Length: > 0 } text)
@@ -126,7 +133,7 @@ public sealed class NakamaSettings
             else if (member.FieldType == typeof(ClientSettings))
                 Json.Fill(text, settings.customClientSettings);
         }
-        settings.customClientSettings.Tidy();
+        (settings.customClientSettings ??= new()).Tidy();
         return settings;
     }
 }

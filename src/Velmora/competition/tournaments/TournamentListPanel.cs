@@ -158,7 +158,7 @@ public sealed class TournamentListPanel : AppPanel
             "Tournaments",
             "icons/trophy",
             "Your first tournament",
-            "The best total wins. Play all games in one go: putting the window away ends your entry."
+            "The best total wins. Keep the window open between the games, or your entry ends."
         );
         return page;
     }
