@@ -152,6 +152,23 @@ public sealed class LeagueTests
         Assert.Equal(0, (int)(await League(friends[3]))["cohort"]!);
     }
 
+    /// <summary>A crowd takes the places of all robots, and most of it deletes its accounts just before the week ends.</summary>
+    [Fact]
+    public async Task Nobody_falls_because_others_have_left_her_group()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await Monday(server, player);
+        var others = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("other" + i, "198.51.100." + i)));
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp}, division = 3 WHERE id NOT IN (SELECT player FROM robot)");
+        foreach (var one in others.Prepend(player))
+            await one.Play("reflex", 100);
+        Set(server, "DELETE FROM score WHERE board GLOB 'LeaguePoints.*' AND player IN (SELECT player FROM robot)");
+        Set(server, $"UPDATE score SET score = 9000 WHERE board GLOB 'LeaguePoints.*' AND player <> '{player.Id}'");
+        await Monday(server, player);
+        Assert.Equal(3, (int)(await League(player))["division"]!);
+    }
+
     [Fact]
     public async Task A_week_that_a_wrong_clock_has_ended_before_moves_nobody_twice()
     {

@@ -448,7 +448,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
         var (week, division, cohort) = group;
         var board = BoardOf(week, division, cohort);
         MoveRobots(work, week, division, cohort);
-        var total = Boards.Count(work.Database, board);
+        // A group begins with a player and all robots. Guests who take their places and leave before the end push nobody down.
+        var least = Math.Min(1 + work.Database.Number("SELECT count(*) FROM robot"), LargestGroup);
+        var total = Math.Max(Boards.Count(work.Database, board), (int)least);
         const string Joined = "SELECT place FROM league_member m WHERE m.week = ?3 AND m.player = score.player";
         foreach (var (player, rank) in Places.Rewarded(work, board, total, Joined, week))
         {
