@@ -300,15 +300,18 @@ public sealed class LeagueTests
             }
         );
         await player.Ask("PingPongRequest", Player.Action("ClaimWeekReward", new() { ["weekStartTime"] = 0 }));
-        var kept = Player.Round("reflex", 100, "kept");
-        kept["playedAt"] = server.Clock.GetUtcNow().AddHours(-1).ToUnixTimeMilliseconds();
-        await player.Ask("SubmitPracticeEntry", kept);
+        foreach (var days in new[] { 0.1, 16 })
+        {
+            var kept = Player.Round("reflex", 100, "kept for " + days);
+            kept["playedAt"] = server.Clock.GetUtcNow().AddDays(-days).ToUnixTimeMilliseconds();
+            await player.Ask("SubmitPracticeEntry", kept);
+        }
         Assert.Null((await League(player))["status"]);
 
         await player.Play("reflex", 100);
         using var database = server.OpenDatabase();
         Assert.Equal(
-            10L + 20 + 5 + 10,
+            10L + 20 + 5 + 2 * 10,
             database.Value($"SELECT score FROM score WHERE player = '{player.Id}' AND board GLOB 'LeaguePoints.*' ORDER BY at DESC LIMIT 1")
         );
     }

@@ -83,6 +83,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
     /// <summary>A group for somebody is looked for among so many, the latest: the others are full.</summary>
     private const int MostLookedAt = 100;
 
+    /// <summary>How long a score may wait for a connection. A clock that is years off says nothing of when it was played.</summary>
+    private const long LongestKept = 13 * Newcomers.Week;
+
     private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20),
         Length = TimeSpan.FromDays(7);
     private static readonly int UnlockLevel = Rules.UnlockLevels["iqToUnlockLeagues"];
@@ -285,10 +288,10 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
         if (group == null)
         {
             var waiting = $"LeagueWaiting.week.{Name(week)}";
-            var isOfLastWeek = Start(week).ToUnixTimeMilliseconds() - call.Request.Number("playedAt") is > 0 and <= Newcomers.Week;
+            var isFromBefore = Start(week).ToUnixTimeMilliseconds() - call.Request.Number("playedAt") is > 0 and <= LongestKept;
             // An opponent's move, a reward or a score that was kept without a connection may come to whoever is away: in a group he would
             // fall for it. It counts in his once he plays.
-            if (call.Session.Length == 0 || isOfLastWeek)
+            if (call.Session.Length == 0 || isFromBefore)
             {
                 Boards.Add(call, waiting, call.Player, amount);
                 return;

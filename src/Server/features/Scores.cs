@@ -142,7 +142,8 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         if (bonus == 0)
             throw new Refusal("There is no round to double.");
         call.Database.Execute("DELETE FROM solo_bonus WHERE player = ?1", call.Player);
-        wallet.Change(call, Currency.Xp, bonus, "Video after a solo round");
+        // After the last round of a week it begins no new one for whoever is away then.
+        wallet.Change(call.For(call.Player), Currency.Xp, bonus, "Video after a solo round");
     }
 
     private static JsonObject Earned(Call call, string game, int xp) =>

@@ -19,7 +19,7 @@ public sealed class ClientSettings
         if (!hostAddress.Contains("://") || !Uri.TryCreate(hostAddress, UriKind.Absolute, out var address))
             return;
         (scheme, hostAddress) = (address.Scheme, address.Host);
-        if (!address.IsDefaultPort || address.OriginalString.EndsWith($":{address.Port}"))
+        if (!address.IsDefaultPort || address.OriginalString.EndsWith($":{address.Port}", StringComparison.Ordinal))
             port = address.Port;
     }
 

@@ -317,7 +317,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         Scores.Hold(CommitOf(entry, scores));
     }
 
-    private static string CommitOf(ITournamentEntry entry, IReadOnlyDictionary<string, long> scores)
+    private string CommitOf(ITournamentEntry entry, IReadOnlyDictionary<string, long> scores)
     {
         var games = new RLRequestData();
         foreach (var (game, score) in scores)
@@ -328,6 +328,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
             .Set_msTaken(scores.Values.Sum())
             .Set_gameTimes(games);
         request.JSONData["roundId"] = entry.id;
+        request.JSONData["playedAt"] = _config.serverTime;
         return request.JSONString;
     }
 
