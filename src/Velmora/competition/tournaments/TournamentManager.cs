@@ -50,6 +50,9 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private const double LongestWait = 5;
 
     private readonly Config _config;
+
+    // An entry is sent as it was the first time.
+    private long _entered;
     internal KeptCalls Scores { get; }
     private readonly LoginRewardManager _loginRewardManager;
     private readonly IService _service;
@@ -287,7 +290,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         _entryInProgress = false;
         if (UpdateTournamentRooms(reply) is { IsKnown: true } room)
         {
-            currentEntry = new TournamentEntry(room);
+            (currentEntry, _entered) = (new TournamentEntry(room), _config.serverTime);
             return true;
         }
         _signalBus.TellWhyNot(
@@ -328,7 +331,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
             .Set_msTaken(scores.Values.Sum())
             .Set_gameTimes(games);
         request.JSONData["roundId"] = entry.id;
-        request.JSONData["playedAt"] = _config.serverTime;
+        request.JSONData["playedAt"] = _entered;
         return request.JSONString;
     }
 
