@@ -111,13 +111,16 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 
     /// <summary>
     /// SQL that says whether a reader sees another one in a list of a player's: whom the player keeps away calls him no names there for others to
-    /// read. Whom the reader knows he sees.
+    /// read. Whom the reader knows he sees, unless one of them has blocked him.
     /// </summary>
     public static string LetSee(string reader, string player, string other, string now, string at) =>
         $"""
             (
-                {other} = {reader} OR {Strangers.Likes(reader, other)}
-                OR NOT ({KeepAway(reader, other, now, at)} OR {KeepAway(player, other, now, at)})
+                NOT EXISTS (SELECT 1 FROM block WHERE block.player IN ({reader}, {player}) AND blocked = {other})
+                AND (
+                    {other} = {reader} OR {Strangers.Likes(reader, other)}
+                    OR NOT ({KeepAway(reader, other, now, at)} OR {KeepAway(player, other, now, at)})
+                )
             )
             """;
 

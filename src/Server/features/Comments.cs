@@ -78,6 +78,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
     // The latest of each player come first: whoever says much takes no room from the others at his place.
     private const string OfHisOwn = "row_number() OVER (PARTITION BY player ORDER BY id DESC)";
 
+    private const string Maker = "(SELECT creator FROM lab_game WHERE key = ?1)";
+
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
     // The newest stand on top: whoever went on all day would bury what everybody else has said.
@@ -132,16 +134,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
                                 ) LIMIT ?5
                             )
                         ) said
-                        WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?4, (SELECT creator FROM lab_game WHERE key = ?1)))
-                            AND {Blocks.LetSee(
-                "?4",
-                "(SELECT creator FROM lab_game WHERE key = ?1)",
-                "said.player",
-                "?8",
-                "1000 * said.at"
-            )}
+                        WHERE {Blocks.LetSee("?4", Maker, "said.player", "?8", "1000 * said.at")}
                     )
-                ) ORDER BY iif(player IS (SELECT creator FROM lab_game WHERE key = ?1), 0, later / iif(near, {MostNear}, {Places.Few} - lately)), id DESC
+                ) ORDER BY iif(player IS {Maker}, 0, later / iif(near, {MostNear}, {Places.Few} - lately)), id DESC
                 LIMIT ?3 OFFSET ?6
             ) ORDER BY id DESC
             """,

@@ -60,8 +60,7 @@ internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IPr
                 FROM (
                     SELECT * FROM (SELECT player, since FROM follow WHERE followed = ?1 ORDER BY behind, since DESC LIMIT ?2)
                     UNION SELECT f.player, f.since FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
-                ) late WHERE player NOT IN (SELECT blocked FROM block WHERE player IN (?1, ?3))
-                    AND {Blocks.LetSee("?3", "?1", "late.player", "?4", "late.since")}
+                ) late WHERE {Blocks.LetSee("?3", "?1", "late.player", "?4", "late.since")}
             )
         ) ORDER BY nth > iif(near, {Places.Class}, {Places.Few}), since DESC
         """;

@@ -452,8 +452,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
         var board = BoardOf(week, division, cohort);
         MoveRobots(work, week, division, cohort);
         // A group begins with a player and all robots. Guests who take their places and leave before the end push nobody down.
-        var least = Math.Min(1 + work.Database.Number("SELECT count(*) FROM robot"), LargestGroup);
-        var total = Math.Max(Boards.Count(work.Database, board), (int)least);
+        var robots = (int)work.Database.Number("SELECT count(*) FROM robot");
+        var total = Math.Max(Boards.Count(work.Database, board), Math.Min(1 + robots, LargestGroup));
         const string Joined = "SELECT place FROM league_member m WHERE m.week = ?3 AND m.player = score.player";
         foreach (var (player, rank) in Places.Rewarded(work, board, total, Joined, week))
         {

@@ -328,9 +328,8 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     /// <exception cref="ProtocolError">So many rounds cannot have been played yet.</exception>
     public void Count(Call call, string game, long score, string round, bool recent)
     {
-        if (!IsNew(call, "counted_round", round))
+        if (!TakeTimeOf(call, round))
             return;
-        TakeTime(call);
         Add(call, game, "");
         call.Database.Execute(
             "INSERT INTO player_game (player, game, lowest) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET lowest = min(coalesce(lowest, excluded.lowest), excluded.lowest)",
@@ -382,6 +381,16 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                 );
             }
         }
+    }
+
+    /// <returns>False when the round has taken its time already.</returns>
+    /// <exception cref="ProtocolError">So many rounds cannot have been played yet.</exception>
+    public static bool TakeTimeOf(Call call, string round)
+    {
+        if (!IsNew(call, "counted_round", round))
+            return false;
+        TakeTime(call);
+        return true;
     }
 
     /// <exception cref="ProtocolError">So many rounds cannot have been played yet.</exception>

@@ -84,8 +84,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         call.Database.Execute("INSERT OR REPLACE INTO solo_bonus VALUES (?1, ?2)", call.Player, xp);
         if (isGone)
         {
-            if (Rounds.IsNew(call, "counted_round", round))
-                Rounds.TakeTime(call);
+            Rounds.TakeTimeOf(call, round);
             wallet.Change(call, Currency.Xp, xp, "Solo round");
             return Earned(call, game, xp);
         }
