@@ -205,6 +205,47 @@ public sealed class DuelTests
         Assert.Equal(goOn ? 0 : 4, refused);
     }
 
+    /// <summary>She has thanked each for following her, or follows them too.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Fans_whom_a_player_has_declined_come_no_more_all_at_once(bool greets)
+    {
+        await using var server = await TestServer.Start();
+        var (mei, fans) = (await server.Join("mei"), new List<Player>());
+        server.Grow();
+        for (var i = 0; i < 12; i++)
+        {
+            fans.Add(await server.Join("fan" + i, "203.0.113.1"));
+            await (
+                greets
+                    ? mei.Ask(
+                        "ChatRequest",
+                        new()
+                        {
+                            ["action"] = "Send",
+                            ["recipientId"] = fans[i].Id,
+                            ["text"] = "::7",
+                        }
+                    )
+                    : mei.Follow(fans[i])
+            );
+            await Duel(mei, "DeclineRelationship", Named(await Play(fans[i], await Invite(fans[i], mei))));
+        }
+        // To one she turns again.
+        var wanted = await Invite(mei, fans[0]);
+        await Play(mei, wanted);
+        await Duel(fans[0], "DeclineRelationship", Named(wanted));
+
+        var came = new List<int>();
+        for (var i = 11; i >= 0; i--)
+        {
+            if (await Refused(fans[i], "CreateRelationship", new() { ["opponentId"] = mei.Id }) == null)
+                came.Add(i);
+        }
+        Assert.Equal([11, 10, 9, 8, 7, 6, 5, 4, 0], came);
+    }
+
     /// <summary>She could neither answer them nor send them away.</summary>
     [Fact]
     public async Task Invitations_that_nobody_sees_keep_nobody_away()
@@ -451,6 +492,18 @@ public sealed class DuelTests
         server.Clock.Ahead = TimeSpan.FromDays(1.1);
         guest = await server.Join("guest");
         Assert.Null(await Try(players[21]));
+
+        // Those who never answer use up none of another day.
+        server.Clock.Ahead = TimeSpan.FromDays(9);
+        for (var i = 1; i < 20; i++)
+        {
+            players[i] = await server.Join("player" + i);
+            await Duel(players[i], "UnmuteRelationship", Named(invitations[i]));
+            await players[i].Ask("PokePlayer", new() { ["opponentId"] = guest.Id });
+        }
+        guest = await server.Join("guest");
+        for (var i = 0; i < 3; i++)
+            Assert.Null(await Try(await server.Join("new" + i)));
     }
 
     [Fact]

@@ -99,6 +99,18 @@ namespace Velmora.Server;
         """,
     After = "duel invited anyway"
 )]
+[DatabaseStep(
+    "duel declined",
+    """
+        -- Whose invitations a player has declined, until he turns to them again.
+        CREATE TABLE duel_declined (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, inviter TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            PRIMARY KEY (player, inviter)
+        ) WITHOUT ROWID;
+        CREATE INDEX duel_declined_inviter ON duel_declined (inviter);
+        """,
+    After = "player"
+)]
 internal sealed class Duel
 {
     /// <summary>So many invitations from strangers wait for a player's answer.</summary>
@@ -176,7 +188,19 @@ internal sealed class Duel
                     SELECT 1 FROM block WHERE block.player = own.player AND blocked = trim(replace(duel, own.player, ''), '.')
                 ) LIMIT {MostLookedAt}
             ) m
-            JOIN duel d ON d.id = m.duel WHERE NOT {Strangers.Knows("m.player", Inviter)}
+            JOIN duel d ON d.id = m.duel WHERE NOT {Expects("m.player", Inviter)}
+            """;
+
+    /// <summary>
+    /// SQL that says whether another one's invitations reach a player however many there are. Whom he has declined is one of the crowd again: somebody
+    /// may be a hundred fans, and have thanks from him for each.
+    /// </summary>
+    public static string Expects(string player, string inviter) =>
+        $"""
+            (
+                {Strangers.Knows(player, inviter)}
+                AND NOT EXISTS (SELECT 1 FROM duel_declined away WHERE away.player = {player} AND away.inviter = {inviter})
+            )
             """;
 
     /// <summary>The game makes the same id of the two players.</summary>
@@ -292,6 +316,9 @@ internal sealed class Duel
 
     public bool HasAccepted(Database database, string player) =>
         database.Number("SELECT accepted FROM duel_member WHERE player = ?1 AND duel = ?2", player, Id) > 0;
+
+    /// <summary>An invitation stays as old as it is: those who never answer would use up for ever how many others their inviter may invite.</summary>
+    public bool HaveBothAccepted(Database database) => HasAccepted(database, One) && HasAccepted(database, Two);
 
     /// <summary>The duels as their player sees them.</summary>
     public static IEnumerable<JsonObject> SeenBy(Call viewer, IReadOnlyCollection<Duel> duels)

@@ -153,7 +153,7 @@ internal sealed class Duels(
                     : throw new Refusal("You play with each other already.");
             }
         }
-        else if (!Strangers.Knows(call.Database, opponent, call.Player))
+        else if (call.Database.Number($"SELECT {Duel.Expects("?1", "?2")}", opponent, call.Player) == 0)
         {
             CheckMayInvite(call, opponent);
         }
@@ -168,6 +168,7 @@ internal sealed class Duels(
         }
         if (!robot && !_invitedAgain.Take(call, pair))
             throw new Refusal("You have invited this player many times today. Please try again tomorrow.");
+        TurnTo(call, opponent);
         var duel = Duel.Create(call, call.Player, opponent, accepted: robot);
         MakeRoom(call, duel, begun: false);
         return Reply.Data(Data(call, duel));
@@ -180,7 +181,7 @@ internal sealed class Duels(
             $"""
             SELECT count(*) FROM duel_member own JOIN duel d ON d.id = own.duel
             JOIN duel_member other ON other.duel = own.duel AND other.player <> own.player
-            WHERE own.player = ?1 AND NOT other.accepted AND abs(?2 - d.updated) < ?3 AND NOT {Strangers.Knows("other.player", "?1")}
+            WHERE own.player = ?1 AND NOT other.accepted AND abs(?2 - d.updated) < ?3 AND NOT {Duel.Expects("other.player", "?1")}
             """,
             call.Player,
             call.Now.ToUnixTimeMilliseconds(),
@@ -227,9 +228,13 @@ internal sealed class Duels(
         {
             return Reply.Data(Data(call, duel));
         }
+        TurnTo(call, duel.Other(call.Player));
         duel.Save(call);
         return Changed(call, duel);
     }
+
+    private static void TurnTo(Call call, string opponent) =>
+        call.Database.Execute("DELETE FROM duel_declined WHERE player = ?1 AND inviter = ?2", call.Player, opponent);
 
     private static JsonObject Decline(Call call)
     {
@@ -242,6 +247,7 @@ internal sealed class Duels(
         // He does not see it yet, and whoever has sent it may be playing it.
         if (DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 })
             throw new Refusal("Nobody has played this duel's first game yet.");
+        call.Database.Execute("INSERT OR IGNORE INTO duel_declined VALUES (?1, ?2)", call.Player, duel.Other(call.Player));
         return Withdraw(call, duel);
     }
 
@@ -262,7 +268,7 @@ internal sealed class Duels(
         if (
             !muted
             && Math.Abs(now - duel.Updated) > Newcomers.Week
-            && duel.HasAccepted(call.Database, opponent)
+            && duel.HaveBothAccepted(call.Database)
             && !Blocks.Has(call, opponent, call.Player)
         )
         {
@@ -301,7 +307,7 @@ internal sealed class Duels(
         {
             call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });
             // After a week without a move the game shows neither of them their duel. An invitation is none yet: strangers would bring theirs back.
-            if (duel.HasAccepted(call.Database, opponent))
+            if (duel.HaveBothAccepted(call.Database))
             {
                 duel.Save(call);
                 Tell(call, duel, opponent);
