@@ -255,6 +255,8 @@ public sealed class CommentTests
         // Whom she keeps away speaks to nobody below it.
         await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
         Assert.Equal(35, (await Read(ben, game)).Count);
+        // To her it looks as before.
+        Assert.Contains("What a bad game", await Read(eve, game));
     }
 
     [Fact]

@@ -116,9 +116,9 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     public static string LetSee(string reader, string player, string other, string now, string at) =>
         $"""
             (
-                NOT EXISTS (SELECT 1 FROM block WHERE block.player IN ({reader}, {player}) AND blocked = {other})
-                AND (
-                    {other} = {reader} OR {Strangers.Likes(reader, other)}
+                {other} = {reader}
+                OR NOT EXISTS (SELECT 1 FROM block WHERE block.player IN ({reader}, {player}) AND blocked = {other}) AND (
+                    {Strangers.Likes(reader, other)}
                     OR NOT ({KeepAway(reader, other, now, at)} OR {KeepAway(player, other, now, at)})
                 )
             )
