@@ -293,7 +293,10 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(unsaved.IsThere);
 
         Stamp("Coral", (6, 5));
-        Host.Quit();
+        // The battery may be empty before anybody looks at the window again.
+        Host.SetPaused(true);
+        Assert.True(unsaved.IsThere);
+        Host.SetPaused(false);
         var game = unsaved.Game!;
         Player.velmoraID.Returns("somebody else");
         Assert.Null(unsaved.Game);

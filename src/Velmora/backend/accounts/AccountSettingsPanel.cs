@@ -216,7 +216,7 @@ public sealed class AccountSettingsPanel : AccountPanel
                 if (taken)
                     TellTaken();
                 else
-                    _signalBus.TellWhyNot(error, Error.NoReply.readableDescription);
+                    _signalBus.TellWhyNot(error, Error.NoReply.readableDescription, safe: Refusals.MayCount);
             },
             currentPassword
         );

@@ -17,6 +17,9 @@ public static class Refusals
     /// <summary>For what the player has earned, and can claim later.</summary>
     public const string RewardWaits = "Your reward waits for you.";
 
+    /// <summary>For a password or an address that may have reached the server.</summary>
+    public const string MayCount = "What you entered may count already.";
+
     /// <summary>For what may be paid already.</summary>
     public const string PaidOnce = "You never pay twice.";
 

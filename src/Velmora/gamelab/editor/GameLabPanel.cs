@@ -374,6 +374,12 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnQuit() => KeepUnsaved();
 
+    protected override void OnPause(bool paused)
+    {
+        if (paused)
+            KeepUnsaved();
+    }
+
     /// <summary>Whatever ends the editor now, this much is found again.</summary>
     private void KeepUnsaved()
     {
