@@ -133,10 +133,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         // All levels of a game share its rules.
         data["tutorialInfo"] = call
             .Database.All(
-                """
-                SELECT DISTINCT coalesce((SELECT template FROM lab_game WHERE key = game), game) FROM player_game
-                WHERE player = ?1 AND tutorial_seen > 0
-                """,
+                $"SELECT DISTINCT {LabGames.StockOf("game")} FROM player_game WHERE player = ?1 AND tutorial_seen > 0",
                 r => Shipped(r.GetString(0))?.Text("assetId") ?? r.GetString(0),
                 call.Player
             )

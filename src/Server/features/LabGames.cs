@@ -137,6 +137,7 @@ namespace Velmora.Server;
         """,
     After = "lab game behind, lab game newness, lab game picture"
 )]
+[DatabaseStep("lab game template", "CREATE INDEX lab_game_template ON lab_game (key, template)", After = "lab game")]
 [DatabaseStep(
     "lab game beside",
     """
@@ -305,6 +306,13 @@ internal static class LabGames
     /// <summary>The stock game that plays it; none when there is no such game.</summary>
     public static string? TemplateOf(Database database, string? key) =>
         database.First("SELECT template FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
+
+    /// <summary>
+    /// SQL for the stock game that plays a game. In the table it lies among the levels: everybody would wait while thousands of somebody's are looked
+    /// up there.
+    /// </summary>
+    public static string StockOf(string game) =>
+        $"coalesce((SELECT template FROM lab_game INDEXED BY lab_game_template WHERE key = {game}), {game})";
 
     private static string? StateOf(Database database, string? key) =>
         database.First("SELECT state FROM lab_game WHERE key = ?1", r => r.GetString(0), key);

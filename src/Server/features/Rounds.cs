@@ -304,8 +304,8 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     /// <summary>The rounds that the player has ever finished of each game, with the stock game that plays it.</summary>
     public static List<(string Game, string Stock, long Rounds)> ByGame(Call call) =>
         call.Database.All(
-            """
-            SELECT substr(subject, 6), coalesce((SELECT template FROM lab_game WHERE key = substr(subject, 6)), substr(subject, 6)), rounds
+            $"""
+            SELECT substr(subject, 6), {LabGames.StockOf("substr(subject, 6)")}, rounds
             FROM round_count WHERE player = ?1 AND period = 'all' AND subject GLOB 'game.*'
             """,
             r => (r.GetString(0), r.GetString(1), r.GetInt64(2)),

@@ -43,22 +43,22 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         // Of hundreds of games few are played every week.
         var played = call.Database.All(
             """
-            SELECT game, best, EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3)),
-                EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3) AND player = ?1)
-            FROM player_game WHERE player = ?1 AND best > 0 ORDER BY played DESC, game
+            SELECT game, best, nth <= ?4 AND EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3)),
+                nth <= ?4 AND EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3) AND player = ?1)
+            FROM (
+                SELECT *, row_number() OVER (ORDER BY played DESC, game) AS nth FROM player_game WHERE player = ?1 AND best > 0
+            ) ORDER BY nth
             """,
             r => (Game: r.GetString(0), Best: r.GetInt64(1), ThisWeek: r.GetBoolean(2), Stands: r.GetBoolean(3)),
             call.Player,
             Boards.Week(call.Now),
-            Boards.Unseen
+            Boards.Unseen,
+            MostInWeek
         );
         var blocked = Blocks.Of(call).ToHashSet();
-        var thisWeek = played.Where(of => of.ThisWeek).Take(MostInWeek).ToHashSet();
         call.PushAll(
             RecordPush,
-            played.Select(of =>
-                Record(of.Game, of.Best, thisWeek.Contains(of) ? Weekly(call, of.Game, of.Stands, blocked, amongMany: true) : [])
-            )
+            played.Select(of => Record(of.Game, of.Best, of.ThisWeek ? Weekly(call, of.Game, of.Stands, blocked, amongMany: true) : []))
         );
     }
 
