@@ -1150,6 +1150,24 @@ public sealed class DuelTests
         Assert.Equal(server.Clock.GetUtcNow().ToUnixTimeMilliseconds(), (double)shown["lastUpdateTime"]!, 60_000.0);
     }
 
+    /// <summary>Neither of them saw it any more, and she could send him no other.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task A_friend_who_was_away_finds_the_invitation_that_he_is_reminded_of(bool isFriend)
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        if (isFriend)
+            await ben.Follow(mei);
+        await Play(mei, duel);
+        server.Clock.Ahead = TimeSpan.FromDays(9);
+        (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        await mei.Ask("PokePlayer", new() { ["opponentId"] = ben.Id });
+        var shown = (double)Of(await Duel(ben, "ListRelationships", new() { ["entries"] = 1 }))["lastUpdateTime"]!;
+        Assert.Equal(isFriend ? 0 : 9, Math.Round((server.Clock.GetUtcNow().ToUnixTimeMilliseconds() - shown) / 86_400_000));
+    }
+
     [Fact]
     public async Task A_long_list_comes_in_pages_without_gaps()
     {

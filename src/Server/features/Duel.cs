@@ -108,8 +108,14 @@ namespace Velmora.Server;
             PRIMARY KEY (player, inviter)
         ) WITHOUT ROWID;
         CREATE INDEX duel_declined_inviter ON duel_declined (inviter);
+        CREATE TRIGGER duel_declined_followed AFTER INSERT ON follow BEGIN
+            DELETE FROM duel_declined WHERE player = new.player AND inviter = new.followed;
+        END;
+        CREATE TRIGGER duel_declined_written AFTER INSERT ON chat_message BEGIN
+            DELETE FROM duel_declined WHERE player = new.sender AND inviter = iif(new.sender = new.one, new.two, new.one);
+        END;
         """,
-    After = "player"
+    After = "follow, chat"
 )]
 internal sealed class Duel
 {
@@ -202,6 +208,9 @@ internal sealed class Duel
                 AND NOT EXISTS (SELECT 1 FROM duel_declined away WHERE away.player = {player} AND away.inviter = {inviter})
             )
             """;
+
+    public static bool Expects(Database database, string player, string inviter) =>
+        database.Number($"SELECT {Expects("?1", "?2")}", player, inviter) != 0;
 
     /// <summary>The game makes the same id of the two players.</summary>
     public static string IdOf(string player, string other) =>

@@ -153,7 +153,7 @@ internal sealed class Duels(
                     : throw new Refusal("You play with each other already.");
             }
         }
-        else if (call.Database.Number($"SELECT {Duel.Expects("?1", "?2")}", opponent, call.Player) == 0)
+        else if (!Duel.Expects(call.Database, opponent, call.Player))
         {
             CheckMayInvite(call, opponent);
         }
@@ -306,8 +306,12 @@ internal sealed class Duels(
         )
         {
             call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });
-            // After a week without a move the game shows neither of them their duel. An invitation is none yet: strangers would bring theirs back.
-            if (duel.HaveBothAccepted(call.Database))
+            // After a week without a move the game shows neither of them their duel. An invitation is none yet: strangers would bring theirs back. A
+            // friend may have been away meanwhile.
+            if (
+                duel.HaveBothAccepted(call.Database)
+                || duel.HasAccepted(call.Database, call.Player) && Duel.Expects(call.Database, opponent, call.Player)
+            )
             {
                 duel.Save(call);
                 Tell(call, duel, opponent);
@@ -408,7 +412,7 @@ internal sealed class Duels(
         var opponent = duel.Other(call.Player);
         if (!duel.HasAccepted(call.Database, opponent))
         {
-            if (Strangers.Knows(call.Database, opponent, call.Player))
+            if (Duel.Expects(call.Database, opponent, call.Player))
                 return Withdraw(call, duel);
             // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
             _inviters.MakeRoom(call, call.Player, opponent);
