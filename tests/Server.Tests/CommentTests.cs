@@ -147,14 +147,14 @@ public sealed class CommentTests
 
         var ben = await server.Join("ben");
         var seen = await Read(ben);
-        Assert.Equal(51, seen.Count);
+        Assert.Equal(26, seen.Count);
         Assert.Contains("A hint", seen);
         Assert.Contains("Another hint", seen);
         // Those at the same place and their friends read all.
         Assert.Equal(122, (await Read(await server.Join("pupil", crowded))).Count);
         var first = (await server.Join("guest0", crowded)).Id;
         await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(first) });
-        Assert.InRange((await Read(ben)).Count, 51 + 10, 51 + 12);
+        Assert.InRange((await Read(ben)).Count, 26 + 15, 26 + 16);
     }
 
     [Fact]

@@ -63,8 +63,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
         LongestId = 64;
 
     /// <summary>
-    /// The latest. A crowd writes tens of thousands, and everybody waits while they are looked through. Those from a handful of places are at
-    /// most half of them, however long they go on.
+    /// The latest. A crowd writes tens of thousands, and everybody waits while they are looked through. Those from a handful of homes
+    /// leave room, however long they go on, also where each home is two places: one with a long address and one with a short one.
     /// </summary>
     private const int MostLookedAt = 1000;
 
@@ -72,7 +72,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
     private const int MostNear = 5;
 
     /// <summary>Of those about a game that come from one place, and of those behind them.</summary>
-    private const int MostSeenElsewhere = 50,
+    private const int MostSeenElsewhere = 25,
         MostSeenThere = 200;
 
     // The latest of each player come first: whoever says much takes no room from the others at his place.
