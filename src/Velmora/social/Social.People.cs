@@ -28,14 +28,21 @@ public sealed partial class Social
         }
     }
 
-    public void AddFavoritePlayerId(string id) => Follow(id, true);
+    public void AddFavoritePlayerId(string id)
+    {
+        Say("You are now following\n" + _playerManager.Value.Get(id)?.shortenedName);
+        Follow(id, true);
+    }
 
-    public void RemoveFavoritePlayerId(string id) => Follow(id, false);
+    public void RemoveFavoritePlayerId(string id)
+    {
+        Say("You're no longer following\n" + _playerManager.Value.Get(id)?.shortenedName);
+        Follow(id, false);
+    }
 
     // One call at a time for each player: two that overtake each other would leave the first wish standing.
     private async void Follow(string id, bool follow)
     {
-        Say((follow ? "You are now following\n" : "You're no longer following\n") + _playerManager.Value.Get(id)?.shortenedName);
         if (IsFollowed(id) == follow)
             return;
         var underWay = _underWay;
@@ -95,6 +102,8 @@ public sealed partial class Social
         if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Add").Set_params(block), whyNot) == null)
             return false;
         MarkBlocked(playerId, blocked: true, reportAbuse, reportAbuse ? " Blocked\nand Reported for abuse" : " Blocked");
+        // He would stand among her friends, under whatever name he gives himself.
+        Follow(playerId, false);
         return true;
     }
 

@@ -133,12 +133,15 @@ public sealed class FriendsTests : StageTests
         // Else the player would believe to be left in peace.
         Assert.Equal("refused", Alert);
 
+        _social.AddFavoritePlayerId("amara");
+        Host.StepFor(0.1);
         _block = Reply.With(new { blockList = new[] { "amara" } });
         (amara.newMessageCount, Player.newMessageCount) = (2, 5);
         _social.BlockPlayer("amara", true, "Rude");
         Host.StepFor(0.1);
         Assert.True(amara.chatBlocked && amara.chatBanned);
         Assert.Equal(3, Player.newMessageCount);
+        Assert.Empty(_social.playerFavorites);
         _social.UnblockPlayer("amara");
         Host.StepFor(0.1);
         Assert.False(amara.IsChatGeneralBlocked);

@@ -13,7 +13,7 @@ public sealed class FAQPopup : Popup
             : "Yes. Add your e-mail address and a password under Account, and sign in with them there.";
 
     // A mailed password leaves nobody else signed in, whatever he has copied.
-    private static (string Question, string Answer)[] Stranger =>
+    private static (string Question, string Answer)[] Strangers =>
         NakamaSettings.Instance.servesItself
             ? []
             :
@@ -21,6 +21,11 @@ public sealed class FAQPopup : Popup
                 (
                     "Does somebody else play as me?",
                     "Log out, ask for a new password by e-mail and sign in with that one. Then nobody else is in."
+                ),
+                (
+                    "Somebody is rude. What can I do?",
+                    "Tap the three dots on their page or in the chat, and block them. If they come back under other names, block the next one too: "
+                        + "then all who play where they are leave you in peace."
                 ),
             ];
 
@@ -31,7 +36,7 @@ public sealed class FAQPopup : Popup
             ("What does a replay token do?", "It gives you a second chance: play the same round again and keep the better score."),
             ("How do I reach the next level?", "Every round you play brings XP. When the bar at the top is full, you are one level up."),
             ("Can I play on another device?", OnAnotherDevice),
-            .. Stranger,
+            .. Strangers,
             ("Who are the robots?", "They play when nobody else has time. They never chat, and they lose with dignity."),
             ("Does a duel wait for me?", "It does. Play your round whenever you like; the other player gets the same puzzles."),
         ];
