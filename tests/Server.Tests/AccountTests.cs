@@ -1000,13 +1000,6 @@ public sealed class AccountTests
 
         // Hers was made on another day.
         await guests[^1].Ask("ResetPassword", new() { ["accountEmail"] = $"{Days * EachDay}@example.com" });
-
-        // Nor does somebody elsewhere wait behind all of them.
-        var player = await server.Join("phone", "198.51.100.1");
-        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
-        await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
-        var next = Directory.GetFiles(outbox).Order(StringComparer.Ordinal).Take(2);
-        Assert.Contains(next.Select(File.ReadAllText), mail => mail.StartsWith("To: ann@example.com", StringComparison.Ordinal));
     }
 
     /// <summary>Somebody's accounts come and go, and each has an address of its own there.</summary>

@@ -246,6 +246,27 @@ public sealed class DuelTests
         Assert.Equal([11, 10, 9, 8, 7, 6, 5, 4, 0], came);
     }
 
+    /// <summary>Whom she followed, and never answered.</summary>
+    [Fact]
+    public async Task Many_invitations_of_friends_bring_no_more_from_strangers()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, friends) = (await server.Join("mei"), new List<Player>());
+        for (var i = 0; i < 110; i++)
+        {
+            friends.Add(await server.Join("friend" + i, $"198.51.100.{i / 2}"));
+            await mei.Follow(friends[i]);
+            await Invite(friends[i], mei);
+        }
+        for (var i = 0; i < 24; i++)
+        {
+            var guest = await server.Join("guest" + i, $"203.0.113.{i / 8}");
+            await Play(guest, await Invite(guest, mei));
+        }
+        using var database = server.OpenDatabase();
+        Assert.Equal(130L, database.Value($"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}'"));
+    }
+
     /// <summary>She could neither answer them nor send them away.</summary>
     [Fact]
     public async Task Invitations_that_nobody_sees_keep_nobody_away()

@@ -324,9 +324,10 @@ public sealed class LimitTests : IAsyncLifetime
             database.Run(
                 $"""
                 WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1999)
-                INSERT INTO player_game (player, game, best, played, liked) SELECT '{_player.Id}', 'old' || i, 5, i, i < 3 FROM n;
-                INSERT INTO round_count SELECT player, 'all', 'game.' || game, 1 FROM player_game WHERE game GLOB 'old*';
-                INSERT INTO score SELECT game || '.week.1', player, 5, 1 FROM player_game WHERE game GLOB 'old*';
+                INSERT INTO player_game (player, game, best, played, liked) SELECT '{_player.Id}', printf('01d%021x', i), 5, i, i < 3 FROM n;
+                INSERT INTO round_count SELECT player, 'all', 'game.' || game, 1 FROM player_game WHERE game GLOB '01d*';
+                INSERT INTO score SELECT game || '.week.1', player, 5, 1 FROM player_game WHERE game GLOB '01d*';
+                UPDATE player_game SET played = 0 WHERE game = 'reflex';
                 """
             );
         }
@@ -335,11 +336,11 @@ public sealed class LimitTests : IAsyncLifetime
             var made = await _player.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" }));
             await _player.Play((string)made["miniGameList"]![0]!["key"]!, 700);
         }
-        // Those go that he has not played for the longest, with all that is counted of them, unless he likes them.
+        // Those levels go that he has not played for the longest, with all that is counted of them, unless he likes them.
         Assert.Equal(2000, Number("SELECT count(*) FROM player_game"));
-        Assert.Equal(6, Number("SELECT min(played) FROM player_game WHERE liked = 0"));
-        Assert.Equal(1996, Number("SELECT count(*) FROM round_count WHERE subject GLOB 'game.old*'"));
-        Assert.Equal(1996, Number("SELECT count(*) FROM score WHERE board GLOB 'old*'"));
+        Assert.Equal(6, Number("SELECT min(played) FROM player_game WHERE liked = 0 AND game <> 'reflex'"));
+        Assert.Equal(1996, Number("SELECT count(*) FROM round_count WHERE subject GLOB 'game.01d*'"));
+        Assert.Equal(1996, Number("SELECT count(*) FROM score WHERE board GLOB '01d*'"));
         Assert.Equal(700, Number("SELECT best FROM player_game WHERE game = 'reflex'"));
         // Nor do the robots hear of them, who would soon stand on more boards than anybody can look through.
         Assert.Equal(0, Number("SELECT count(*) FROM score JOIN robot USING (player) JOIN lab_game ON board GLOB key || '*'"));

@@ -168,7 +168,6 @@ internal sealed class AccountMails(
         );
         call.Afterwards(() =>
             outbox.Write(
-                call.Sender,
                 player,
                 address,
                 // Nothing of what somebody has typed, an address neither: he would write to others in our name.
@@ -264,7 +263,7 @@ internal sealed class AccountMails(
         // Somebody would use up the mails first, and she would never hear of it.
         if (!_sent.Take(call, counted) || !HasSomeLeft(call, "changes", call.Player, address))
             throw new Refusal(NoneLeft);
-        call.Afterwards(() => outbox.Write(call.Sender, call.Player, address, subject, text));
+        call.Afterwards(() => outbox.Write(call.Player, address, subject, text));
     }
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>

@@ -78,11 +78,29 @@ namespace Velmora.Server;
         """,
     After = "player game forgotten"
 )]
+[DatabaseStep(
+    "player game of the fair kept",
+    $"""
+        -- Whoever tries thousands of levels keeps what she has reached in the fair's own games, which have names.
+        DROP TRIGGER player_game_many;
+        CREATE TRIGGER player_game_many AFTER INSERT ON player_game
+        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MostKnown} BEGIN
+            DELETE FROM score WHERE player = new.player AND board IN (
+                SELECT board FROM score WHERE player = new.player AND board GLOB ({ForgottenLevel}) || '.*'
+            );
+            DELETE FROM round_count WHERE player = new.player AND subject GLOB '*game.' || ({ForgottenLevel});
+            DELETE FROM player_game WHERE player = new.player AND game = ({ForgottenLevel});
+        END;
+        """,
+    After = "player game forgotten soon"
+)]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
     private const string MostKnown = "2000",
         Forgotten =
-            "SELECT game FROM player_game WHERE player = new.player AND game <> new.game ORDER BY favorite > 0, liked > 0, played, game LIMIT 1";
+            "SELECT game FROM player_game WHERE player = new.player AND game <> new.game ORDER BY favorite > 0, liked > 0, played, game LIMIT 1",
+        ForgottenLevel =
+            "SELECT game FROM player_game WHERE player = new.player AND game <> new.game AND game NOT GLOB '*[^0-9a-f]*' ORDER BY favorite > 0, liked > 0, played, game LIMIT 1";
 
     private const int MostFavorites = 9;
     private const int MostRecent = 9;

@@ -117,12 +117,22 @@ namespace Velmora.Server;
         """,
     After = "follow, chat"
 )]
+[DatabaseStep(
+    "duel from stranger",
+    """
+        -- Whether the inviter was a stranger. A player may have left thousands of friends' invitations unanswered.
+        ALTER TABLE duel_member ADD COLUMN stranger INTEGER NOT NULL DEFAULT 1;
+        DROP INDEX duel_member_invited;
+        CREATE INDEX duel_member_strange ON duel_member (player) WHERE accepted = 0 AND stranger;
+        """,
+    After = "duel invited"
+)]
 internal sealed class Duel
 {
     /// <summary>So many invitations from strangers wait for a player's answer.</summary>
     private const int MostAtOnce = 20;
 
-    /// <summary>Somebody may leave those of thousands unanswered who were his friends when they invited him.</summary>
+    /// <summary>From before strangers were told apart there may be many.</summary>
     private const int MostLookedAt = 100;
 
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
@@ -190,7 +200,7 @@ internal sealed class Duel
     private static string FromStrangers(string player) =>
         $"""
             (
-                SELECT * FROM duel_member own INDEXED BY duel_member_invited WHERE own.player = {player} AND accepted = 0 AND NOT EXISTS (
+                SELECT * FROM duel_member own INDEXED BY duel_member_strange WHERE own.player = {player} AND accepted = 0 AND stranger AND NOT EXISTS (
                     SELECT 1 FROM block WHERE block.player = own.player AND blocked = trim(replace(duel, own.player, ''), '.')
                 ) LIMIT {MostLookedAt}
             ) m
@@ -285,7 +295,13 @@ internal sealed class Duel
             creator
         );
         work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, 1)", creator, id);
-        work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, ?3)", opponent, id, accepted);
+        work.Database.Execute(
+            $"INSERT INTO duel_member (player, duel, accepted, stranger) VALUES (?1, ?2, ?3, NOT {Expects("?1", "?4")})",
+            opponent,
+            id,
+            accepted,
+            creator
+        );
         duel.Save(work);
         return duel;
     }

@@ -393,6 +393,7 @@ public sealed class ServiceTests : IDisposable
         for (var i = 0; i < 800; i++)
             _server.Sockets[0].Notify("""{"@class":".ScriptMessage","extCode":"PlayerMinigameInfoUpdate","data":{}}""");
         _host.StepFor(1);
+        Assert.Equal(800, records);
         Assert.Single(_server.Sockets);
         _host.SetPaused(true);
         for (var i = 0; i < 700; i++)

@@ -2,19 +2,24 @@ using System.Collections.Concurrent;
 
 namespace Velmora;
 
-/// <summary>Brings what other threads received to the main thread: one pushed message a frame, then every queued action.</summary>
+/// <summary>
+/// Brings what other threads received to the main thread: one pushed message a frame, then every queued action. Of the player's own records, which
+/// come for thousands of games when she starts, it takes some together: all news would wait half a minute behind them.
+/// </summary>
 [Service]
 public sealed class NakamaCallbackInvoker : IDisposable
 {
     /// <summary>A game takes ten seconds for so many.</summary>
     private const int MostWaiting = 600;
 
+    private const int MostRecords = 20;
+
     private readonly ConcurrentQueue<(MessageName Name, RLData Record)> _pushes = new();
     private readonly AppHost _host = App.Host;
 
     public NakamaCallbackInvoker()
     {
-        _host.Intake += DeliverOne;
+        _host.Intake += Deliver;
         Log.Info("NakamaCoroutineManager: NakamaCoroutineManager Ready...");
     }
 
@@ -44,12 +49,21 @@ public sealed class NakamaCallbackInvoker : IDisposable
 
     public void Enqueue(IEnumerator<Wait> routine) => _host.MainThread.Post(() => _host.Routines.Start(routine));
 
-    public void Dispose() => _host.Intake -= DeliverOne;
+    public void Dispose() => _host.Intake -= Deliver;
 
-    private void DeliverOne()
+    private void Deliver()
     {
-        if (!_pushes.TryDequeue(out var push))
-            return;
+        var records = 0;
+        while (_pushes.TryDequeue(out var push))
+        {
+            Deliver(push);
+            if (push.Name != MessageName.PlayerMinigameInfoUpdate || ++records == MostRecords)
+                return;
+        }
+    }
+
+    private void Deliver((MessageName Name, RLData Record) push)
+    {
         try
         {
             Service?.ProcessRLData(push.Record.GetObject("data"));
