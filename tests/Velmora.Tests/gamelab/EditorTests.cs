@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Numerics;
 using Material.Icons;
 using SkiaSharp;
@@ -11,15 +12,20 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
 
     private const string Taken = """{"url":"http://images.invalid/v7/Icons/new.png","version":7,"public_id":"Icons/new"}""";
 
-    private sealed class Web(Func<string?> answer) : HttpMessageHandler
+    private sealed class Web(Func<string?> answer, ConcurrentQueue<string?> kinds) : HttpMessageHandler
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
-            Task.FromResult(
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            kinds.Enqueue(((MultipartFormDataContent)request.Content!).Last().Headers.ContentType?.MediaType);
+            return Task.FromResult(
                 answer() is { } body
                     ? new HttpResponseMessage(System.Net.HttpStatusCode.OK) { Content = new StringContent(body) }
                     : new(System.Net.HttpStatusCode.ServiceUnavailable)
             );
+        }
     }
+
+    private readonly ConcurrentQueue<string?> _sentPictures = [];
 
     private string? _pictureHost = Taken;
 
@@ -28,7 +34,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     protected override void Bind(Bindings bindings)
     {
         base.Bind(bindings);
-        bindings.Instance(new WebClient(new Web(() => _pictureHost)));
+        bindings.Instance(new WebClient(new Web(() => _pictureHost, _sentPictures)));
     }
 
     private new void OpenNew()
@@ -690,6 +696,8 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Press(_editor.Controls.SaveButton);
         Wait();
         Assert.Equal(("new.png", "new.png"), (_stored!.iconUrl, _stored.previewImageUrl));
+        // As drawings they would take up their maker's room after fifty levels.
+        Assert.All(_sentPictures, kind => Assert.Equal("image/jpeg", kind));
     }
 
     /// <summary>The roof of its stall covers a fifth of the tile.</summary>
