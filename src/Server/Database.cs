@@ -245,13 +245,23 @@ internal sealed class Database : IDisposable
 
     /// <summary>
     /// Puts into the file what the log holds. It belongs to a thousand places there, for which a slow disk takes many seconds: so players
-    /// write on meanwhile, and wait only for the last of it. A short log stays. Does nothing while somebody else reads.
+    /// write on meanwhile, and wait only for the last of it. A short log stays, but reaches the disk: a power cut would take what everybody has
+    /// played for half a minute, and their games would never send it again. Does nothing while somebody else reads.
     /// </summary>
     /// <param name="all">A short one too.</param>
     public void EmptyLog(bool all)
     {
-        if (!_emptied.IsCompleted || LogLength <= (_mustBeEmptied || all ? 0 : FullLog))
+        if (!_emptied.IsCompleted || LogLength == 0)
             return;
+        if (LogLength <= FullLog && !_mustBeEmptied && !all)
+        {
+            _emptied = Task.Run(() =>
+            {
+                using var log = File.OpenHandle(_log, access: FileAccess.ReadWrite, share: FileShare.ReadWrite | FileShare.Delete);
+                RandomAccess.FlushToDisk(log);
+            });
+            return;
+        }
         _emptied = Task.Run(async () =>
         {
             MoveLog(once: all);

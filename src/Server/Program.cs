@@ -65,6 +65,10 @@ var command = new RootCommand(
     images,
     apple,
 };
+
+// Bytes that the database takes beside its file while it opens.
+const int LeastToStart = 1_000_000;
+
 command.SetAction(
     async (arguments, stop) =>
     {
@@ -92,9 +96,9 @@ command.SetAction(
         catch (Exception failure) when (failure is IOException or SocketException or UnauthorizedAccessException or SqliteException)
         {
             Console.Error.WriteLine(
-                failure is SqliteException
-                    ? $"The database {Path.Combine(options.DataFolder, "game.db")} cannot be used: {failure.Message}"
-                    : failure.Message
+                failure is not SqliteException ? failure.Message
+                : options.Free < LeastToStart ? $"The disk with {options.DataFolder} is full. The database needs room to open."
+                : $"The database {Path.Combine(options.DataFolder, "game.db")} cannot be used: {failure.Message}"
             );
             return 1;
         }
