@@ -255,8 +255,12 @@ public sealed class DuelTests
         for (var i = 0; i < 110; i++)
         {
             friends.Add(await server.Join("friend" + i, $"198.51.100.{i / 2}"));
-            await mei.Follow(friends[i]);
+            // Some she gets to know later.
+            if (i % 2 == 0)
+                await mei.Follow(friends[i]);
             await Invite(friends[i], mei);
+            if (i % 2 == 1)
+                await mei.Follow(friends[i]);
         }
         for (var i = 0; i < 24; i++)
         {

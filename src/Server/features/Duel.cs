@@ -100,7 +100,7 @@ namespace Velmora.Server;
     After = "duel invited anyway"
 )]
 [DatabaseStep(
-    "duel declined",
+    "duel from stranger",
     """
         -- Whose invitations a player has declined, until he turns to them again.
         CREATE TABLE duel_declined (
@@ -108,32 +108,31 @@ namespace Velmora.Server;
             PRIMARY KEY (player, inviter)
         ) WITHOUT ROWID;
         CREATE INDEX duel_declined_inviter ON duel_declined (inviter);
-        CREATE TRIGGER duel_declined_followed AFTER INSERT ON follow BEGIN
-            DELETE FROM duel_declined WHERE player = new.player AND inviter = new.followed;
-        END;
-        CREATE TRIGGER duel_declined_written AFTER INSERT ON chat_message BEGIN
-            DELETE FROM duel_declined WHERE player = new.sender AND inviter = iif(new.sender = new.one, new.two, new.one);
-        END;
-        """,
-    After = "follow, chat"
-)]
-[DatabaseStep(
-    "duel from stranger",
-    """
-        -- Whether the inviter was a stranger. A player may have left thousands of friends' invitations unanswered.
-        ALTER TABLE duel_member ADD COLUMN stranger INTEGER NOT NULL DEFAULT 1;
-        DROP INDEX duel_member_invited;
+
+        -- Whether a stranger has invited the player. He may have left thousands of friends' invitations unanswered.
+        ALTER TABLE duel_member ADD COLUMN stranger INTEGER NOT NULL DEFAULT 0;
+        UPDATE duel_member AS own SET stranger = 1 FROM duel d WHERE d.id = own.duel AND NOT accepted
+            AND NOT EXISTS (SELECT 1 FROM robot WHERE robot.player IN (one, two))
+            AND NOT EXISTS (SELECT 1 FROM follow WHERE follow.player = own.player AND followed = iif(one = own.player, two, one))
+            AND NOT EXISTS (SELECT 1 FROM chat_message c WHERE c.one = d.one AND c.two = d.two AND sender = own.player);
         CREATE INDEX duel_member_strange ON duel_member (player) WHERE accepted = 0 AND stranger;
+
+        CREATE TRIGGER duel_inviter_followed AFTER INSERT ON follow BEGIN
+            DELETE FROM duel_declined WHERE player = new.player AND inviter = new.followed;
+            UPDATE duel_member SET stranger = 0
+                WHERE player = new.player AND duel = min(new.player, new.followed) || '.' || max(new.player, new.followed);
+        END;
+        CREATE TRIGGER duel_inviter_answered AFTER INSERT ON chat_message BEGIN
+            DELETE FROM duel_declined WHERE player = new.sender AND inviter = iif(new.sender = new.one, new.two, new.one);
+            UPDATE duel_member SET stranger = 0 WHERE player = new.sender AND duel = new.one || '.' || new.two;
+        END;
         """,
-    After = "duel invited"
+    After = "duel invited, follow, chat, robot"
 )]
 internal sealed class Duel
 {
     /// <summary>So many invitations from strangers wait for a player's answer.</summary>
     private const int MostAtOnce = 20;
-
-    /// <summary>From before strangers were told apart there may be many.</summary>
-    private const int MostLookedAt = 100;
 
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
     public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
@@ -177,7 +176,9 @@ internal sealed class Duel
             SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}
                 AND count(*) OVER (PARTITION BY {Places.Of(Inviter)})
                     <= iif({Places.AreSame("?1", Inviter)}, {2 * Places.Class}, {Places.Few})
-            FROM {FromStrangers("?1")} AND {IsBegun} = ?3
+            FROM duel_member m INDEXED BY duel_member_strange JOIN duel d ON d.id = m.duel
+            WHERE m.player = ?1 AND accepted = 0 AND stranger AND {IsBegun} = ?3
+                AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = m.player AND blocked = {Inviter})
             ORDER BY count(*) OVER (PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})) DESC,
                 count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
                 {(begun ? $"count(*) OVER (PARTITION BY {Places.Of(Inviter)}, {Came}) DESC, {Came} DESC," : "")} d.updated
@@ -196,16 +197,6 @@ internal sealed class Duel
     private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
 
     private static readonly string Came = Newcomers.DayOf(Inviter);
-
-    private static string FromStrangers(string player) =>
-        $"""
-            (
-                SELECT * FROM duel_member own INDEXED BY duel_member_strange WHERE own.player = {player} AND accepted = 0 AND stranger AND NOT EXISTS (
-                    SELECT 1 FROM block WHERE block.player = own.player AND blocked = trim(replace(duel, own.player, ''), '.')
-                ) LIMIT {MostLookedAt}
-            ) m
-            JOIN duel d ON d.id = m.duel WHERE NOT {Expects("m.player", Inviter)}
-            """;
 
     /// <summary>
     /// SQL that says whether another one's invitations reach a player however many there are. Whom he has declined is one of the crowd again: somebody
