@@ -400,10 +400,10 @@ public sealed class GameLabTests
         large["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"a":"{{new string('x', 800_000)}}"}""" };
         await Lab(mei, "Save", large);
         var copies = 0;
-        while (copies < 30 && await Refused(mei, "Duplicate", Named((string)large["key"]!)) == null)
+        while (copies < 40 && await Refused(mei, "Duplicate", Named((string)large["key"]!)) == null)
             copies++;
         // A hundred long slopes are no larger.
-        Assert.InRange(copies, 12, 20);
+        Assert.InRange(copies, 26, 32);
 
         // Those that were deleted are kept for a while, but not at the cost of new ones.
         for (var i = 0; i < 10; i++)
@@ -715,7 +715,7 @@ public sealed class GameLabTests
         using var database = server.OpenDatabase();
         database.Run(
             $$"""
-            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 60)
+            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 120)
             INSERT INTO lab_game (key, creator, template, remixable, created, state, modified, published, record)
             SELECT 'old' || i, '{{mei.Id}}', 'reflex', 1, 0, {{stateModifiedPublished}}, '{"gameConfigs":"' || hex(zeroblob(150000)) || '"}'
             FROM n;
@@ -736,7 +736,7 @@ public sealed class GameLabTests
         for (var i = 0; i < 20 && !leaves; i++)
             await Create(mei);
 
-        Assert.InRange((long)database.Value("SELECT coalesce(sum(octet_length(record)), 0) FROM lab_game")!, 0, 12_000_000);
+        Assert.InRange((long)database.Value("SELECT coalesce(sum(octet_length(record)), 0) FROM lab_game")!, 0, 24_000_000);
         Assert.InRange((long)database.Value("SELECT max(n) FROM (SELECT count(*) AS n FROM cleared GROUP BY at)")!, 1, 10);
     }
 

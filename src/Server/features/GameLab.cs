@@ -26,7 +26,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         LongestBeside = 150_000;
 
     /// <summary>Older apps get all levels of a player at once, and everybody waits while they are read.</summary>
-    private const int RoomPerPlayer = 12_000_000;
+    private const int RoomPerPlayer = 24_000_000;
 
     /// <summary>A new game that was never saved, and a deleted one that a duel may still play, are kept for so long.</summary>
     private static readonly TimeSpan Unsaved = TimeSpan.FromDays(1),

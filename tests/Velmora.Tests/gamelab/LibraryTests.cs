@@ -159,11 +159,12 @@ public sealed class LibraryTests : StageTests
     }
 
     [Theory]
-    [InlineData(true, 0x89)]
-    [InlineData(false, 0xFF)]
-    public void A_picture_of_the_device_goes_into_the_library(bool png, byte firstByte)
+    [InlineData(true, 100, 0x89)]
+    [InlineData(true, 255, 0xFF)]
+    [InlineData(false, 255, 0xFF)]
+    public void A_picture_of_the_device_goes_into_the_library(bool png, byte alpha, byte firstByte)
     {
-        Main.Get<PlayerPictures>().Upload(File(Picture(new(255, 0, 0, png ? (byte)100 : (byte)255), png)), circleMode: false);
+        Main.Get<PlayerPictures>().Upload(File(Picture(new(255, 0, 0, alpha), png)), circleMode: false);
         var popup = Screens.FindPanel<UploadModImagePopup>();
         Assert.True(Host.StepWhileWaiting(() => popup.Node.Below<TexturePicture>(true)?.Image != null));
         Press("Use this photo");

@@ -67,7 +67,8 @@ public abstract class GameIconCreatorBase : Component
     {
         var (picture, focus) = (screenshot.screenshotTexture, screenshot.focalPoint ?? new(0.5f));
         var side = (int)(screenshot.cropSize * picture.Width);
-        if (side <= 0 || side > picture.Width || side > picture.Height)
+        // The whole picture is sent and stored once then.
+        if (side <= 0 || side > picture.Width || side > picture.Height || (side == picture.Width && side == picture.Height))
             return picture;
         var left = Math.Clamp((int)(focus.X * picture.Width - side / 2f), 0, picture.Width - side);
         var top = Math.Clamp((int)((1 - focus.Y) * picture.Height - side / 2f), 0, picture.Height - side);

@@ -158,7 +158,10 @@ public sealed class ImageUploadWidget : Component
                 surface.Canvas.Clear(SKColors.White);
             surface.Canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y, side, side), new SKRect(0, 0, size, size), Sampling.Smooth);
             using var cropped = surface.Snapshot();
-            using var data = cropped.Encode(clear ? SKEncodedImageFormat.Png : SKEncodedImageFormat.Jpeg, JpegQuality);
+            // Many programs write photos as if something showed through.
+            using var pixels = clear ? cropped.PeekPixels() : null;
+            var kind = pixels?.ComputeIsOpaque() == false ? SKEncodedImageFormat.Png : SKEncodedImageFormat.Jpeg;
+            using var data = cropped.Encode(kind, JpegQuality);
             return data.ToArray();
         });
     }
