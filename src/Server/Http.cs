@@ -34,7 +34,7 @@ internal sealed class Http(
     /// <summary>What may come from anybody. Only players send more, and that a little at a time.</summary>
     public const int LargestFromStranger = 16 * 1024;
 
-    private const int LargestCall = 1024 * 1024;
+    private const int LargestCall = 2 * 1024 * 1024;
 
     /// <summary>Longer answers go out in parts, so that a connection that reads nothing is noticed soon.</summary>
     private const int LongestPart = 16 * 1024;

@@ -786,6 +786,14 @@ public sealed class GameLabTests
             record[member] = heap;
             Assert.Contains("too large", await Refused(mei, "Save", record));
         }
+
+        // A long level comes with a mark before each of its marks, and is still read.
+        var slope = Record(key);
+        slope["gameConfigs"] = new JsonObject
+        {
+            ["Easy"] = $$"""{"a":[{{string.Join(',', Enumerable.Repeat("""{"a":"b"}""", 50_000))}}]}""",
+        };
+        Assert.Null(await Refused(mei, "Save", slope));
     }
 
     [Fact]
