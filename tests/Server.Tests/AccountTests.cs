@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 using System.Net;
 using System.Net.Http.Json;
 using System.Text;
@@ -773,18 +774,24 @@ public sealed class AccountTests
         var other = await server.Join("another phone");
         await other.Ask("SocialConnect", Email("ann@example.com", "his own password"));
 
-        // As the guide says.
-        database.Run(
-            $"""
-            INSERT OR IGNORE INTO former_email SELECT id, email, unixepoch() * 1000 FROM player WHERE id = '{player.Id}' AND email > '';
-            UPDATE player SET email = NULL WHERE email = 'ann@example.com';
-            UPDATE player SET email = 'ann@example.com', password = NULL WHERE id = '{player.Id}';
-            DELETE FROM identity WHERE player = '{player.Id}'; DELETE FROM session WHERE player = '{player.Id}';
-            """
-        );
+        // As the guide says. Somebody may have written before from an address that means all players, or ask for an account that he never had.
+        await Follow("x'or'1@example.com", "");
+        await Follow("ann@example.com", (await server.Join("a third phone")).Id);
+        Assert.Equal(other.Id, database.Value("SELECT id FROM player WHERE email = 'ann@example.com'"));
+        Assert.Contains("had ann@example.com", await Follow("Ann@Example.com", player.Id));
         Assert.Equal(401, await Player.Failure(() => player.Call("AccountDetailsRequest")));
         var mailed = await Mailed(server, await server.Join("tablet"));
         Assert.Equal(player.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)).UserId);
+
+        async Task<string> Follow(string address, string account)
+        {
+            var script = (await File.ReadAllTextAsync("guide/address")).Replace("/var/lib/velmora/data", $"{server.Folder}/data");
+            using var shell = Process.Start(
+                new ProcessStartInfo("/bin/bash", ["-c", script]) { RedirectStandardInput = true, RedirectStandardOutput = true }
+            )!;
+            await shell.StandardInput.WriteAsync($"{address}\n{account}\n");
+            return await shell.StandardOutput.ReadToEndAsync();
+        }
     }
 
     [Fact]

@@ -227,6 +227,7 @@ public class WholeStartTests : TestApp
             Fill("Leave empty to keep it", "wheel of hers");
             Fill("The same again", "wheel of hers");
             Press("Save");
+            Press("Yes");
             WaitFor<PvpGameSelectorPanel>();
         }
         App.Scenes.Load("Nothing", static () => { });
@@ -274,6 +275,7 @@ public class WholeStartTests : TestApp
         Fill("Leave empty to keep it", "wheel of hers");
         Fill("The same again", "wheel of hers");
         Press("Save");
+        Press("Yes");
         WaitFor<PvpGameSelectorPanel>();
     }
 

@@ -92,6 +92,14 @@ internal static class AccountExhibits
         ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PictureFilesPopup>().Pick(_ => { }, () => { });
     }
 
+    [Exhibit("account/question-address", After = 1)]
+    private static void NewAddress(Node page)
+    {
+        var panel = Open<AccountSettingsPanel>();
+        panel.Email = "mei.with.a.long.name@example.com";
+        panel.OnClick_Save();
+    }
+
     [Exhibit("account/question-log-out", After = 1)]
     private static void LogOut(Node page)
     {

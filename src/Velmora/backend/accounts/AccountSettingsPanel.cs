@@ -184,8 +184,27 @@ public sealed class AccountSettingsPanel : AccountPanel
 
     public void OnClick_Save()
     {
-        if (!_saveButton.Busy && ValidateData())
+        if (_saveButton.Busy || !ValidateData())
+            return;
+        if (Email.Length == 0 || Email == _connectionManager.emailAddress || NakamaSettings.Instance.servesItself)
+        {
             Save(null);
+            return;
+        }
+        // A friendly stranger asks for it, and has a new password mailed to himself.
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                $"Is this your address?\n\n{Label.Literal(Email)}\n\nWhoever reads its mails can take your account. Only enter your own, or your parents'.",
+                "Yes",
+                "No",
+                answer =>
+                {
+                    if (answer == 0 && !_saveButton.Busy)
+                        Save(null);
+                },
+                popup => popup.SetDismissable()
+            )
+        );
     }
 
     private void Save(string? currentPassword)

@@ -52,6 +52,15 @@ public class AccountScreenTests : StageTests
 
     private void Press(AppPanel panel, string text) => Host.Tap(panel.Node, text);
 
+    /// <summary>A new address is hers.</summary>
+    private void SaveAndConfirm(AppPanel settings)
+    {
+        Press(settings, "Save");
+        Host.StepFor(1);
+        Host.Tap(App.Scenes.All<QueryAlertPopup>().Single().Node, "Yes");
+        Host.StepFor(0.5);
+    }
+
     /// <summary>The address may have been mistyped when it was saved.</summary>
     [Fact]
     public void Whoever_gets_no_mail_finds_whom_to_write_to()
@@ -239,7 +248,10 @@ public class AccountScreenTests : StageTests
         Press(panel, "Save");
         Assert.Empty(_sent);
         (panel.Username, panel.Email, panel.Password, panel.ConfirmPassword) = (name, email, password, again);
-        Press(panel, "Save");
+        if (sent == null || email == "")
+            Press(panel, "Save");
+        else
+            SaveAndConfirm(panel);
         Assert.Equal(alert, Alert);
         Assert.Equal(sent, _sent.SingleOrDefault());
     }
@@ -250,7 +262,7 @@ public class AccountScreenTests : StageTests
         var panel = Show<AccountSettingsPanel>();
         panel.Email = "taken@example.com";
         _refusal = new() { originalJSON = """{"USERNAME":"TAKEN?"}""" };
-        Press(panel, "Save");
+        SaveAndConfirm(panel);
         Host.StepFor(1);
         var taken = App.Scenes.All<QueryAlertPopup>().Single();
         Assert.Contains(
@@ -265,7 +277,7 @@ public class AccountScreenTests : StageTests
         Assert.Equal(("Mei", "taken@example.com"), (panel.Username, panel.Email));
         Host.StepFor(3);
         _refusal = null;
-        Press(panel, "Save");
+        SaveAndConfirm(panel);
         Assert.Equal(2, _sent.Count);
     }
 
@@ -276,7 +288,7 @@ public class AccountScreenTests : StageTests
         _deliver = later => answer = later;
         var settings = Show<AccountSettingsPanel>();
         settings.Email = "new@example.com";
-        Press(settings, "Save");
+        SaveAndConfirm(settings);
         Show<Welcome>();
         var chat = Screens.PushGeneric<ChatPanel>(animate: false);
         answer();
@@ -290,7 +302,7 @@ public class AccountScreenTests : StageTests
         var panel = Show<AccountSettingsPanel>();
         panel.Email = "new@example.com";
         _refusal = Error.FromRLData(RLObject.FromJson("""{"PASSWORD":"NEEDED"}""")!);
-        Press(panel, "Save");
+        SaveAndConfirm(panel);
         var popup = Assert.IsType<CurrentPasswordPopup>(Screens.CurrentPopup);
         foreach (var (password, refusal) in new[] { ("a guess", _refusal), ("secret", null) })
         {
