@@ -11,6 +11,11 @@ public static class HostLine
 {
     private static readonly TimeSpan NextAddress = TimeSpan.FromSeconds(0.25);
 
+    // As the system calls them: its own patience with what is sent and not acknowledged takes many minutes, and the signs of life below wait for that.
+    private const int Tcp = 6,
+        UserTimeout = 18,
+        LongestUnheard = 12_000;
+
     public static async Task<Stream> Open(DnsEndPoint host, CancellationToken stop)
     {
         using var others = CancellationTokenSource.CreateLinkedTokenSource(stop);
@@ -45,6 +50,8 @@ public static class HostLine
             line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, 5);
             line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, 1);
             line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 3);
+            if (OperatingSystem.IsLinux())
+                line.SetRawSocketOption(Tcp, UserTimeout, BitConverter.GetBytes(LongestUnheard));
             await line.ConnectAsync(address, stop);
             return line;
         }

@@ -112,6 +112,13 @@ public class ConfigLoaderTests : TestApp
         _service.Answer = _ => ++asked < 3 ? null : """{"scriptData":{"emojiList":{"version":1,"data":{"a":1}}}}""";
         Assert.NotNull(Load<Dictionary<string, int>>("emojiList", 1));
         Assert.Equal(3, asked);
+
+        // A slow line never brings it: what came with the app serves, and the next start asks once more.
+        File.WriteAllText(Path.Combine(_builtIn, "store.json"), """{"a":1}""");
+        _service.Answer = _ => null;
+        Assert.Equal(1, Load<Dictionary<string, int>>("store", 4)!["a"]);
+        Serve(4, """{"a":2}""");
+        Assert.Equal(2, Load<Dictionary<string, int>>("store", 4)!["a"]);
     }
 
     [Theory]

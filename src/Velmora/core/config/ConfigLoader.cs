@@ -135,7 +135,12 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         Vex.Log($"Loading record {key}:{reqVersion} - disk version: {record.version}");
         var reply = await service.Ask(new LogEventRequest_UpdateClientConfigurations().Set_configList([key])).WaitAsync(_ending.Token);
         if (reply == null)
+        {
+            // A slow line takes longer for a changed one than a call may last. What came with the app serves until then.
+            if (!record.Exists && await Task.Run(() => records.BuiltIn(key, 0)) is { } older)
+                await _files.Run(() => record.Write(0, older));
             return false;
+        }
         if (reply.HasErrors)
         {
             logging.Error(LogCategory.Config, "GetDownloadableFailed", new { key, error = reply.Errors?.JSON });
