@@ -159,7 +159,7 @@ public sealed class LeagueTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         await Monday(server, player);
-        var others = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("other" + i, "198.51.100." + i)));
+        var others = await Task.WhenAll(Enumerable.Range(0, 11).Select(i => server.Join("other" + i, "198.51.100." + i)));
         Set(server, $"UPDATE player SET xp = {LeagueLevelXp}, division = 3 WHERE id NOT IN (SELECT player FROM robot)");
         foreach (var one in others.Prepend(player))
             await one.Play("reflex", 100);

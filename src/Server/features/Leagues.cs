@@ -451,9 +451,16 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
         var (week, division, cohort) = group;
         var board = BoardOf(week, division, cohort);
         MoveRobots(work, week, division, cohort);
-        // A group begins with a player and all robots. Guests who take their places and leave before the end push nobody down.
-        var robots = (int)work.Database.Number("SELECT count(*) FROM robot");
-        var total = Math.Max(Boards.Count(work.Database, board), Math.Min(1 + robots, LargestGroup));
+        // All robots play along until a group is full. Guests who take their places and leave before the end push nobody down.
+        var total = (int)
+            work.Database.Number(
+                """
+                SELECT min(?2, (SELECT count(*) FROM robot)
+                    + (SELECT count(*) FROM score WHERE board = ?1 AND player NOT IN (SELECT player FROM robot)))
+                """,
+                board,
+                LargestGroup
+            );
         const string Joined = "SELECT place FROM league_member m WHERE m.week = ?3 AND m.player = score.player";
         foreach (var (player, rank) in Places.Rewarded(work, board, total, Joined, week))
         {
