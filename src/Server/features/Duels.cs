@@ -181,7 +181,7 @@ internal sealed class Duels(
             $"""
             SELECT count(*) FROM duel_member own JOIN duel d ON d.id = own.duel
             JOIN duel_member other ON other.duel = own.duel AND other.player <> own.player
-            WHERE own.player = ?1 AND NOT other.accepted AND abs(?2 - d.updated) < ?3 AND NOT {Duel.Expects("other.player", "?1")}
+            WHERE own.player = ?1 AND NOT other.accepted AND other.stranger AND abs(?2 - d.updated) < ?3
             """,
             call.Player,
             call.Now.ToUnixTimeMilliseconds(),
