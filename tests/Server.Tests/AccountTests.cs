@@ -767,6 +767,8 @@ public sealed class AccountTests
         await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "his4@example.com", ["currentPassword"] = "old password" });
         using var database = server.OpenDatabase();
         Assert.Equal(player.Id, database.Value("SELECT player FROM former_email WHERE email = 'ann@example.com'"));
+        // All of them, or hers would be missing where she has mistyped it some times before.
+        Assert.Equal(5L, database.Value("SELECT count(*) FROM former_email"));
         await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
         Assert.DoesNotContain(mails, mail => mail.Contains("password is", StringComparison.Ordinal));
 

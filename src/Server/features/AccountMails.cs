@@ -189,7 +189,7 @@ internal sealed class AccountMails(
     {
         var now = call.Now.ToUnixTimeMilliseconds();
         var address = call.Database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), call.Player);
-        if (address == null || !_formerAddressesOf.Take(call, call.Player))
+        if (address == null)
             return;
         // Not a later date for each time: whoever changes it often would get it out of the first few.
         call.Database.Execute(
@@ -199,6 +199,8 @@ internal sealed class AccountMails(
             now,
             now - (long)FormerLife.TotalMilliseconds
         );
+        if (!_formerAddressesOf.Take(call, call.Player))
+            return;
         Warn(
             call,
             "changed " + Sign(address),

@@ -186,12 +186,13 @@ public sealed class AccountSettingsPanel : AccountPanel
     {
         if (_saveButton.Busy || !ValidateData())
             return;
-        if (Email.Length == 0 || Email == _connectionManager.emailAddress || NakamaSettings.Instance.servesItself)
+        var isNew = Email != _connectionManager.emailAddress || Password.Length > 0;
+        if (Email.Length == 0 || !isNew || NakamaSettings.Instance.servesItself)
         {
             Save(null);
             return;
         }
-        // A friendly stranger asks for it, and has a new password mailed to himself.
+        // A friendly stranger has her enter his, or gives her an account of his own, and has a new password mailed to himself.
         _signalBus.Fire(
             new QueryAlertSignal(
                 $"Is this your address?\n\n{Label.Literal(Email)}\n\nWhoever reads its mails can take your account. Only enter your own, or your parents'.",
