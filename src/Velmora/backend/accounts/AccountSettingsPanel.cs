@@ -254,7 +254,13 @@ public sealed class AccountSettingsPanel : AccountPanel
                     if (answer == 1)
                         _displayManager.OpenPopup<ContactUsPopup>();
                 },
-                popup => popup.SetDismissable()
+                popup =>
+                {
+                    popup.SetDismissable();
+                    // On a new device she is a guest first.
+                    if (!_connectionManager.hasEmailAddress)
+                        popup.Add("\nIs it yours? Then sign in with it:\nMenu, \"I have an account\".");
+                }
             )
         );
 

@@ -267,7 +267,7 @@ public class AccountScreenTests : StageTests
         var taken = App.Scenes.All<QueryAlertPopup>().Single();
         Assert.Contains(
             taken.Node.AllBelow<Label>(),
-            text => text.Text == "There is already an account with that email address. Try another"
+            text => text.Text.StartsWith("There is already an account with that email address. Try another\n\nIs it yours?")
         );
         // It may be hers all the same.
         Host.Tap(taken.Node, "Contact us");
