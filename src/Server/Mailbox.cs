@@ -29,8 +29,8 @@ internal static class Mailbox
             || !MailAddress.TryCreate(email, out var address)
             || address.Address != email
             || address.User.Length > LongestName
-            // Allowed between quotes, where a mailer may see a line's end or somebody else's address.
-            || email.Any(letter => letter == '"' || char.IsWhiteSpace(letter))
+            // Allowed between quotes, where a mailer may see a line's end or somebody else's address. And a terminal obeys some signs.
+            || email.Any(letter => letter == '"' || char.IsWhiteSpace(letter) || char.IsControl(letter))
         )
         {
             return null;

@@ -1211,6 +1211,7 @@ public sealed class AccountTests
     [Theory]
     [InlineData("\"a\u0085Bcc:ben\"@example.com")]
     [InlineData("\"a,ben@example.com,\"@example.com")]
+    [InlineData("a\u009Bb@example.com")]
     public async Task An_address_that_a_mailer_could_misread_is_none(string address)
     {
         await using var server = await TestServer.Start();

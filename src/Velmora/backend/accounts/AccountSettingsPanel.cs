@@ -259,7 +259,7 @@ public sealed class AccountSettingsPanel : AccountPanel
                     popup.SetDismissable();
                     // On a new device she is a guest first.
                     if (!_connectionManager.hasEmailAddress)
-                        popup.Add("\nIs it yours? Then sign in with it:\nMenu, \"I have an account\".");
+                        popup.Add("\nHave you played with it before? Then sign in:\nMenu, \"I have an account\".");
                 }
             )
         );

@@ -267,7 +267,8 @@ public class AccountScreenTests : StageTests
         var taken = App.Scenes.All<QueryAlertPopup>().Single();
         Assert.Contains(
             taken.Node.AllBelow<Label>(),
-            text => text.Text.StartsWith("There is already an account with that email address. Try another\n\nIs it yours?")
+            text =>
+                text.Text.StartsWith("There is already an account with that email address. Try another\n\nHave you played with it before?")
         );
         // It may be hers all the same.
         Host.Tap(taken.Node, "Contact us");
