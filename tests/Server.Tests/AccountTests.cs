@@ -780,7 +780,7 @@ public sealed class AccountTests
         await Follow("x'or'1@example.com", "");
         await Follow("ann@example.com", (await server.Join("a third phone")).Id);
         Assert.Equal(other.Id, database.Value("SELECT id FROM player WHERE email = 'ann@example.com'"));
-        Assert.Contains("had ann@example.com", await Follow("Ann@Example.com", player.Id));
+        Assert.Contains("|ann@example.com", await Follow("Ann@Example.com", player.Id));
         Assert.Equal(401, await Player.Failure(() => player.Call("AccountDetailsRequest")));
         var mailed = await Mailed(server, await server.Join("tablet"));
         Assert.Equal(player.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)).UserId);
