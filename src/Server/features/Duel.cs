@@ -333,9 +333,6 @@ internal sealed class Duel
     public bool HasAccepted(Database database, string player) =>
         database.Number("SELECT accepted FROM duel_member WHERE player = ?1 AND duel = ?2", player, Id) > 0;
 
-    /// <summary>An invitation stays as old as it is: those who never answer would use up for ever how many others their inviter may invite.</summary>
-    public bool HaveBothAccepted(Database database) => HasAccepted(database, One) && HasAccepted(database, Two);
-
     /// <summary>The duels as their player sees them.</summary>
     public static IEnumerable<JsonObject> SeenBy(Call viewer, IReadOnlyCollection<Duel> duels)
     {

@@ -264,11 +264,13 @@ internal sealed class Duels(
         var duel = Own(call);
         call.Database.Execute("UPDATE duel_member SET muted = ?3 WHERE player = ?1 AND duel = ?2", call.Player, duel.Id, muted);
         var (opponent, now) = (duel.Other(call.Player), call.Now.ToUnixTimeMilliseconds());
-        // After a week without a move it would come back to no list. Before that a crowd would lift theirs above those of the opponent's friends.
+        // After a week without a move it would come back to no list. Before that a crowd would lift theirs above those of the opponent's friends. And
+        // an invitation stays as old as it is: those who never answer would use up for ever how many others their inviter may invite.
         if (
             !muted
             && Math.Abs(now - duel.Updated) > Newcomers.Week
-            && duel.HaveBothAccepted(call.Database)
+            && duel.HasAccepted(call.Database, call.Player)
+            && duel.HasAccepted(call.Database, opponent)
             && !Blocks.Has(call, opponent, call.Player)
         )
         {
@@ -306,12 +308,9 @@ internal sealed class Duels(
         )
         {
             call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });
-            // After a week without a move the game shows neither of them their duel. An invitation is none yet: strangers would bring theirs back. A
-            // friend may have been away meanwhile.
-            if (
-                duel.HaveBothAccepted(call.Database)
-                || duel.HasAccepted(call.Database, call.Player) && Duel.Expects(call.Database, opponent, call.Player)
-            )
+            // After a week without a move the game shows neither of them their duel, nor an invitation to a friend who was away. Strangers would bring
+            // theirs back.
+            if (duel.HasAccepted(call.Database, call.Player) && Duel.Expects(call.Database, opponent, call.Player))
             {
                 duel.Save(call);
                 Tell(call, duel, opponent);

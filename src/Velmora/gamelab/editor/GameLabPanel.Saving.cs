@@ -6,8 +6,7 @@ namespace Velmora;
 public abstract partial class GameLabPanel<T>
 {
     private const float ShortestSaving = 1;
-    private const int Around = 100,
-        JpegQuality = 90;
+    private const int Around = 100;
 
     // The level of the last trial round, and the one that the game's pictures show where the player has chosen none.
     private string? _triedLevel,
@@ -163,14 +162,7 @@ public abstract partial class GameLabPanel<T>
     /// <summary>False when the picture host took no picture: the game keeps the one that it has.</summary>
     protected virtual async Task<bool> UploadAndSetIcon(MinigameDetails game, SKImage picture, IconUploadAssignment assignment)
     {
-        // A level's picture is several times as large as a drawing, and after fifty games its maker would have no room left.
-        var (file, ending) = await Task.Run(() =>
-        {
-            using var pixels = picture.PeekPixels();
-            var isWhole = pixels?.ComputeIsOpaque() == true;
-            using var data = picture.Encode(isWhole ? SKEncodedImageFormat.Jpeg : SKEncodedImageFormat.Png, JpegQuality);
-            return (data.ToArray(), isWhole ? ".jpg" : ".png");
-        });
+        var (file, ending) = await Task.Run(() => PhotoFile.Encode(picture));
         var stored = await _pictureUpload.Send(HardConfig.Current.iconUploadPreset, game.key + ending, file, why => _whyNoUpload = why);
         if (stored == null)
             return false;

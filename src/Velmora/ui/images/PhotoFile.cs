@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Reads pictures from files and downloads.</summary>
+/// <summary>Reads pictures from files and downloads, and packs those that are sent.</summary>
 internal static class PhotoFile
 {
     // A few kilobytes can claim to be a picture of any size, and each point takes four bytes. A photo of the player's own may have
@@ -20,6 +20,8 @@ internal static class PhotoFile
     /// nearly empty ones each would hold up all others for a minute.
     /// </summary>
     private const int MostPasses = 20;
+
+    private const int JpegQuality = 90;
 
     private static readonly string[] Endings = [".jpg", ".jpeg", ".png", ".webp", ".gif", ".bmp"];
 
@@ -115,6 +117,18 @@ internal static class PhotoFile
             rest = rest[length..];
         }
         return kept.GetBuffer().AsSpan(0, (int)kept.Length);
+    }
+
+    /// <summary>
+    /// As a JPEG, unless something shows through, whatever the picture says of itself. A photo or a level takes up several times as much as a PNG, and
+    /// after fifty of them its player would have no room left.
+    /// </summary>
+    public static (byte[] File, string Ending) Encode(SKImage picture)
+    {
+        using var pixels = picture.PeekPixels();
+        var isWhole = pixels?.ComputeIsOpaque() == true;
+        using var data = picture.Encode(isWhole ? SKEncodedImageFormat.Jpeg : SKEncodedImageFormat.Png, JpegQuality);
+        return (data.ToArray(), isWhole ? ".jpg" : ".png");
     }
 
     /// <summary>A copy turned clockwise.</summary>

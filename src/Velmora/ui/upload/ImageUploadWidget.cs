@@ -12,8 +12,7 @@ public sealed class ImageUploadWidget : Component
         PlayerImageAsset = 5,
     }
 
-    private const int MAX_LOAD_SIZE = 2048,
-        JpegQuality = 90;
+    private const int MAX_LOAD_SIZE = 2048;
     private const float TurnTime = 0.3f,
         UploadAfter = 0.4f,
         EventAfter = 0.5f;
@@ -158,11 +157,7 @@ public sealed class ImageUploadWidget : Component
                 surface.Canvas.Clear(SKColors.White);
             surface.Canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y, side, side), new SKRect(0, 0, size, size), Sampling.Smooth);
             using var cropped = surface.Snapshot();
-            // Many programs write photos as if something showed through.
-            using var pixels = clear ? cropped.PeekPixels() : null;
-            var kind = pixels?.ComputeIsOpaque() == false ? SKEncodedImageFormat.Png : SKEncodedImageFormat.Jpeg;
-            using var data = cropped.Encode(kind, JpegQuality);
-            return data.ToArray();
+            return PhotoFile.Encode(cropped).File;
         });
     }
 
