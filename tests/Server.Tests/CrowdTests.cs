@@ -777,6 +777,39 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Contains(opponent.Id, duels.ToJsonString());
     }
 
+    /// <summary>Then they go home, and remind her of themselves there.</summary>
+    [Fact]
+    public async Task Guests_who_invite_from_many_places_and_meet_at_one_are_blocked_at_each()
+    {
+        const int Places = 4;
+        var (mei, first) = (_honest[0], _crowd.Count);
+        for (var i = 0; i < 4 * Places; i++)
+            await More(1, days: 40, from: $"192.0.2.{i % Places}");
+        var guests = _crowd[first..];
+        var (seen, later) = (guests[..^Places], guests[^Places..]);
+        foreach (var guest in seen)
+        {
+            Assert.Null(await Invite(guest, mei));
+            await Begin(guest, mei);
+            await new Player(_server.Client("192.0.2.77"), guest.Session).Ask("AccountDetailsRequest");
+        }
+
+        foreach (var guest in seen[..(2 * Places)])
+            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
+
+        foreach (var guest in later)
+            Assert.NotNull(await Invite(guest, mei));
+        var rest = seen[(2 * Places)..];
+        foreach (var guest in rest)
+        {
+            var duel = new JsonObject { ["relationshipId"] = string.Join('.', new[] { guest.Id, mei.Id }.Order(StringComparer.Ordinal)) };
+            await guest.Ask("PingPongRequest", Player.Action("MuteRelationship", duel));
+        }
+        var players = new JsonArray([.. rest.Select(guest => (JsonNode)guest.Id)]);
+        var duels = await mei.Ask("PingPongRequest", Player.Action("ListPlayerRelationships", new() { ["players"] = players }));
+        Assert.DoesNotContain(rest, guest => duels.ToJsonString().Contains(guest.Id));
+    }
+
     /// <summary>Half a town may be there, and two of them were rude.</summary>
     [Fact]
     public async Task Fans_come_back_a_week_after_two_were_blocked_at_their_place()

@@ -295,10 +295,12 @@ internal sealed class Accounts(
     /// <returns>What is stored of it; none when it is another one.</returns>
     private string? FindMailed(Login? login, string? password)
     {
-        // It was read off a mail, or copied with a space.
-        var sign = passwords.Sign(password?.Trim().ToUpperInvariant() ?? "");
+        var sign = SignOfMailed(password);
         return login?.Mailed == sign || login?.Password == sign ? sign : null;
     }
+
+    // It was read off a mail, or copied with a space.
+    private string SignOfMailed(string? typed) => passwords.Sign(typed?.Trim().ToUpperInvariant() ?? "");
 
     /// <param name="token">What Apple has given the game.</param>
     /// <param name="sender">Where the request comes from.</param>
@@ -401,7 +403,8 @@ internal sealed class Accounts(
             }
             if (!string.IsNullOrEmpty(email))
             {
-                SetEmail(call, email, old);
+                if (SetEmail(call, email, old, text) is { } mailed)
+                    password = old = mailed;
                 if (password == null && !HasPassword(call))
                     throw new Refusal("Please choose a password too. Without one nobody can sign in with this address.");
             }
@@ -429,7 +432,8 @@ internal sealed class Accounts(
                 var hash = await NewHash(call, password, old, email);
                 return () =>
                 {
-                    SetEmail(call, email, old);
+                    if (SetEmail(call, email, old, password) is { } mailed)
+                        hash = old = mailed;
                     SetPassword(call, hash, old);
                     return Reply.Done;
                 };
@@ -563,9 +567,12 @@ internal sealed class Accounts(
         ) != 0;
 
     /// <param name="old">What <see cref="ProveOld"/> found.</param>
-    private void SetEmail(Call call, string email, string? old)
+    /// <param name="typed">The new password, if there is one. With the one that was mailed there the player gets the address from whoever has linked it.</param>
+    /// <returns>What is stored of that one; none when nobody else had the address.</returns>
+    private string? SetEmail(Call call, string email, string? old, string? typed)
     {
         email = email.Trim();
+        string? mailed = null;
         // The game sends it whenever something else is saved.
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id = ?2", email, call.Player) == 0)
         {
@@ -574,12 +581,21 @@ internal sealed class Accounts(
             CheckKnows(call, old);
             if (!_newAddressesOf.Take(call.Player))
                 throw new Refusal("You have tried several addresses. Please try again in an hour.");
-            if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) > 0)
-                throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
+            if (call.Database.First("SELECT id FROM player WHERE email = ?1", r => r.GetString(0), email) is { } other)
+            {
+                mailed = mails.Waiting(email);
+                if (mailed == null || mailed != SignOfMailed(typed))
+                    throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
+                mails.TellFormer(call.For(other));
+                call.Database.Execute("UPDATE player SET email = NULL WHERE id = ?1", other);
+            }
             mails.TellFormer(call);
         }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
         mails.Claim(call.Player, email);
+        if (mailed != null)
+            mails.Use(call.Player, mailed);
+        return mailed;
     }
 
     private static bool HasPassword(Call call) =>

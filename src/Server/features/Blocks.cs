@@ -101,10 +101,11 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     /// When the other one did what it is about: what came in the two weeks before the blocks does not come back. What he had done before does: there
     /// are others where two were rude.
     /// </param>
-    public static string KeepAway(string player, string other, string now, string? at = null) =>
+    /// <param name="from">SQL for where he did it, when that is known: he may have gone to where all are kept away, so that she sees nobody to block.</param>
+    public static string KeepAway(string player, string other, string now, string? at = null, string? from = null) =>
         $"""
             (
-                ({HasBlockedTwo(player, other, now)} {(at == null ? "" : $"OR {HasBlockedTwo(player, other, at)}")})
+                ({HasBlockedTwo(player, from ?? Places.Of(other), now)} {(at == null ? "" : $"OR {HasBlockedTwo(player, from ?? Places.Of(other), at)}")})
                 AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Likes(player, other)}
             )
             """;
@@ -113,22 +114,22 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     /// SQL that says whether a reader sees another one in a list of a player's: whom the player keeps away calls him no names there for others to
     /// read. Whom the reader knows he sees, unless one of them has blocked him.
     /// </summary>
-    public static string LetSee(string reader, string player, string other, string now, string at) =>
+    public static string LetSee(string reader, string player, string other, string now, string at, string? from = null) =>
         $"""
             (
                 {other} = {reader}
                 OR NOT EXISTS (SELECT 1 FROM block WHERE block.player IN ({reader}, {player}) AND blocked = {other}) AND (
                     {Strangers.Likes(reader, other)}
-                    OR NOT ({KeepAway(reader, other, now, at)} OR {KeepAway(player, other, now, at)})
+                    OR NOT ({KeepAway(reader, other, now, at, from)} OR {KeepAway(player, other, now, at, from)})
                 )
             )
             """;
 
-    /// <summary>SQL that says whether a player blocked two at the place of another one in the week before a time or the two weeks after it.</summary>
-    private static string HasBlockedTwo(string player, string other, string time) =>
+    /// <summary>SQL that says whether a player blocked two at a place in the week before a time or the two weeks after it.</summary>
+    private static string HasBlockedTwo(string player, string place, string time) =>
         $"""
             EXISTS (
-                SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {Places.Of(other)}
+                SELECT 1 FROM block_place away WHERE away.player = {player} AND away.place = {place}
                     AND away.since BETWEEN {time} - {Newcomers.Week} AND {time} + 2 * {Newcomers.Week} LIMIT 1 OFFSET 1
             )
             """;
@@ -182,22 +183,16 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         if (call.Database.Number($"SELECT EXISTS ({Blocked})", call.Player, other) == 0)
         {
-            // What came from the next desk may be read at home. And whoever has written is elsewhere by now, if he knows what follows: it counts where
-            // he wrote that day.
+            // What came from the next desk may be read at home. And whoever was rude is elsewhere by now, if he knows what follows: it counts wherever he was.
             call.Database.Execute(
                 $"""
-                WITH written AS MATERIALIZED (
-                    SELECT place FROM chat_message
-                    WHERE one = min(?1, ?2) AND two = max(?1, ?2) AND at > ?3 - {Day} AND sender = ?2 AND place IS NOT NULL
-                    ORDER BY at DESC LIMIT 100
-                )
                 INSERT OR REPLACE INTO block_place (player, place, blocked, since)
                 SELECT ?1, iif(
                     {Places.AreSame("?1", "?2")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?2 AND near)
                         OR EXISTS (SELECT 1 FROM duel WHERE id = ?4 AND near),
                     '', place
                 ), ?2, ?3
-                FROM (SELECT place FROM written UNION SELECT {Places.Of("?2")} WHERE NOT EXISTS (SELECT 1 FROM written))
+                FROM ({Places.AllOf("?2", "?3")})
                 """,
                 call.Player,
                 other,

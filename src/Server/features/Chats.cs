@@ -69,7 +69,7 @@ namespace Velmora.Server;
         """,
     After = "chat"
 )]
-// Where the sender was.
+// Nobody needs it any more. Without it all messages would have to be written anew.
 [DatabaseStep("chat message place", "ALTER TABLE chat_message ADD COLUMN place TEXT;", After = "chat")]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
@@ -412,7 +412,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         // No two messages of a conversation have the same time: it is by the time that a game asks for what came before.
         var message = new Message(Math.Max(work.Now.ToUnixTimeMilliseconds(), newest + 1), sender, text, id);
         work.Database.Execute(
-            $"INSERT INTO chat_message (one, two, at, sender, text, id, place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, {Places.Of("?4")})",
+            "INSERT INTO chat_message (one, two, at, sender, text, id) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             one,
             two,
             message.At,

@@ -134,7 +134,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
                                 ) LIMIT ?5
                             )
                         ) said
-                        WHERE {Blocks.LetSee("?4", Maker, "said.player", "?8", "1000 * said.at")}
+                        WHERE {Blocks.LetSee("?4", Maker, "said.player", "?8", "1000 * said.at", "said.place")}
                     )
                 ) ORDER BY iif(player IS {Maker}, 0, later / iif(near, {MostNear}, {Places.Few} - lately)), id DESC
                 LIMIT ?3 OFFSET ?6

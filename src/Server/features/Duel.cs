@@ -242,7 +242,7 @@ internal sealed class Duel
             $"""
             SELECT id, one, two, active, finished, selector, updated FROM duel_member m JOIN duel d ON d.id = m.duel
             WHERE m.player = ?1 AND (updated, id) < (?2, ?3)
-                AND (accepted OR {Strangers.Knows("?1", Inviter)} OR {Blocks.LetThrough("?1", Inviter, "?5", "updated")})
+                AND {IsLetThrough("?5")}
             ORDER BY updated DESC, id DESC LIMIT ?4
             """,
             Read,
@@ -252,6 +252,18 @@ internal sealed class Duel
             entries,
             call.Now.ToUnixTimeMilliseconds()
         );
+
+    /// <summary>Whether the player's blocks let it reach him: they keep strangers' invitations away.</summary>
+    public bool IsLetThrough(Call call) =>
+        call.Database.Number(
+            $"SELECT count(*) FROM duel_member m JOIN duel d ON d.id = m.duel WHERE m.player = ?1 AND d.id = ?2 AND {IsLetThrough("?3")}",
+            call.Player,
+            Id,
+            call.Now.ToUnixTimeMilliseconds()
+        ) > 0;
+
+    private static string IsLetThrough(string now) =>
+        $"(accepted OR {Strangers.Knows("?1", Inviter)} OR {Blocks.LetThrough("?1", Inviter, now, "updated")})";
 
     private static Duel Read(SqliteDataReader row) =>
         new()

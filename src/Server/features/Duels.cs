@@ -131,7 +131,8 @@ internal sealed class Duels(
     {
         var ids = call.Params.Texts("players").Distinct().Take(MostPlayers).Select(other => Duel.IdOf(call.Player, other)).ToList();
         var duels = Duel.Find(call.Database, ids);
-        return Reply.Data(Duel.Ended(call, ids.Except(duels.Select(duel => duel.Id)), Data(call, duels)));
+        var seen = duels.Where(duel => duel.IsLetThrough(call)).ToList();
+        return Reply.Data(Duel.Ended(call, ids.Except(duels.Select(duel => duel.Id)), Data(call, seen)));
     }
 
     // ---- inviting

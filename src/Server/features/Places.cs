@@ -15,11 +15,23 @@ namespace Velmora.Server;
         CREATE TABLE player_place (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, place TEXT NOT NULL) WITHOUT ROWID;
         """
 )]
+[DatabaseStep(
+    "player place left",
+    """
+        -- Where players were before, for a few days: whoever is rude somewhere goes elsewhere.
+        CREATE TABLE player_place_left (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, place TEXT NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (player, place)
+        ) WITHOUT ROWID;
+        """,
+    After = "player place"
+)]
 internal sealed class Places(Keys keys, TimeProvider clock)
 {
     public const int Few = 2,
         Family = 5,
         Class = 30;
+
+    private const long Lately = 3 * 86_400_000;
 
     /// <summary>Three places have a prize of their own.</summary>
     private const int MostNear = 2;
@@ -29,13 +41,25 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     private readonly Attempts _amongOthers = new(Family, TimeSpan.FromDays(7), clock);
 
     /// <summary>Each call says where its player is now: whoever started the game at somebody's home once would be there for good.</summary>
-    public void Keep(Database database, string player, string sender) =>
-        database.Execute(
-            "INSERT INTO player_place VALUES (?1, ?2) ON CONFLICT DO UPDATE SET place = excluded.place WHERE place <> excluded.place",
-            player,
-            // The address itself is nobody's business.
-            Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8))
-        );
+    public void Keep(Database database, string player, string sender)
+    {
+        // The address itself is nobody's business.
+        var place = Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8));
+        var last = database.First("SELECT place FROM player_place WHERE player = ?1", r => r.GetString(0), player);
+        if (last == place)
+            return;
+        database.Execute("INSERT INTO player_place VALUES (?1, ?2) ON CONFLICT DO UPDATE SET place = excluded.place", player, place);
+        if (last == null)
+            return;
+        var now = clock.GetUtcNow().ToUnixTimeMilliseconds();
+        database.Execute("INSERT OR REPLACE INTO player_place_left VALUES (?1, ?2, ?3)", player, last, now);
+        database.Execute("DELETE FROM player_place_left WHERE player = ?1 AND at < ?2", player, now - Lately);
+    }
+
+    /// <summary>A query for every "place" where a player was in the last days.</summary>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string AllOf(string player, string now) =>
+        $"SELECT {Of(player)} AS place UNION SELECT place FROM player_place_left WHERE player = {player} AND at > {now} - {Lately}";
 
     /// <summary>SQL for the place of a player. Each whose place is not known has one of his own.</summary>
     public static string Of(string player) => $"coalesce((SELECT place FROM player_place WHERE player = {player}), {player})";

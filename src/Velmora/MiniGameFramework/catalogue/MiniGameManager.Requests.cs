@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed partial class MiniGameManager
 {
     private const string PreviousWeek = "_previousWeek";
-    private const float AlertSeconds = 2;
+    private const float AlertSeconds = 3,
+        SecondsUntilResult = 1;
     private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2),
         MissingUntilAskedAgain = TimeSpan.FromMinutes(2);
 
@@ -270,7 +271,8 @@ public sealed partial class MiniGameManager
     private void OnRoundScreen(MiniGameEventSignal signal)
     {
         _inRound = signal.eventType == MiniGameEventSignal.EventType.START;
-        TellOfKeptScore();
+        // The result of the round comes first and would close it.
+        App.Timers.After(SecondsUntilResult, TellOfKeptScore).In(UntilDisposed);
     }
 
     // A connection that hangs is given up half a minute later. By then the next round may run, and nothing may cover it.

@@ -242,17 +242,17 @@ public sealed class AccountSettingsPanel : AccountPanel
         );
     }
 
-    /// <summary>Somebody may have mistyped his own, or taken hers on purpose: whoever runs the server gives it back.</summary>
+    /// <summary>Somebody may have mistyped his own, or taken hers on purpose: whoever reads its mails gets it.</summary>
     private void TellTaken() =>
         _signalBus.Fire(
             new QueryAlertSignal(
                 "There is already an account with that email address. Try another",
                 "Done",
-                "Contact us",
+                "Mail me a password",
                 answer =>
                 {
                     if (answer == 1)
-                        _displayManager.OpenPopup<ContactUsPopup>();
+                        ResetPasswordPopup.Open(_displayManager, _signalBus, Email, "This game sends no mail.");
                 },
                 popup =>
                 {
@@ -260,6 +260,10 @@ public sealed class AccountSettingsPanel : AccountPanel
                     // On a new device she is a guest first.
                     if (!_connectionManager.hasEmailAddress)
                         popup.Add("\nHave you played with it before? Then sign in:\nMenu, \"I have an account\".");
+                    popup.Add(
+                        "\nHas somebody else taken yours? Have a password mailed to it, and save that one here as your new password. "
+                            + "Then the other account loses the address."
+                    );
                 }
             )
         );

@@ -271,9 +271,11 @@ public class AccountScreenTests : StageTests
                 text.Text.StartsWith("There is already an account with that email address. Try another\n\nHave you played with it before?")
         );
         // It may be hers all the same.
-        Host.Tap(taken.Node, "Contact us");
+        Host.Tap(taken.Node, "Mail me a password");
         Host.StepFor(1);
-        Assert.IsType<ContactUsPopup>(Screens.CurrentPopup).Close();
+        var mail = Assert.IsType<ResetPasswordPopup>(Screens.CurrentPopup);
+        Assert.Contains(mail.Node.AllBelow<InputBox>(), input => input.Text == "taken@example.com");
+        mail.Close();
         Signals.Fire(new PlayerProfileUpdateSignal { player = Player });
         Assert.Equal(("Mei", "taken@example.com"), (panel.Username, panel.Email));
         Host.StepFor(3);
