@@ -220,6 +220,32 @@ public sealed class AccountTests
         await client.AuthenticateEmailAsync("ann@example.com", password, create: false);
     }
 
+    /// <summary>He may link it again and again, as soon as it is free.</summary>
+    [Fact]
+    public async Task Whoever_reads_the_mails_of_an_address_gets_it_from_somebody_who_has_linked_it()
+    {
+        await using var server = await TestServer.Start();
+        var (thief, ann) = (await server.Join("thief"), await server.Join("ann"));
+        await thief.Ask("SocialConnect", Email("ann@example.com", "his own password"));
+        await ann.Ask("SocialConnect", Email("other@example.com", "old password"));
+        JsonObject Change(string password) =>
+            new()
+            {
+                ["userName"] = "Ann@example.com",
+                ["newPassword"] = password,
+                ["currentPassword"] = "old password",
+            };
+        Assert.Contains("TAKEN", await ann.Refused("ChangeUserDetailsRequest", Change("old password 2")));
+        var mailed = await Mailed(server, ann);
+        Assert.Contains("TAKEN", await ann.Refused("ChangeUserDetailsRequest", Change("old password 2")));
+
+        await ann.Ask("ChangeUserDetailsRequest", Change(mailed.ToLowerInvariant()));
+
+        Assert.Equal(ann.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)).UserId);
+        JsonObject again = new() { ["userName"] = "ann@example.com", ["currentPassword"] = "his own password" };
+        Assert.Contains("TAKEN", await thief.Refused("ChangeUserDetailsRequest", again));
+    }
+
     /// <summary>Whoever reads what comes to the old address may be why she has a new one.</summary>
     [Theory]
     [InlineData(false)]

@@ -257,11 +257,14 @@ public sealed class AccountSettingsPanel : AccountPanel
                 popup =>
                 {
                     popup.SetDismissable();
-                    // On a new device she is a guest first.
-                    if (!_connectionManager.hasEmailAddress)
-                        popup.Add("\nHave you played with it before? Then sign in:\nMenu, \"I have an account\".");
                     popup.Add(
-                        "\nHas somebody else taken yours? Have a password mailed to it, and save that one here as your new password. "
+                        (
+                            // On a new device she is a guest first.
+                            _connectionManager.hasEmailAddress
+                                ? ""
+                                : "\nHave you played with it before? Then sign in:\nMenu, \"I have an account\".\n"
+                        )
+                            + "\nHas somebody else taken yours? Have a password mailed to it, and save that one here as your new password. "
                             + "Then the other account loses the address."
                     );
                 }
