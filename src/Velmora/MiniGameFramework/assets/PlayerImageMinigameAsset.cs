@@ -5,8 +5,14 @@ namespace Velmora;
 /// <summary>Shows one of the player's uploaded pictures.</summary>
 public class PlayerImageConfig : MinigameAssetConfig
 {
-    /// <summary>The picture's file name.</summary>
-    public string? fileId;
+    private const int LongestFileId = 100;
+
+    /// <summary>The picture's file name. None is longer, and hundreds of them would make a stranger's level too large to be saved as one's own.</summary>
+    public string? fileId
+    {
+        get;
+        set => field = value is { Length: > LongestFileId } ? null : value;
+    }
 }
 
 /// <summary>A picture that a player uploaded.</summary>

@@ -135,6 +135,11 @@ public sealed partial class NakamaService
                 Log.Info($"Nakama BACK <<<<<<< response: {text}");
             return reply;
         }
+        // However often it is sent again.
+        catch (ApiResponseException e) when (e.StatusCode == 413)
+        {
+            return RLObject.FromJson("""{"error":{"message":"This is too large. Take something away, then try again."}}""");
+        }
         catch (ApiResponseException e)
         {
             Log.Error($"RPC SEND FAILED: rpcName - [{name}]");
