@@ -790,7 +790,9 @@ public sealed class AccountTests
         Assert.Single(mails, mail => mail.StartsWith("To: ann@example.com\r\n", StringComparison.Ordinal));
         server.Clock.Ahead += TimeSpan.FromDays(29);
         player = await server.Join("phone");
-        await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "his4@example.com", ["currentPassword"] = "old password" });
+        // He changes it back, so that hers seems to be lost after his.
+        foreach (var address in new[] { "ann@example.com", "his4@example.com" })
+            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = address, ["currentPassword"] = "old password" });
         using var database = server.OpenDatabase();
         Assert.Equal(player.Id, database.Value("SELECT player FROM former_email WHERE email = 'ann@example.com'"));
         // All of them, or hers would be missing where she has mistyped it some times before.
@@ -806,7 +808,12 @@ public sealed class AccountTests
         await Follow("x'or'1@example.com", "");
         await Follow("ann@example.com", (await server.Join("a third phone")).Id);
         Assert.Equal(other.Id, database.Value("SELECT id FROM player WHERE email = 'ann@example.com'"));
-        Assert.Contains("|ann@example.com", await Follow("Ann@Example.com", player.Id));
+        var all = await Follow("Ann@Example.com", player.Id);
+        Assert.InRange(
+            all.IndexOf("|ann@example.com", StringComparison.Ordinal),
+            0,
+            all.IndexOf("|his@example.com", StringComparison.Ordinal)
+        );
         Assert.Equal(401, await Player.Failure(() => player.Call("AccountDetailsRequest")));
         var mailed = await Mailed(server, await server.Join("tablet"));
         Assert.Equal(player.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)).UserId);

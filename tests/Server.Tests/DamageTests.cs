@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Text.RegularExpressions;
 using Microsoft.Data.Sqlite;
 using Nakama;
 using Velmora.Server;
@@ -7,7 +6,7 @@ using Velmora.Server;
 namespace Server.Tests;
 
 /// <summary>What a power cut or a bad disk leaves behind.</summary>
-public sealed partial class DamageTests
+public sealed class DamageTests
 {
     [Theory]
     [InlineData("")]
@@ -43,9 +42,6 @@ public sealed partial class DamageTests
         Assert.True(File.Exists(file));
     }
 
-    [GeneratedRegex(@"^    systemctl stop velmora\n    mkdir.*?systemctl start velmora$", RegexOptions.Multiline | RegexOptions.Singleline)]
-    private static partial Regex Restore { get; }
-
     /// <summary>By what the guide gives to whoever runs a server.</summary>
     /// <param name="isOld">Once the keys and pictures lay beside the database.</param>
     [Theory]
@@ -61,21 +57,7 @@ public sealed partial class DamageTests
         await player.Ask("PingPongRequest", duel);
         var picture = Path.Combine(Directory.CreateDirectory(Path.Combine(server.Folder, "data", "images")).FullName, "mei.jpg");
         await File.WriteAllTextAsync(picture, "");
-        var backUp = await File.ReadAllTextAsync("guide/backup");
-        var restore = Restore.Match(await File.ReadAllTextAsync("server.md")).Value;
-        async Task Follow(string steps, string night)
-        {
-            var script = steps
-                .Replace("/var/lib/velmora/data", $"{server.Folder}/data")
-                .Replace("/backup", $"{server.Folder}/backup")
-                .Replace("2027-01-31-0400", "2027-01-01-0400");
-            using var shell = Process.Start(
-                "/bin/bash",
-                ["-c", $"date() {{ echo {night}; }}; systemctl() {{ :; }}; chown() {{ :; }}\n{script}"]
-            );
-            await shell.WaitForExitAsync();
-        }
-        await Follow(backUp, "2027-01-01-0400");
+        await Follow(server, "backup", "2027-01-01-0400");
         await player.Play("reflex", 200);
         var played = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
         await server.Stop();
@@ -83,13 +65,17 @@ public sealed partial class DamageTests
         await using (var file = File.Open(Path.Combine(server.Folder, "data", "game.db"), FileMode.Open))
             Damages.Last().Data(file);
         for (var day = 2; day < 17; day++)
-            await Follow(backUp, $"2027-01-{day:00}-0400");
+            await Follow(server, "backup", $"2027-01-{day:00}-0400");
         Assert.Single(Directory.GetFileSystemEntries(Path.Combine(server.Folder, "backup")));
         // Another machine takes its place.
         Directory.Delete(Path.Combine(server.Folder, "data"), recursive: true);
         if (isOld)
-            await Follow("cd /backup/2027-01-31-0400 && tar -xf others.tar && rm others.tar", "");
-        await Follow(restore, "");
+        {
+            var backup = Path.Combine(server.Folder, "backup", "2027-01-01-0400");
+            System.Formats.Tar.TarFile.ExtractToDirectory(Path.Combine(backup, "others.tar"), backup, overwriteFiles: false);
+            File.Delete(Path.Combine(backup, "others.tar"));
+        }
+        await Follow(server, "restore", "2027-01-01-0400");
         Assert.True(File.Exists(picture));
 
         await server.Restart();
@@ -101,6 +87,53 @@ public sealed partial class DamageTests
         // Whoever has the game open since then takes the newer record, and would wait for turns that nobody remembers.
         using var database = server.OpenDatabase();
         Assert.InRange((long)database.Value("SELECT updated FROM duel")!, played, played + 3_600_000);
+    }
+
+    /// <summary>One has gone to a new device since then, and another has shut out a thief.</summary>
+    [Fact]
+    public async Task Whoever_restores_a_backup_changes_nobodys_way_to_sign_in()
+    {
+        Assert.SkipUnless(File.Exists("/usr/bin/sqlite3"), "sqlite3 is not installed.");
+        await using var server = await TestServer.Start();
+        var (ann, mei) = (await server.Join("phone"), await server.Join("tablet"));
+        await mei.Ask("SocialConnect", AccountTests.Email("mei@example.com", "old password"));
+        var thief = await server.Client().AuthenticateEmailAsync("mei@example.com", "old password", create: false);
+        await Follow(server, "backup", "2027-01-01-0400");
+        await ann.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a good password"));
+        await mei.Ask(
+            "ChangeUserDetailsRequest",
+            new()
+            {
+                ["userName"] = "mei@example.org",
+                ["newPassword"] = "a much longer one",
+                ["currentPassword"] = "old password",
+            }
+        );
+        await server.Stop();
+
+        await Follow(server, "restore", "2027-01-01-0400");
+
+        await server.Restart();
+        Assert.Equal(ann.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", "a good password", create: false)).UserId);
+        Assert.Equal(mei.Id, (await server.Client().AuthenticateEmailAsync("mei@example.org", "a much longer one", create: false)).UserId);
+        Assert.Equal(401, await Player.Failure(() => new Player(server.Client(), thief).Call("AccountDetailsRequest")));
+    }
+
+    private static async Task Follow(TestServer server, string script, string night)
+    {
+        var steps = (await File.ReadAllTextAsync($"guide/{script}"))
+            .Replace("/var/lib/velmora/data", $"{server.Folder}/data")
+            .Replace("/backup", $"{server.Folder}/backup");
+        using var shell = Process.Start(
+            "/bin/bash",
+            [
+                "-c",
+                $"date() {{ echo {night}; }}; systemctl() {{ :; }}; chown() {{ :; }}\n{steps}",
+                script,
+                $"{server.Folder}/backup/{night}",
+            ]
+        );
+        await shell.WaitForExitAsync();
     }
 
     [Fact]

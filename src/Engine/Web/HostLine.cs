@@ -14,7 +14,7 @@ public static class HostLine
     // As the system calls them: its own patience with what is sent and not acknowledged takes many minutes, and the signs of life below wait for that.
     private const int Tcp = 6,
         UserTimeout = 18,
-        LongestUnheard = 12_000;
+        LongestUnheard = 20_000;
 
     public static async Task<Stream> Open(DnsEndPoint host, CancellationToken stop)
     {

@@ -28,6 +28,22 @@ namespace Velmora.Server;
     After = "player"
 )]
 [DatabaseStep(
+    "lost email",
+    """
+        -- For whoever runs the server: when an account lost an address for the first time. A thief who changes it back and forth makes none of his look
+        -- like the first.
+        CREATE TABLE lost_email (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, email TEXT NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (player, email)
+        ) WITHOUT ROWID;
+        CREATE INDEX lost_email_email ON lost_email (email COLLATE NOCASE);
+        INSERT INTO lost_email SELECT player, email, at FROM former_email;
+        CREATE TRIGGER email_is_lost AFTER INSERT ON former_email BEGIN
+            INSERT OR IGNORE INTO lost_email VALUES (new.player, new.email, new.at);
+        END;
+        """,
+    After = "former email"
+)]
+[DatabaseStep(
     "mailbox",
     """
         -- Who was the first with an address of a mailbox, which has many. It stays his while he is a player: he would go from one to the next.

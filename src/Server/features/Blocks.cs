@@ -105,7 +105,9 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     public static string KeepAway(string player, string other, string now, string? at = null, string? from = null) =>
         $"""
             (
-                ({HasBlockedTwo(player, from ?? Places.Of(other), now)} {(at == null ? "" : $"OR {HasBlockedTwo(player, from ?? Places.Of(other), at)}")})
+                ({HasBlockedTwo(player, from ?? Places.Of(other), now)} {(
+                at == null ? "" : $"OR {HasBlockedTwo(player, from ?? Places.Of(other), at)}"
+            )})
                 AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Likes(player, other)}
             )
             """;

@@ -44,7 +44,9 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     public void Keep(Database database, string player, string sender)
     {
         // The address itself is nobody's business.
-        var place = Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8));
+        var place = Convert.ToHexString(
+            HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8)
+        );
         var last = database.First("SELECT place FROM player_place WHERE player = ?1", r => r.GetString(0), player);
         if (last == place)
             return;
