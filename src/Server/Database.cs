@@ -146,8 +146,8 @@ internal sealed class Database : IDisposable
     private static string CopyOf(string path) => path + ".copy";
 
     /// <summary>
-    /// Without a copy one bad place on a disk would take everything that somebody has played for. Nobody waits while it is made, only the log
-    /// is not emptied.
+    /// Without a copy one bad place on a disk would take everything that somebody has played for. Nobody waits while it is made; only the log
+    /// is emptied later.
     /// </summary>
     public void Copy()
     {
@@ -385,8 +385,8 @@ internal sealed class Database : IDisposable
 
     public void Dispose()
     {
-        // It may have failed on a full disk.
         Copy();
+        // It may have failed on a full disk.
         Task.WaitAny(_emptied);
         _turn.Wait();
         foreach (var command in _prepared.Values)
