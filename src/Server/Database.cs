@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using Engine;
 using Microsoft.Data.Sqlite;
 using Microsoft.Win32.SafeHandles;
 using SQLitePCL;
@@ -25,6 +26,9 @@ internal sealed class Database : IDisposable
     /// <summary>Everybody may wait for the disk so long once in a while.</summary>
     private static readonly TimeSpan Short = TimeSpan.FromSeconds(0.2);
 
+    /// <summary>The log's content belongs to the old file and must not reach the new one.</summary>
+    private static readonly string[] WithLog = ["-wal", "-shm", ""];
+
     private readonly SqliteConnection _connection;
     private readonly string _log;
     private readonly string? _copy;
@@ -34,7 +38,8 @@ internal sealed class Database : IDisposable
     // Open until the end: whoever closes a file on Linux gives up all that his process has locked of it.
     private readonly SafeFileHandle? _file;
     private Task _emptied = Task.CompletedTask;
-    private bool _mustBeEmptied;
+    private bool _mustBeEmptied,
+        _hasErased;
 
     private Database(string path, bool check, IReadOnlyCollection<DatabaseStepAttribute> steps, ILogger log)
     {
@@ -84,7 +89,7 @@ internal sealed class Database : IDisposable
     }
 
     /// <param name="startAnew">
-    /// Looks through the whole file, and puts a damaged one aside for the copy from when the game was last closed, or for an empty one.
+    /// Looks through the whole file, and puts a damaged one aside for its last copy, or for an empty one.
     /// Without it damage is an error: whoever runs a server for many has backups to go back to.
     /// </param>
     public static Database Open(string path, bool startAnew, IReadOnlyCollection<DatabaseStepAttribute> steps, ILogger log)
@@ -93,19 +98,29 @@ internal sealed class Database : IDisposable
         if (startAnew && File.Exists(CopyOf(path)) && new FileInfo(path) is { Exists: false } or { Length: 0 })
         {
             log.LogError("There is no database, or nothing in it: its last copy takes its place");
-            PutAside(path);
+            PutAside(path, WithLog);
             File.Move(CopyOf(path), path);
         }
         try
         {
             return new(path, startAnew, steps, log);
         }
-        catch (SqliteException damage) when (startAnew && damage.SqliteErrorCode is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB)
+        catch (SqliteException failure) when (startAnew && IsLost(failure, path + "-wal"))
+        {
+            log.LogError(
+                failure,
+                "The database's log cannot be read. It is kept as {File}-wal; what was played last may be missing",
+                PutAside(path, "-wal", "-shm")
+            );
+            return Open(path, startAnew, steps, log);
+        }
+        catch (SqliteException damage)
+            when (startAnew && (damage.SqliteErrorCode is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB || IsLost(damage, path)))
         {
             log.LogError(
                 damage,
                 "The database is damaged. It is kept as {File}; its last copy or a new one takes its place",
-                PutAside(path)
+                PutAside(path, WithLog)
             );
             if (!File.Exists(CopyOf(path)))
                 return new(path, check: true, steps, log);
@@ -113,33 +128,77 @@ internal sealed class Database : IDisposable
         }
     }
 
-    /// <summary>With the log, whose content belongs to the old file and must not reach the new one.</summary>
-    private static string PutAside(string path)
+    /// <summary>SQLite says the same of a full disk, on which nothing is lost.</summary>
+    private static bool IsLost(SqliteException failure, string path) => failure.SqliteErrorCode == raw.SQLITE_IOERR && BadSector.IsIn(path);
+
+    private static string PutAside(string path, params ReadOnlySpan<string> parts)
     {
-        var aside = string.Create(CultureInfo.InvariantCulture, $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}");
-        foreach (var part in new[] { "-wal", "-shm", "" }.Where(part => File.Exists(path + part)))
-            File.Move(path + part, aside + part, overwrite: true);
+        // The copy may be damaged too, and is put aside right after it.
+        var aside = string.Create(CultureInfo.InvariantCulture, $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss-ffffff}");
+        foreach (var part in parts)
+        {
+            if (File.Exists(path + part))
+                File.Move(path + part, aside + part, overwrite: true);
+        }
         return aside;
     }
 
     private static string CopyOf(string path) => path + ".copy";
 
-    /// <summary>Without it one bad place on a disk would take everything that somebody has played for.</summary>
-    private void Copy(string copy)
+    /// <summary>
+    /// Without a copy one bad place on a disk would take everything that somebody has played for. Nobody waits while it is made; only the log
+    /// is emptied later.
+    /// </summary>
+    public void Copy()
     {
-        var unfinished = copy + ".part";
-        try
+        if (_copy is not { } copy)
+            return;
+        var emptied = _emptied;
+        _emptied = Task.Run(async () =>
         {
+            await Task.WhenAny(emptied);
+            _hasErased = false;
+            var unfinished = copy + ".part";
+            try
+            {
+                if (Write(unfinished))
+                    await InTurn(() => Finish(unfinished, copy));
+            }
+            catch (Exception failure) when (failure is SqliteException or IOException or UnauthorizedAccessException)
+            {
+                // The one from before stays. What a full disk holds of this one is in the way.
+                File.Delete(unfinished);
+            }
+        });
+    }
+
+    /// <returns>False when the disk has damaged the database since it was opened.</returns>
+    private bool Write(string copy)
+    {
+        using var beside = OpenBeside();
+        using var command = beside.CreateCommand();
+        command.CommandText = "PRAGMA quick_check(1)";
+        if (command.ExecuteScalar() is not "ok")
+            return false;
+        File.Delete(copy);
+        PrivateFiles.ClaimDatabase(copy);
+        command.CommandText = "VACUUM INTO ?1";
+        command.Parameters.Add(new SqliteParameter { ParameterName = "?1", Value = copy });
+        command.ExecuteNonQuery();
+        // Or a power cut could leave half of it under the name of the one before.
+        using var file = File.OpenHandle(copy, access: FileAccess.ReadWrite);
+        RandomAccess.FlushToDisk(file);
+        return true;
+    }
+
+    private bool Finish(string unfinished, string copy)
+    {
+        // It may hold somebody who has left meanwhile.
+        if (_hasErased)
             File.Delete(unfinished);
-            PrivateFiles.ClaimDatabase(unfinished);
-            Execute("VACUUM INTO ?1", unfinished);
+        else
             File.Move(unfinished, copy, overwrite: true);
-        }
-        catch (Exception failure) when (failure is SqliteException or IOException or UnauthorizedAccessException)
-        {
-            // The one from before stays. What a full disk holds of this one is in the way.
-            File.Delete(unfinished);
-        }
+        return true;
     }
 
     // It needs as much room on the disk as the database has. Without it everything still works, so the next start tries again.
@@ -224,6 +283,7 @@ internal sealed class Database : IDisposable
             Execute("VACUUM");
         // The log holds the old pages until it is emptied.
         _mustBeEmptied |= atOnce;
+        _hasErased = true;
         if (_copy != null)
             File.Delete(_copy);
     }
@@ -272,8 +332,7 @@ internal sealed class Database : IDisposable
     /// <param name="once">A player writes little meanwhile, and waits for it when she closes the game.</param>
     private void MoveLog(bool once)
     {
-        using var beside = new SqliteConnection(_connection.ConnectionString);
-        beside.Open();
+        using var beside = OpenBeside();
         using var move = beside.CreateCommand();
         move.CommandText = "PRAGMA wal_checkpoint(PASSIVE)";
         long begun;
@@ -285,6 +344,13 @@ internal sealed class Database : IDisposable
             // Otherwise that is left for the end.
             RandomAccess.FlushToDisk(_file!);
         } while (Stopwatch.GetElapsedTime(begun) > Short && LogLength < LongestLog && !once);
+    }
+
+    private SqliteConnection OpenBeside()
+    {
+        var beside = new SqliteConnection(_connection.ConnectionString);
+        beside.Open();
+        return beside;
     }
 
     /// <summary>Not inside a transaction.</summary>
@@ -319,11 +385,10 @@ internal sealed class Database : IDisposable
 
     public void Dispose()
     {
+        Copy();
         // It may have failed on a full disk.
         Task.WaitAny(_emptied);
         _turn.Wait();
-        if (_copy != null)
-            Copy(_copy);
         foreach (var command in _prepared.Values)
             command.Dispose();
         _connection.Dispose();

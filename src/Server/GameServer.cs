@@ -121,7 +121,7 @@ public sealed class GameServer
             .AddSingleton(clock)
             .AddSingleton(connections)
             .AddSingleton<ILogger>(made => made.GetRequiredService<ILogger<GameServer>>())
-            .AddSingleton(_ => new Keys(options.DataFolder))
+            .AddSingleton(_ => new Keys(options))
             .AddSingleton(made =>
                 Database.Open(
                     Path.Combine(options.DataFolder, "game.db"),

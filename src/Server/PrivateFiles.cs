@@ -92,8 +92,13 @@ internal static class PrivateFiles
     }
 
     /// <summary>The key in the file; made at random on first use, and again when what the file holds could be guessed.</summary>
-    public static string Key(string path)
+    /// <param name="startAnew">
+    /// Puts one aside that the disk has lost. Without it that is an error: the games of many know the key, and there are backups.
+    /// </param>
+    public static string Key(string path, bool startAnew)
     {
+        if (startAnew && BadSector.IsIn(path))
+            File.Move(path, path + ".broken", overwrite: true);
         var key = File.Exists(path) ? File.ReadAllText(path).Trim() : "";
         if (key.Length < ShortestKey || key.Any(char.IsControl))
         {

@@ -77,6 +77,22 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("{ broken", System.IO.File.ReadAllText(File("preferences.broken")));
     }
 
+    /// <summary>Reading this file of Linux fails as on a bad disk.</summary>
+    [Fact]
+    public void What_the_disk_cannot_read_any_more_is_made_anew()
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Only Linux has such a file.");
+        foreach (var name in new[] { "preferences", "secrets.key" })
+            System.IO.File.CreateSymbolicLink(File(name), "/proc/self/mem");
+        using (var preferences = new Preferences(File("preferences")))
+            preferences.Set("a", 1);
+        Assert.Equal("/proc/self/mem", new FileInfo(File("preferences.broken")).LinkTarget);
+        using (var preferences = new Preferences(File("preferences")))
+            Assert.Equal(1, preferences.GetInt("a"));
+        new FileSecrets(_folders.Persistent).Set("token", "very secret");
+        Assert.Equal("very secret", new FileSecrets(_folders.Persistent).Get("token"));
+    }
+
     /// <summary>He could lock the file that tells of a running app, and the player would never get in again.</summary>
     [Fact]
     public void Another_user_of_the_machine_finds_nothing_in_the_folder()

@@ -202,6 +202,70 @@ public sealed class DamageTests
         Assert.False(File.Exists(database + ".copy"));
     }
 
+    /// <summary>Whoever leaves that to her PC loses no more than a day with the disk's next bad place.</summary>
+    [Fact]
+    public async Task A_game_that_is_never_closed_is_copied_all_the_same_but_nothing_damaged_is()
+    {
+        await using var server = await TestServer.Start(options => options with { IsPlayersOwn = true });
+        var database = Path.Combine(server.Folder, "data", "game.db");
+        var player = await server.Join("phone");
+        async Task<bool> IsCopied(long xp)
+        {
+            for (var time = Stopwatch.StartNew(); time.Elapsed < TestServer.Patience; await Task.Delay(20))
+            {
+                if (File.Exists(database + ".copy") && Copied() == xp)
+                    return true;
+            }
+            return false;
+        }
+        long Copied()
+        {
+            using var copy = new SqliteConnection($"Data Source={database}.copy;Pooling=False;Mode=ReadOnly");
+            copy.Open();
+            return (long)copy.Value("SELECT max(xp) FROM player WHERE id NOT IN (SELECT player FROM robot)")!;
+        }
+
+        await player.Play("reflex", 100);
+        server.Clock.Ahead += TimeSpan.FromSeconds(10);
+        Assert.True(await IsCopied(10));
+        await player.Play("reflex", 200);
+        server.Clock.Ahead += TimeSpan.FromDays(1);
+        Assert.True(await IsCopied(20));
+
+        await server.HasEmptiedLog(most: 0);
+        await using (var file = File.Open(database, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite))
+            Damages.Last().Data(file);
+        await server.Stop();
+        Assert.Equal(20, Copied());
+    }
+
+    /// <summary>Reading it is what a bad disk refuses: the same error as here.</summary>
+    [Theory]
+    [InlineData("game.db")]
+    [InlineData("server.key")]
+    [InlineData("token.key")]
+    public async Task A_player_goes_on_when_the_disk_cannot_read_a_file(string name)
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "Only Linux has such a file.");
+        static ServerOptions Own(ServerOptions options) => options with { IsPlayersOwn = true };
+        await using var server = await TestServer.Start(Own);
+        var player = await server.Join("phone");
+        await player.Play("reflex", 100);
+        await server.Stop();
+        var file = Path.Combine(server.Folder, "data", name);
+        File.Delete(file);
+        File.CreateSymbolicLink(file, "/proc/self/mem");
+
+        // Whoever runs a server for many goes back to a backup.
+        await Assert.ThrowsAnyAsync<Exception>(() => server.Restart());
+        await server.Restart(Own);
+
+        var again = await server.Join("phone");
+        Assert.Equal(player.Id, again.Id);
+        Assert.Equal(10, (int)(await again.Call("AccountDetailsRequest"))["currency5"]!);
+        Assert.Single(Directory.GetFiles(Path.GetDirectoryName(file)!, name + ".*"), aside => new FileInfo(aside).LinkTarget != null);
+    }
+
     /// <summary>A folder from another PC is copied over it, and a log that was left here would be written into that database.</summary>
     [Fact]
     public async Task A_game_that_is_ended_at_any_time_leaves_no_log()

@@ -203,7 +203,7 @@ public sealed class Preferences : MemoryPreferences, IDisposable
                     Values[key] = known;
             }
         }
-        catch (JsonException e)
+        catch (Exception e) when (e is JsonException || BadSector.Is(e))
         {
             File.Move(_path, _path + ".broken", overwrite: true);
             Log.Error($"The preferences were unreadable and start anew; the old file is kept as {_path}.broken", e);

@@ -129,9 +129,9 @@ public sealed class FileSecrets(string folder) : ISecrets
             if (File.Exists(_keyFile) && File.ReadAllBytes(_keyFile) is { Length: 32 } known)
                 return known;
         }
-        catch (UnauthorizedAccessException)
+        catch (Exception e) when (e is UnauthorizedAccessException || BadSector.Is(e))
         {
-            // Somebody else's, as after a start as another user. It can be replaced all the same.
+            // Somebody else's, as after a start as another user, or lost. It can be replaced all the same.
         }
         var key = RandomNumberGenerator.GetBytes(32);
         SafeFile.Write(_keyFile, key, ownerOnly: true);

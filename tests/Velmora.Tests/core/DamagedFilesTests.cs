@@ -7,6 +7,7 @@ namespace Velmora.Tests;
 public sealed class DamagedFilesTests : TestApp
 {
     private readonly NakamaSettings _settingsBefore = NakamaSettings.Instance;
+    private string _told = "";
 
     public override void Dispose()
     {
@@ -25,6 +26,7 @@ public sealed class DamagedFilesTests : TestApp
         NakamaSettings.Instance = new()
         {
             useCustomClientSettings = true,
+            servesItself = true,
             customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey),
         };
         try
@@ -37,6 +39,11 @@ public sealed class DamagedFilesTests : TestApp
                     Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null)
                 )
             );
+            Host.StepFor(1);
+            _told = Shown<QueryAlertPopup>()?.Text ?? "";
+            if (_told.Length > 0)
+                Host.Tap(Shown<QueryAlertPopup>()!.Node, "OK");
+            Host.StepFor(1);
             if (Shown<Welcome>() is { } welcome)
             {
                 Host.Tap(welcome.Node.AllBelow<Toggle>()[1].Node);
@@ -52,6 +59,19 @@ public sealed class DamagedFilesTests : TestApp
             App.Scenes.Load("Nothing", static () => { });
             Host.Step();
         }
+    }
+
+    [Fact]
+    public void Nobody_is_asked_to_sign_in_to_saves_that_are_lost()
+    {
+        var player = Start();
+        foreach (var file in Directory.GetFiles(Path.Combine(Folders.Root, "server"), "game.db*"))
+            File.WriteAllText(file, "damaged");
+        var next = Start();
+        Assert.NotEqual(player, next);
+        Assert.StartsWith("Your saves could not be read", _told);
+        Assert.Equal(next, Start());
+        Assert.Equal("", _told);
     }
 
     public static TheoryData<string> Damages => new("", "\0\0\0\0", "{\"a\":[1,{\"b\":null}]}", "half");

@@ -25,6 +25,9 @@ public interface IConnectionManager : IRLConfig
     /// <summary>Whoever played here was signed out, and the device has become somebody else without being asked.</summary>
     bool BecameAnother { get; set; }
 
+    /// <summary>The game's own server knew nobody any more. There is nothing to sign in to.</summary>
+    bool HasLostSaves { get; set; }
+
     void AuthenticateWithDevice();
 
     /// <summary>As <see cref="HasConnection"/>, and says in the log when there is none.</summary>

@@ -10,6 +10,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     private const string HasAuthedKey = "localUser_hasAuthed";
     private const string LoggedOutKey = "loggedOut";
     private const string BecameAnotherKey = "becameAnother";
+    private const string HasLostSavesKey = "hasLostSaves";
     private const double RetryAfter = NakamaService.RetryAfter;
 
     private readonly ILocalUser _localUser;
@@ -90,6 +91,12 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     {
         get => _kvs.GetBool(BecameAnotherKey, false);
         set => _kvs.SetBool(BecameAnotherKey, value);
+    }
+
+    public bool HasLostSaves
+    {
+        get => _kvs.GetBool(HasLostSavesKey, false);
+        set => _kvs.SetBool(HasLostSavesKey, value);
     }
 
     private string Password
@@ -234,7 +241,9 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     private void SignedIn(string playerId, bool isNew)
     {
         var otherPlayer = HasAccount && LoggedInUserID != playerId;
-        if (otherPlayer && _isGuess)
+        if (otherPlayer && _isGuess && isNew && NakamaSettings.Instance.servesItself)
+            (LoggedOutFlag, HasLostSaves) = (false, true);
+        else if (otherPlayer && _isGuess)
             LoggedOutFlag = BecameAnother = true;
         // There is nobody yet for whom it has to be kept.
         else if (isNew)

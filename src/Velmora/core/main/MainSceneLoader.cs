@@ -95,6 +95,16 @@ public sealed class MainSceneLoader : Component
             )
         );
 
+    private void TellOfLostSaves() =>
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "Your saves could not be read, and there is no copy of them.\n\nYou start anew.",
+                "OK",
+                "",
+                _ => _connectionManager.HasLostSaves = false
+            )
+        );
+
     private IEnumerator<Wait> InitRoutine()
     {
         yield return Wait.Until(() => _miniGameManager.initComplete && _connectionManager.initComplete);
@@ -112,6 +122,8 @@ public sealed class MainSceneLoader : Component
         _service.TellOfOtherDevice();
         if (_connectionManager.BecameAnother)
             AskWhoIsPlaying();
+        if (_connectionManager.HasLostSaves)
+            TellOfLostSaves();
         VelmoraApp.ReadyPages(MadeAhead);
         _giftManager.LoadList();
         _emojiManager.LoadList();
