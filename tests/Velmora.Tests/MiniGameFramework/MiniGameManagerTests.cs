@@ -300,6 +300,10 @@ public sealed class MiniGameManagerTests : TestApp
         // The next round is not disturbed by the news.
         Assert.Empty(_alerts);
         _signals.Fire(new MiniGameEventSignal { eventType = MiniGameEventSignal.EventType.COMPLETE });
+        // The result opens now, and would close them.
+        Host.StepFor(0.5);
+        Assert.Empty(_alerts);
+        Host.StepFor(1);
         Assert.Equal((0, 1), (sent, _alerts.Count));
 
         _games.Dispose();
