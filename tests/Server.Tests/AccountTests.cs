@@ -239,6 +239,8 @@ public sealed class AccountTests
         var mailed = await Mailed(server, ann);
         Assert.Contains("TAKEN", await ann.Refused("ChangeUserDetailsRequest", Change("old password 2")));
 
+        // The first reply is lost, and the game asks again.
+        await ann.Ask("ChangeUserDetailsRequest", Change(mailed.ToLowerInvariant()));
         await ann.Ask("ChangeUserDetailsRequest", Change(mailed.ToLowerInvariant()));
 
         Assert.Equal(ann.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)).UserId);

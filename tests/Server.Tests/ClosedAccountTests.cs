@@ -113,15 +113,24 @@ public sealed class ClosedAccountTests
     }
 
     /// <summary>A new password would be mailed to the thief.</summary>
-    [Fact]
-    public async Task Whoever_lost_her_address_first_hears_of_it_and_gets_her_account_back()
+    /// <param name="hasNone">He takes his own address away from it too.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Whoever_lost_her_address_first_hears_of_it_and_gets_her_account_back(bool hasNone)
     {
         await using var server = await TestServer.Start();
         var player = await JoinWithAddress(server);
         await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "his@example.com", ["currentPassword"] = "old password" });
         server.Clock.Ahead = TimeSpan.FromDays(7);
+        if (hasNone)
+        {
+            var his = await server.Join("his phone");
+            var link = AccountTests.Email("his@example.com", await AccountTests.Mailed(server, his, "his@example.com"));
+            await his.Ask("SocialConnect", link);
+        }
         await Delete(await server.Join("phone"));
-        foreach (var address in new[] { Address, "his@example.com" })
+        foreach (var address in hasNone ? [Address] : new[] { Address, "his@example.com" })
             Assert.Contains(MailsTo(server, address), mail => mail.Contains("for good", StringComparison.Ordinal));
 
         // As the guide says, on the last day.

@@ -236,8 +236,8 @@ internal sealed class AccountMails(
         var addresses = call.Database.All(
             """
             SELECT email, 1 FROM (SELECT email FROM former_email WHERE player = ?1 AND at > ?2 ORDER BY at LIMIT ?3)
-            WHERE email NOT IN (SELECT email FROM player WHERE id = ?1)
-            UNION ALL SELECT email, 0 FROM player WHERE id = ?1
+            WHERE email NOT IN (SELECT coalesce(email, '') FROM player WHERE id = ?1)
+            UNION ALL SELECT email, 0 FROM player WHERE id = ?1 AND email IS NOT NULL
             """,
             r => (Email: r.GetString(0), IsFormer: r.GetBoolean(1)),
             call.Player,

@@ -511,7 +511,17 @@ internal sealed class Accounts(
             return null;
         if (all.Select(password => FindMailed(login, password)).FirstOrDefault(found => found != null) is { } mailed)
         {
-            await database.Transaction(() => mails.Use(login.Player, mailed));
+            await database.Transaction(() =>
+            {
+                var isFirst = mails.Use(login.Player, mailed);
+                if (isFirst)
+                {
+                    // As when somebody signs in with it.
+                    ForgetOthers(login.Player, call.Session);
+                    sessions.EndOthers(call, login.Player, call.Session);
+                }
+                return isFirst;
+            });
             return mailed;
         }
         // Whoever opened the session with the password has guesses of his own: somebody with his lost phone would use them up. What a phone
@@ -645,6 +655,9 @@ internal sealed class Accounts(
             CheckKnows(call, old);
             return database.First("SELECT name, email FROM player WHERE id = ?1", r => new[] { r.Text(0), r.Text(1) }, call.Player) ?? [];
         });
+        // The one that was mailed stays as it is written there, also when the call comes again because its reply was lost.
+        if (old != null && old == SignOfMailed(password))
+            return old;
         return await passwords.Hash(
             await Asks(call),
             password,

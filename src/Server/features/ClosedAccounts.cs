@@ -2,7 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Whoever has learned a player's password can delete her account. So one with an e-mail address only closes, and is gone two weeks later:
-/// until then a sign-in with the password opens it again, also with one that was mailed to her.
+/// until then a sign-in with the password opens it again, also with one that was mailed to her. One that has lost its address closes too: whoever runs
+/// the server can give it back.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -31,7 +32,7 @@ internal sealed class ClosedAccounts(ServerOptions options, Database database, D
             MostGone
         );
 
-    /// <returns>False when it has no address, and nothing would lead back to it.</returns>
+    /// <returns>False when it never had an address, and nothing would lead back to it.</returns>
     public bool Close(Call call)
     {
         if (options.IsPlayersOwn)
@@ -39,7 +40,10 @@ internal sealed class ClosedAccounts(ServerOptions options, Database database, D
         var lastDay = Today(call) + Days;
         var isClosed =
             call.Database.Execute(
-                "INSERT INTO closed_account SELECT id, ?2, name, photo_url FROM player WHERE id = ?1 AND email IS NOT NULL",
+                """
+                INSERT INTO closed_account SELECT id, ?2, name, photo_url FROM player
+                WHERE id = ?1 AND (email IS NOT NULL OR EXISTS (SELECT 1 FROM former_email WHERE player = ?1))
+                """,
                 call.Player,
                 lastDay
             ) > 0;

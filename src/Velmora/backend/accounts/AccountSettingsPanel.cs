@@ -252,7 +252,15 @@ public sealed class AccountSettingsPanel : AccountPanel
                 answer =>
                 {
                     if (answer == 1)
-                        ResetPasswordPopup.Open(_displayManager, _signalBus, Email, "This game sends no mail.");
+                    {
+                        ResetPasswordPopup.Open(
+                            _displayManager,
+                            _signalBus,
+                            Email,
+                            "This game sends no mail.",
+                            "Please save it here as your new password, together with the address."
+                        );
+                    }
                 },
                 popup =>
                 {

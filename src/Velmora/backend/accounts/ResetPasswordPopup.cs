@@ -9,8 +9,11 @@ public sealed class ResetPasswordPopup : Popup
     [Inject]
     private readonly IConnectionManager _connectionManager = null!;
 
+    private const string SignIn = "Please sign in with your new password.";
+
     private InputBox _emailInput = null!;
     private Slab _resetButton = null!;
+    private string _next = SignIn;
 
     public string Email
     {
@@ -22,7 +25,8 @@ public sealed class ResetPasswordPopup : Popup
     }
 
     /// <param name="noMail">What a player hears whose game is its own server.</param>
-    public static void Open(DisplayManager screens, SignalBus signals, string email, string noMail)
+    /// <param name="next">What the password is for.</param>
+    public static void Open(DisplayManager screens, SignalBus signals, string email, string noMail, string next = SignIn)
     {
         if (NakamaSettings.Instance.servesItself)
         {
@@ -30,6 +34,7 @@ public sealed class ResetPasswordPopup : Popup
             return;
         }
         var popup = screens.OpenPopup<ResetPasswordPopup>();
+        popup._next = next;
         if (!string.IsNullOrWhiteSpace(email))
             popup.Email = email;
     }
@@ -64,7 +69,7 @@ public sealed class ResetPasswordPopup : Popup
     private void ShowSent() =>
         _signalBus.Fire(
             new QueryAlertSignal(
-                "We've sent a password reset email to:\n" + _emailInput.Text + "\n\nPlease sign in with your new password.",
+                "We've sent a password reset email to:\n" + _emailInput.Text + "\n\n" + _next,
                 "Done",
                 "Contact us",
                 answer =>
