@@ -777,9 +777,12 @@ public sealed class CrowdTests : IAsyncLifetime
         Assert.Contains(opponent.Id, duels.ToJsonString());
     }
 
-    /// <summary>Then they go home, and remind her of themselves there.</summary>
-    [Fact]
-    public async Task Guests_who_invite_from_many_places_and_meet_at_one_are_blocked_at_each()
+    /// <summary>They remind her of themselves there.</summary>
+    /// <param name="wereWhereSheIs">Once, and wrote to her.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Guests_who_invite_from_many_places_and_meet_at_one_are_blocked_at_each(bool wereWhereSheIs)
     {
         const int Places = 4;
         var (mei, first) = (_honest[0], _crowd.Count);
@@ -789,6 +792,8 @@ public sealed class CrowdTests : IAsyncLifetime
         var (seen, later) = (guests[..^Places], guests[^Places..]);
         foreach (var guest in seen)
         {
+            if (wereWhereSheIs)
+                Assert.Null(await Write(new Player(_server.Client("198.51.100.0"), guest.Session), mei));
             Assert.Null(await Invite(guest, mei));
             await Begin(guest, mei);
             await new Player(_server.Client("192.0.2.77"), guest.Session).Ask("AccountDetailsRequest");

@@ -185,21 +185,15 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         if (call.Database.Number($"SELECT EXISTS ({Blocked})", call.Player, other) == 0)
         {
-            // What came from the next desk may be read at home. And whoever was rude is elsewhere by now, if he knows what follows: it counts wherever he was.
+            // Whoever was rude is elsewhere by now, if he knows what follows: it counts wherever he was. What came from the next desk may be read at home.
             call.Database.Execute(
                 $"""
                 INSERT OR REPLACE INTO block_place (player, place, blocked, since)
-                SELECT ?1, iif(
-                    {Places.AreSame("?1", "?2")} OR EXISTS (SELECT 1 FROM chat WHERE player = ?1 AND partner = ?2 AND near)
-                        OR EXISTS (SELECT 1 FROM duel WHERE id = ?4 AND near),
-                    '', place
-                ), ?2, ?3
-                FROM ({Places.AllOf("?2", "?3")})
+                SELECT ?1, iif(place IN ({Places.AllOf("?1", "?3")}), '', place), ?2, ?3 FROM ({Places.AllOf("?2", "?3")})
                 """,
                 call.Player,
                 other,
-                now,
-                Duel.IdOf(call.Player, other)
+                now
             );
         }
         call.Database.Execute(
@@ -210,7 +204,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             reports
         );
         // A crowd would come until the player could keep nobody away any more.
-        foreach (var table in new[] { "block", "block_place" })
+        foreach (var (table, most) in new[] { ("block", Most), ("block_place", Most * Places.MostRemembered) })
         {
             call.Database.Execute(
                 $"""
@@ -218,7 +212,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
                     AND since <= (SELECT since FROM {table} WHERE player = ?1 ORDER BY since DESC LIMIT 1 OFFSET ?2)
                 """,
                 call.Player,
-                Most
+                most
             );
         }
         if (reports)

@@ -390,9 +390,12 @@ internal sealed class Duels(
             return Reply.Data(Data(call, duel));
         TakeTurn(call, duel, game);
         Play(call, duel, game, call.Player, Math.Min(score, catalogue.HighestScore(game.Game)), surrendered: false);
-        // With its first score he sees the invitation.
+        // With its first score he sees the invitation, which may have waited for days.
         if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
+        {
+            call.Database.Execute($"UPDATE duel SET near = {Places.AreSame("one", "two")} WHERE id = ?1", duel.Id);
             MakeRoom(call, duel, begun: true);
+        }
         wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
         goals.Count(call, "Daily_PVP_Play");
         return Changed(call, duel);

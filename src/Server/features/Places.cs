@@ -18,7 +18,7 @@ namespace Velmora.Server;
 [DatabaseStep(
     "player place left",
     """
-        -- Where players were before, for a few days: whoever is rude somewhere goes elsewhere.
+        -- Where players were before, for a week: whoever is rude somewhere goes elsewhere.
         CREATE TABLE player_place_left (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, place TEXT NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (player, place)
         ) WITHOUT ROWID;
@@ -31,7 +31,8 @@ internal sealed class Places(Keys keys, TimeProvider clock)
         Family = 5,
         Class = 30;
 
-    private const long Lately = 3 * 86_400_000;
+    /// <summary>Of each player. Nobody has more who does not look for them.</summary>
+    public const int MostRemembered = 10;
 
     /// <summary>Three places have a prize of their own.</summary>
     private const int MostNear = 2;
@@ -55,13 +56,18 @@ internal sealed class Places(Keys keys, TimeProvider clock)
             return;
         var now = clock.GetUtcNow().ToUnixTimeMilliseconds();
         database.Execute("INSERT OR REPLACE INTO player_place_left VALUES (?1, ?2, ?3)", player, last, now);
-        database.Execute("DELETE FROM player_place_left WHERE player = ?1 AND at < ?2", player, now - Lately);
+        database.Execute("DELETE FROM player_place_left WHERE player = ?1 AND at < ?2", player, now - Newcomers.Week);
     }
 
-    /// <summary>A query for every "place" where a player was in the last days.</summary>
+    /// <summary>A query for every "place" where a player was this week.</summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string AllOf(string player, string now) =>
-        $"SELECT {Of(player)} AS place UNION SELECT place FROM player_place_left WHERE player = {player} AND at > {now} - {Lately}";
+        $"""
+            SELECT {Of(player)} AS place UNION SELECT place FROM (
+                SELECT place FROM player_place_left WHERE player = {player} AND at > {now} - {Newcomers.Week} ORDER BY at DESC LIMIT {MostRemembered
+                - 1}
+            )
+            """;
 
     /// <summary>SQL for the place of a player. Each whose place is not known has one of his own.</summary>
     public static string Of(string player) => $"coalesce((SELECT place FROM player_place WHERE player = {player}), {player})";
