@@ -314,6 +314,13 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         // Looked at and closed again: it is still not saved.
         Host.Quit();
         Assert.True(unsaved.IsThere);
+        // There may be no room to save it, and she finds some outside.
+        Press(_editor.Controls.ExitButton);
+        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Finish it later");
+        Host.StepFor(0.5);
+        Assert.NotSame(_editor, Screens.CurrentPanel);
+        Open(unsaved.Game!);
+        Assert.Equal("2,5:2x1 6,5:2x1", Level);
         Press(_editor.Controls.ExitButton);
         Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Leave without saving");
         Host.StepFor(0.5);

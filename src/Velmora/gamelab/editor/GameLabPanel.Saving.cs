@@ -294,7 +294,7 @@ public abstract partial class GameLabPanel<T>
     private void ConfirmAndExit(Action exit)
     {
         if (HasUnsavedChanges())
-            _displayManager.OpenPopup<SaveChangesPopup>().Init(() => SaveThen(exit), exit);
+            _displayManager.OpenPopup<SaveChangesPopup>().Init(() => SaveThen(exit), KeepAndLeave, exit);
         // Played through since it was saved: it is complete now.
         else if (_completedConfig.Length > 0 && _gameLabDetails is { state: not MinigameState.Complete })
             SaveThen(exit, silent: true);
@@ -306,6 +306,18 @@ public abstract partial class GameLabPanel<T>
     {
         if (_gameLabDetails is { } game)
             _unsavedLevel.Forget(game.key);
+        Leave();
+    }
+
+    // There may be no room for it today, and only outside can she make some.
+    private void KeepAndLeave()
+    {
+        KeepUnsaved();
+        Leave();
+    }
+
+    private void Leave()
+    {
         (_gameLabDetails, _loadedConfig, _completedConfig) = (null, "", "");
         _gameInfoPanel.DestroyTextureOptions();
         _displayManager.Pop();

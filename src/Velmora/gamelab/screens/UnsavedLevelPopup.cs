@@ -13,11 +13,14 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
     private readonly GameMaking _gameMaking = null!;
 
     private Label _name = null!;
+    private string? _later;
     private MinigameDetails? _game;
 
     public UnsavedLevelPopup() => overlayType = OverlayTypes.Popup_UnsavedLevel;
 
-    public override bool shouldShow => base.shouldShow && _unsavedLevel.Game != null;
+    /// <summary>Whoever wants to finish it later is asked again in the Game Lab only, until the next start.</summary>
+    public override bool shouldShow =>
+        base.shouldShow && _unsavedLevel.Game is { } game && (game.key != _later || rootPanel is GameLabCreatePanel);
 
     protected override void OnShow()
     {
@@ -35,6 +38,12 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
         Frames.Next(() => _gameMaking.OpenGameLabPanel(_game));
     }
 
+    private void Wait()
+    {
+        _later = _game?.key;
+        Close();
+    }
+
     private void LetGo()
     {
         if (_game != null)
@@ -45,14 +54,15 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<UnsavedLevelPopup>(646, out var card);
+        var popup = PopupFrame.Build<UnsavedLevelPopup>(756, out var card);
         card.Put("Light", 195, 10, 260, 260).Add<Lamp>().Strength = 0.25f;
         card.Sprite("icons/nav-game-lab", 245, 56, 160, 160);
         card.Text("Go on building?", TextStyle.Title.At(52), 40, 236, 570, 70, Align.Middle).Shrink(34).OneLine();
         popup._name = card.Text("", TextStyle.Name, 48, 312, 554, 40, Align.Middle).OneLine();
         card.Text("It was not saved when you left.", TextStyle.Small, 48, 354, 554, 36, Align.Middle).Tone(Look.Mist);
         card.AddSlab("Go on building", SlabKind.Primary, 48, 416, 554, 88, MaterialIconKind.Pencil).Clicked += popup.GoOn;
-        card.AddSlab("Throw the changes away", SlabKind.Secondary, 48, 526, 554).Clicked += popup.LetGo;
+        card.AddSlab("Finish it later", SlabKind.Secondary, 48, 526, 554).Clicked += popup.Wait;
+        card.AddSlab("Throw the changes away", SlabKind.Secondary, 48, 636, 554).Clicked += popup.LetGo;
         return popup.Node;
     }
 }
