@@ -228,16 +228,20 @@ public sealed class AccountTests
         var (thief, ann) = (await server.Join("thief"), await server.Join("ann"));
         await thief.Ask("SocialConnect", Email("ann@example.com", "his own password"));
         await ann.Ask("SocialConnect", Email("other@example.com", "old password"));
-        JsonObject Change(string password) =>
+        JsonObject Change(string password, int takes = 1) =>
             new()
             {
                 ["userName"] = "Ann@example.com",
                 ["newPassword"] = password,
                 ["currentPassword"] = "old password",
+                ["scriptData"] = new JsonObject { ["takesAddress"] = takes },
             };
         Assert.Contains("TAKEN", await ann.Refused("ChangeUserDetailsRequest", Change("old password 2")));
         var mailed = await Mailed(server, ann);
         Assert.Contains("TAKEN", await ann.Refused("ChangeUserDetailsRequest", Change("old password 2")));
+
+        // She may have forgotten that the other account is hers.
+        Assert.Contains("TAKEN", await ann.Refused("ChangeUserDetailsRequest", Change(mailed, takes: 0)));
 
         // The first reply is lost, and the game asks again.
         await ann.Ask("ChangeUserDetailsRequest", Change(mailed.ToLowerInvariant()));

@@ -126,8 +126,17 @@ public sealed class ClosedAccountTests
         if (hasNone)
         {
             var his = await server.Join("his phone");
-            var link = AccountTests.Email("his@example.com", await AccountTests.Mailed(server, his, "his@example.com"));
-            await his.Ask("SocialConnect", link);
+            var mailed = await AccountTests.Mailed(server, his, "his@example.com");
+            var takes = new JsonObject { ["takesAddress"] = 1 };
+            await his.Ask(
+                "ChangeUserDetailsRequest",
+                new()
+                {
+                    ["userName"] = "his@example.com",
+                    ["newPassword"] = mailed,
+                    ["scriptData"] = takes,
+                }
+            );
         }
         await Delete(await server.Join("phone"));
         foreach (var address in hasNone ? [Address] : new[] { Address, "his@example.com" })

@@ -203,18 +203,8 @@ internal sealed class AccountMails(
     /// </summary>
     public void TellFormer(Call call)
     {
-        var now = call.Now.ToUnixTimeMilliseconds();
-        var address = call.Database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), call.Player);
-        if (address == null)
+        if (KeepFormer(call) is not { } address)
             return;
-        // Not a later date for each time: whoever changes it often would get it out of the first few.
-        call.Database.Execute(
-            "INSERT INTO former_email VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET at = excluded.at WHERE at <= ?4",
-            call.Player,
-            address,
-            now,
-            now - (long)FormerLife.TotalMilliseconds
-        );
         if (!_formerAddressesOf.Take(call, call.Player))
             return;
         Warn(
@@ -227,6 +217,24 @@ internal sealed class AccountMails(
                 + "If it was you, you need do nothing. If not, "
                 + Contact
         );
+    }
+
+    /// <returns>The address that the player is about to lose, if he has one.</returns>
+    public string? KeepFormer(Call call)
+    {
+        var now = call.Now.ToUnixTimeMilliseconds();
+        var address = call.Database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), call.Player);
+        if (address == null)
+            return null;
+        // Not a later date for each time: whoever changes it often would get it out of the first few.
+        call.Database.Execute(
+            "INSERT INTO former_email VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET at = excluded.at WHERE at <= ?4",
+            call.Player,
+            address,
+            now,
+            now - (long)FormerLife.TotalMilliseconds
+        );
+        return address;
     }
 
     /// <summary>Whoever has learned the password may have changed the address before: that one hears of it too.</summary>
@@ -294,7 +302,8 @@ internal sealed class AccountMails(
             player,
             call.Now.ToUnixTimeMilliseconds()
         );
-        var (group, own) = ($"{kind} {call.Sender} {day}", $"{kind} {player}");
+        // His own by place: somebody could use up all of an account, and link her address to it then.
+        var (group, own) = ($"{kind} {call.Sender} {day}", $"{kind} {player} {call.Sender}");
         // Somebody who came on the same day, and uses the password of each mail, would use up all with an account or two. So would a class in
         // which each presses again at once.
         var hasHadSome = _sent.Taken(own) > 0;

@@ -403,7 +403,9 @@ internal sealed class Accounts(
             }
             if (!string.IsNullOrEmpty(email))
             {
-                if (SetEmail(call, email, old, text) is { } mailed)
+                // The game says first that the other account loses it, which may be her own.
+                var takes = (call.Request["scriptData"] as JsonObject)?.Number("takesAddress") == 1;
+                if (SetEmail(call, email, old, takes ? text : null) is { } mailed)
                     password = old = mailed;
                 if (password == null && !HasPassword(call))
                     throw new Refusal("Please choose a password too. Without one nobody can sign in with this address.");
@@ -432,8 +434,7 @@ internal sealed class Accounts(
                 var hash = await NewHash(call, password, old, email);
                 return () =>
                 {
-                    if (SetEmail(call, email, old, password) is { } mailed)
-                        hash = old = mailed;
+                    SetEmail(call, email, old);
                     SetPassword(call, hash, old);
                     return Reply.Done;
                 };
@@ -577,12 +578,12 @@ internal sealed class Accounts(
         ) != 0;
 
     /// <param name="old">What <see cref="ProveOld"/> found.</param>
-    /// <param name="typed">The new password, if there is one. With the one that was mailed there the player gets the address from whoever has linked it.</param>
-    /// <returns>What is stored of that one; none when nobody else had the address.</returns>
-    private string? SetEmail(Call call, string email, string? old, string? typed)
+    /// <param name="mailed">With the password that was mailed there the player gets the address from whoever has linked it.</param>
+    /// <returns>What is stored of that password; none when nobody else had the address.</returns>
+    private string? SetEmail(Call call, string email, string? old, string? mailed = null)
     {
         email = email.Trim();
-        string? mailed = null;
+        string? taken = null;
         // The game sends it whenever something else is saved.
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id = ?2", email, call.Player) == 0)
         {
@@ -593,19 +594,19 @@ internal sealed class Accounts(
                 throw new Refusal("You have tried several addresses. Please try again in an hour.");
             if (call.Database.First("SELECT id FROM player WHERE email = ?1", r => r.GetString(0), email) is { } other)
             {
-                mailed = mails.Waiting(email);
-                if (mailed == null || mailed != SignOfMailed(typed))
+                taken = mails.Waiting(email);
+                if (taken == null || taken != SignOfMailed(mailed))
                     throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
-                mails.TellFormer(call.For(other));
+                mails.KeepFormer(call.For(other));
                 call.Database.Execute("UPDATE player SET email = NULL WHERE id = ?1", other);
             }
             mails.TellFormer(call);
         }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
         mails.Claim(call.Player, email);
-        if (mailed != null)
-            mails.Use(call.Player, mailed);
-        return mailed;
+        if (taken != null)
+            mails.Use(call.Player, taken);
+        return taken;
     }
 
     private static bool HasPassword(Call call) =>

@@ -265,7 +265,8 @@ public sealed class ConnectionManagerTests : IDisposable
                 password,
                 () => ends.Add("done"),
                 error => ends.Add(error.errorKey),
-                currentPassword: password is null ? null : "old"
+                currentPassword: password is null ? null : "old",
+                takesAddress: false
             );
 
         _server.On<ChangeUserDetailsRequest>("""{"error":{"USERNAME":"TAKEN"}}""");

@@ -44,6 +44,9 @@ public sealed class AccountSettingsPanel : AccountPanel
     private Node _appleDisconnect = null!;
     private Gender _shownGender;
 
+    // The player has read that another account loses it.
+    private string? _takenAddress;
+
     public string Username
     {
         get => _nameInput.Text;
@@ -238,7 +241,8 @@ public sealed class AccountSettingsPanel : AccountPanel
                 else
                     _signalBus.TellWhyNot(error, Error.NoReply.readableDescription, safe: Refusals.MayCount);
             },
-            currentPassword
+            currentPassword,
+            takesAddress: Email == _takenAddress
         );
     }
 
@@ -253,6 +257,7 @@ public sealed class AccountSettingsPanel : AccountPanel
                 {
                     if (answer == 1)
                     {
+                        _takenAddress = Email;
                         ResetPasswordPopup.Open(
                             _displayManager,
                             _signalBus,

@@ -46,6 +46,7 @@ public interface IConnectionManager : IRLConfig
 
     /// <summary>Changes what is given; an empty name or password and an absent address or gender stay as they are.</summary>
     /// <param name="currentPassword">Asked for with <see cref="Error.PasswordNeeded"/> when it is to be replaced, or the address is.</param>
+    /// <param name="takesAddress">From the account that has it, with a new password that was mailed there.</param>
     void UpdateDetails(
         string? displayName,
         MailAddress? newEmail,
@@ -54,7 +55,8 @@ public interface IConnectionManager : IRLConfig
         string? newPassword,
         Action? onSuccess = null,
         Action<Error>? onError = null,
-        string? currentPassword = null
+        string? currentPassword = null,
+        bool takesAddress = false
     );
 
     void UploadPhotoUrl(string? photoURL, string uiLocation, Action<bool>? callback = null, Action<Error>? whyNot = null);

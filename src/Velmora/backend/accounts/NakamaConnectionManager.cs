@@ -317,7 +317,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         string? newPassword,
         Action? onSuccess,
         Action<Error>? onError,
-        string? currentPassword
+        string? currentPassword,
+        bool takesAddress
     )
     {
         var request = new ChangeUserDetailsRequest();
@@ -333,6 +334,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         var scriptData = new RLRequestData();
         if (gender is { } changed && changed != _localUser.genderEnum)
             scriptData.AddString("gender", changed.ToRLGender());
+        if (takesAddress)
+            scriptData.AddNumber("takesAddress", 1);
         request.SetScriptData(scriptData);
 
         // With a new password that he believes was not taken, nobody could sign in again.
