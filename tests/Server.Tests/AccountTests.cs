@@ -822,13 +822,24 @@ public sealed class AccountTests
         );
         Assert.Equal(401, await Player.Failure(() => player.Call("AccountDetailsRequest")));
         var mailed = await Mailed(server, await server.Join("tablet"));
-        Assert.Equal(player.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)).UserId);
+        var session = await server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false);
+        Assert.Equal(player.Id, session.UserId);
 
-        async Task<string> Follow(string address, string account)
+        // Somebody has her account again, and is rude to have her thrown out.
+        JsonObject change = new() { ["userName"] = "his5@example.com", ["currentPassword"] = mailed };
+        await new Player(server.Client(), session).Ask("ChangeUserDetailsRequest", change);
+        await Follow("", "", player.Id);
+        Assert.Equal("ann@example.com", database.Value($"SELECT email FROM player WHERE id = '{player.Id}' AND password IS NULL"));
+
+        async Task<string> Follow(string address, string account, string id = "")
         {
             var script = (await File.ReadAllTextAsync("guide/address")).Replace("/var/lib/velmora/data", $"{server.Folder}/data");
             using var shell = Process.Start(
-                new ProcessStartInfo("/bin/bash", ["-c", script]) { RedirectStandardInput = true, RedirectStandardOutput = true }
+                new ProcessStartInfo("/bin/bash", ["-c", script, "address", id])
+                {
+                    RedirectStandardInput = true,
+                    RedirectStandardOutput = true,
+                }
             )!;
             await shell.StandardInput.WriteAsync($"{address}\n{account}\n");
             return await shell.StandardOutput.ReadToEndAsync();

@@ -219,8 +219,26 @@ internal sealed class AccountMails(
         );
     }
 
+    /// <summary>Whoever reads the mails has given the address to another account, which may be a sister's.</summary>
+    public void TellTaken(Call loser)
+    {
+        if (KeepFormer(loser) is not { } address)
+            return;
+        // Whether or not there are mails left: whoever takes it back from a crowd has read this already.
+        TryWarn(
+            loser,
+            "changed " + Sign(address),
+            address,
+            "Your account has lost its address",
+            "Somebody has linked the e-mail address that this mail was sent to with another account, by a password that was mailed here. "
+                + "Nobody can sign in with it to the account that had it before.\n\n"
+                + "If it was you, you need do nothing. If you want that account back, "
+                + Contact
+        );
+    }
+
     /// <returns>The address that the player is about to lose, if he has one.</returns>
-    public string? KeepFormer(Call call)
+    private string? KeepFormer(Call call)
     {
         var now = call.Now.ToUnixTimeMilliseconds();
         var address = call.Database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), call.Player);
@@ -287,9 +305,16 @@ internal sealed class AccountMails(
     private void Warn(Call call, string counted, string address, string subject, string text)
     {
         // Somebody would use up the mails first, and she would never hear of it.
-        if (!_sent.Take(call, counted) || !HasSomeLeft(call, "changes", call.Player, address))
+        if (!TryWarn(call, counted, address, subject, text))
             throw new Refusal(NoneLeft);
+    }
+
+    private bool TryWarn(Call call, string counted, string address, string subject, string text)
+    {
+        if (!_sent.Take(call, counted) || !HasSomeLeft(call, "changes", call.Player, address))
+            return false;
         call.Afterwards(() => outbox.Write(call.Player, address, subject, text));
+        return true;
     }
 
     /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>

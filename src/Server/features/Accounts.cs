@@ -597,7 +597,7 @@ internal sealed class Accounts(
                 taken = mails.Waiting(email);
                 if (taken == null || taken != SignOfMailed(mailed))
                     throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
-                mails.KeepFormer(call.For(other));
+                mails.TellTaken(call.For(other));
                 call.Database.Execute("UPDATE player SET email = NULL WHERE id = ?1", other);
             }
             mails.TellFormer(call);
