@@ -84,6 +84,7 @@ public sealed class TweenTests : IDisposable
         var endless = _node.MoveXTo(10, 0.5f).Loops(-1).OnEnd(() => ended++);
         _host.StepFor(3);
         Assert.True(endless.Running);
+        _node.ScaleTo(2, 1).Paused = true;
         _node.Destroy();
         _host.Step(2);
         Assert.False(endless.Running);

@@ -28,7 +28,8 @@ public sealed class Tweens(Clock clock)
                 tween.Kill();
             }
         }
-        _running.RemoveAll(static t => !t.Running || t.Nested);
+        // One that rests would hold a whole scene that has gone.
+        _running.RemoveAll(static t => !t.Running || t.Nested || t.Paused && t.Gone);
         if (_callbacks.Count == 0)
             return;
         var due = _callbacks.Count;
