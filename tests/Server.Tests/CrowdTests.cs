@@ -779,10 +779,12 @@ public sealed class CrowdTests : IAsyncLifetime
 
     /// <summary>They remind her of themselves there.</summary>
     /// <param name="wereWhereSheIs">Once, and wrote to her.</param>
+    /// <param name="wasThere">She has been at all these places this week.</param>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public async Task Guests_who_invite_from_many_places_and_meet_at_one_are_blocked_at_each(bool wereWhereSheIs)
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public async Task Guests_who_invite_from_many_places_and_meet_at_one_are_blocked_at_each(bool wereWhereSheIs, bool wasThere)
     {
         const int Places = 4;
         var (mei, first) = (_honest[0], _crowd.Count);
@@ -790,6 +792,8 @@ public sealed class CrowdTests : IAsyncLifetime
             await More(1, days: 40, from: $"192.0.2.{i % Places}");
         var guests = _crowd[first..];
         var (seen, later) = (guests[..^Places], guests[^Places..]);
+        for (var i = 0; wasThere && i <= Places; i++)
+            await new Player(_server.Client(i < Places ? $"192.0.2.{i}" : "198.51.100.0"), mei.Session).Ask("AccountDetailsRequest");
         foreach (var guest in seen)
         {
             if (wereWhereSheIs)

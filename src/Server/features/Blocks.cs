@@ -185,15 +185,26 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         if (call.Database.Number($"SELECT EXISTS ({Blocked})", call.Player, other) == 0)
         {
-            // Whoever was rude is elsewhere by now, if he knows what follows: it counts wherever he was. What came from the next desk may be read at home.
+            // Whoever was rude is elsewhere by now, if he knows what follows: it counts wherever he was. What came from the next desk may be read at home,
+            // and what comes from her school at night is from no classmate.
             call.Database.Execute(
                 $"""
                 INSERT OR REPLACE INTO block_place (player, place, blocked, since)
-                SELECT ?1, iif(place IN ({Places.AllOf("?1", "?3")}), '', place), ?2, ?3 FROM ({Places.AllOf("?2", "?3")})
+                SELECT ?1, iif(
+                    place IN ({Places.AllOf("?1", "?3")}) AND coalesce(
+                        (SELECT near FROM duel WHERE id = ?4), (SELECT near FROM chat WHERE player = ?1 AND partner = ?2), {Places.AreSame(
+                    "?1",
+                    "?2"
+                )}
+                    ),
+                    '', place
+                ), ?2, ?3
+                FROM ({Places.AllOf("?2", "?3")})
                 """,
                 call.Player,
                 other,
-                now
+                now,
+                Duel.IdOf(call.Player, other)
             );
         }
         call.Database.Execute(
