@@ -116,6 +116,7 @@ public sealed partial class StandInServer : IService
     public Action? OnServiceAvailable { get; set; }
     public Action<string?>? OnServiceAuthenticate { get; set; }
     public bool socketConnected => true;
+    public bool isAway { get; set; }
     public bool authenticated { get; set; } = true;
     public bool sessionAwaitsServer => false;
     public bool isOfflineMode => false;

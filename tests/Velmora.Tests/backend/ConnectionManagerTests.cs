@@ -294,6 +294,21 @@ public sealed class ConnectionManagerTests : IDisposable
         );
     }
 
+    /// <summary>Her brother first played on this computer, and plays on his own now: a socket here would end his game there.</summary>
+    [Fact]
+    public void After_a_log_out_nobody_is_online_until_somebody_goes_on()
+    {
+        SignIn();
+        _manager.LoggedOutFlag = true;
+        _ = _service.Logout();
+        _server.Sockets.Clear();
+        _manager.AuthenticateWithDevice();
+        Until(() => _detailsTaken == 2);
+        Assert.Empty(_server.Sockets);
+        _manager.LoggedOutFlag = false;
+        Until(() => _server.Sockets.Count == 1);
+    }
+
     [Fact]
     public void A_mail_sign_in_without_server_tells_its_caller()
     {

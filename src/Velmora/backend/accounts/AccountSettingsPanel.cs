@@ -312,15 +312,19 @@ public sealed class AccountSettingsPanel : AccountPanel
     public void OnClick_LogOut()
     {
         // A game that is its own server lets its player in again without a password.
-        if (!_connectionManager.hasEmailAddress || NakamaSettings.Instance.servesItself)
+        if (NakamaSettings.Instance.servesItself)
         {
             LogOut();
             return;
         }
-        // Whoever has mistyped the address sees it in time.
+        // Whoever has mistyped the address sees it in time. And whoever has lost it, to a sister who has the same, may be a guest by now whom no device
+        // knows.
+        var way = _connectionManager.hasEmailAddress
+            ? $"You come back with\n{Label.Literal(_connectionManager.emailAddress)}\nand your password."
+            : "Your account has no e-mail address. Add one here first, or you may not find back to it.";
         _signalBus.Fire(
             new QueryAlertSignal(
-                $"Log out?\n\nYou come back with\n{Label.Literal(_connectionManager.emailAddress)}\nand your password.",
+                $"Log out?\n\n{way}",
                 "Yes",
                 "No",
                 answer =>

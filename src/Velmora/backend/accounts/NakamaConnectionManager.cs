@@ -84,6 +84,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         {
             _kvs.SetInt(LoggedOutKey, value ? 1 : 0);
             _kvs.Sync();
+            _service.isAway = value;
         }
     }
 
@@ -249,6 +250,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         else if (isNew)
             LoggedOutFlag = false;
         _isGuess = false;
+        _service.isAway = LoggedOutFlag;
         if (otherPlayer)
         {
             _notifications.Value.ClearPushRegistration();
@@ -390,6 +392,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         if (reply is { HasErrors: false })
         {
             KeptCalls.ForgetPlayer(deleted: LoggedInUserID);
+            // The device may sign in somebody else now, whom the player would delete too.
+            LoggedOutFlag = true;
             _pictures.Clear();
             AppControl.Quit();
         }

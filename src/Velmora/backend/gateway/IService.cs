@@ -34,6 +34,9 @@ public interface IService
     /// <summary>A session of an earlier run is stored, but the server could not be asked about it yet: connect again.</summary>
     bool sessionAwaitsServer { get; }
 
+    /// <summary>Somebody has logged out, and the device has signed its own player in again. He may be playing elsewhere, where a socket here would end his game.</summary>
+    bool isAway { get; set; }
+
     bool isOfflineMode { get; }
     bool isLive { get; }
     string? userId { get; }

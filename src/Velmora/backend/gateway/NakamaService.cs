@@ -62,6 +62,7 @@ public sealed partial class NakamaService : IService, IDisposable
     // The server has just made the session and yet it looks expired: from now on only the server can say when it ends.
     private bool _clockIsFast;
     private IDisposable? _setUpAgain;
+    private ISession? _withoutSocket;
     private bool _loggedOut,
         _ended;
 
@@ -356,7 +357,8 @@ public sealed partial class NakamaService : IService, IDisposable
         _sessionRequestCount = 0;
         _sessionRequestId = Guid.NewGuid().ToString("D").Split('-')[0];
 
-        var connected = await _socket.Open();
+        _withoutSocket = isAway ? session : null;
+        var connected = isAway || await _socket.Open();
         if (session != _session || _ended)
             return;
         if (!connected)
@@ -367,6 +369,17 @@ public sealed partial class NakamaService : IService, IDisposable
         Log.Info($"MIGR: {nameof(NakamaService)}: Raising NakamaAuthenticated Callback...");
         TellOfPlayer(session.UserId);
         Log.Info($"MIGR: {nameof(NakamaService)}: OnAuthenticated: Session Setup...");
+    }
+
+    public bool isAway
+    {
+        get;
+        set
+        {
+            field = value;
+            if (!value && _withoutSocket != null && _withoutSocket == _session)
+                _ = OnAuthenticated();
+        }
     }
 
     /// <summary>Every handler hears it, also when one before it failed: the start waits for some of them.</summary>
