@@ -21,6 +21,19 @@ public sealed class HexColorConverter : JsonConverter<Rgba>
         };
 }
 
+/// <summary>Nothing has as many colours. Those of a stranger's text would be written back much longer than they came.</summary>
+public sealed class ColorsConverter : JsonConverter<Rgba[]>
+{
+    private const int MostColours = 16;
+
+    public override bool CanWrite => false;
+
+    public override void WriteJson(JsonWriter writer, Rgba[]? value, JsonSerializer serializer) => throw new NotSupportedException();
+
+    public override Rgba[]? ReadJson(JsonReader reader, Type type, Rgba[]? existing, bool hasExisting, JsonSerializer serializer) =>
+        serializer.Deserialize<List<Rgba>>(reader)?.Take(MostColours).ToArray();
+}
+
 /// <summary>A flat array of colours and times, ["#0CCCAD",0.0,"#00548E",1.0]; the alpha keys are not kept.</summary>
 public sealed class GradientConverter : JsonConverter<Gradient>
 {

@@ -19,6 +19,7 @@ public static partial class Json
     private static JsonConverter[] _converters =
     [
         new HexColorConverter(),
+        new ColorsConverter(),
         new GradientConverter(),
         new Vector2Converter(),
         new Vector3Converter(),

@@ -19,11 +19,10 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         LongestId = 64;
 
     /// <summary>
-    /// Letters of a game, and of each thing that is kept beside its level: those are read in a single frame when somebody makes a game of his
-    /// own from it, and take much more room than letters.
+    /// Letters of each thing that is kept beside a level: those are read in a single frame when somebody makes a game of his own from it, and
+    /// take much more room than letters.
     /// </summary>
-    private const int LongestRecord = 900_000,
-        LongestBeside = 150_000;
+    private const int LongestBeside = 150_000;
 
     /// <summary>Older apps get all levels of a player at once, and everybody waits while they are read.</summary>
     private const int RoomPerPlayer = 24_000_000;
@@ -234,7 +233,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         };
         var text = record.ToJsonString(Http.Json);
         string[] beside = ["presetMapping", "favoritePresetsJson", "assetManifest"];
-        if (text.Length > LongestRecord || beside.Any(part => record[part]!.ToJsonString(Http.Json).Length > LongestBeside))
+        if (text.Length > LevelLimits.Record || beside.Any(part => record[part]!.ToJsonString(Http.Json).Length > LongestBeside))
             throw new Refusal("This game is too large. Take something away, then save it.");
         var (icon, preview) = (PictureOf("iconUrl"), PictureOf("previewImageUrl"));
         var old = key;

@@ -183,6 +183,20 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.InRange(stage.Game!.Node.AllBelow<ConfigurableMinigameAsset>(true).Count(thing => thing.key == key), least, most);
     }
 
+    /// <summary>Behind photos that are not there a remix had lost its bricks.</summary>
+    [Fact]
+    public void Scenery_goes_before_what_the_game_is_played_with()
+    {
+        var level = JObject.Parse(StockGames.Level("brickbreaker"));
+        var bricks = (JArray)level["levelAssets"]!;
+        const string config =
+            """{"localPosition":{"x":325,"y":500},"size":{"x":2050,"y":2050},"artAssetInfo":{"key":"RectanglePlayerImageAsset"}}""";
+        level["levelAssets"] = new JArray(Things("Decoration", 40, _ => config).Concat(bricks));
+        using var stage = new Stage(Host, "brickbreaker", level.ToString());
+        Assert.Equal(bricks.Count, stage.Get<MG_brickBreaker>().Bricks.Count);
+        Assert.InRange(stage.Game!.Node.AllBelow<DecorationMinigameAsset>(true).Count, 0, 4);
+    }
+
     /// <summary>In the middle of a cell, and where four meet.</summary>
     [Theory]
     [InlineData(2500)]

@@ -196,8 +196,9 @@ public abstract class TwoPlayerTests : StageTests
         foreach (var (key, value) in parameters)
         {
             data.Add(key, value);
-            // Some functions have their arguments beside the action.
-            request.Add(key, value);
+            // Some functions have their arguments beside the action. A whole level would be too long twice.
+            if (action != "Save")
+                request.Add(key, value);
         }
         return request.AddObject("params", data);
     }

@@ -4,45 +4,120 @@ namespace Velmora.Tests;
 
 public sealed class RemixTests : TwoPlayerTests
 {
+    private const string Pine = "DHSkiing_Obstacle_TreePine";
+
     protected override void Bind(Bindings bindings)
     {
         base.Bind(bindings);
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
     }
 
-    /// <summary>Far away, where no editor leads, stand frames whose pictures have names without end.</summary>
-    [Fact]
-    public void Whoever_builds_on_a_strangers_level_can_save_it()
-    {
-        var level = JObject.Parse(StockGames.Level(StockGames.PlayedBy("skiing").First()));
-        for (var i = 0; i < 440; i++)
+    private static JObject At(float x, float y, float size = 20) =>
+        new()
         {
-            var photo = new JObject
+            ["localPosition"] = new JObject { ["x"] = x, ["y"] = y },
+            ["size"] = new JObject { ["x"] = size, ["y"] = size },
+        };
+
+    private static JObject Photo(JObject config, string key, string name)
+    {
+        config["artAssetInfo"] = new JObject { ["key"] = key, ["configJson"] = $$"""{"fileId":"{{name}}"}""" };
+        return config;
+    }
+
+    private static (string Key, JObject Config) Trap(string trap, int i)
+    {
+        var far = At(100_000, -1500 - 100 * i);
+        switch (trap)
+        {
+            // They come as two letters each and would be written back as nine.
+            case "colours":
+                far["tintColors"] = new JArray(Enumerable.Repeat("", 180));
+                return (Pine, far);
+            case "names":
+                return (DecorationMinigameAsset.Key, Photo(far, PictureShapes.Presets[0].key, i + new string('a', 1500)));
+            case "frames":
+                return (
+                    DecorationMinigameAsset.Key,
+                    Photo(At(i % 40 * 90 - 1800, -1500 - i / 40 * 500), PictureShapes.Presets[0].key, i + new string('a', 96))
+                );
+            // Nothing is seen of them, and they fill the slope.
+            case "ghosts":
+                return (DecorationMinigameAsset.Key, Photo(At(0, -1000 * (i % 32), 2000), PlayerImageMinigameAsset.Rectangle, "gone"));
+            default:
+                return (Pine, far);
+        }
+    }
+
+    /// <summary>Whatever its maker has hidden in it, also far away, where no editor leads.</summary>
+    [Theory]
+    [InlineData("colours", 430)]
+    [InlineData("names", 440)]
+    [InlineData("frames", 1380)]
+    [InlineData("ghosts", 300)]
+    [InlineData("ids", 78)]
+    public void Whatever_is_built_on_a_strangers_level_is_saved_and_stays(string trap, int count)
+    {
+        var level = JObject.Parse(StockGames.Level("skiing"));
+        var presets = new RLRequestData();
+        for (var i = 0; i < count; i++)
+        {
+            var (key, config) = Trap(trap, i);
+            var thing = new JObject { ["key"] = key, ["configJson"] = config.ToString(Newtonsoft.Json.Formatting.None) };
+            if (trap == "ids")
             {
-                ["localPosition"] = new JObject { ["x"] = 100_000, ["y"] = -100_000 - 100 * i },
-                ["size"] = new JObject { ["x"] = 20, ["y"] = 20 },
-                ["artAssetInfo"] = new JObject
-                {
-                    ["key"] = PictureShapes.Presets[0].key,
-                    ["configJson"] = $$"""{"fileId":"{{i}}{{new string('a', 1500)}}"}""",
-                },
-            };
-            ((JArray)level["levelAssets"]!).Add(new JObject { ["key"] = DecorationMinigameAsset.Key, ["configJson"] = photo.ToString() });
+                thing["instanceId"] = $"{i:00}{new string('a', 1911)}";
+                presets.AddString((string)thing["instanceId"]!, "Pine");
+            }
+            ((JArray)level["levelAssets"]!).Add(thing);
         }
         var made = BenCalls("GameLabRequest", "Create", ("templateId", "skiing")).GetRLDataList("miniGameList")![0].GetString("key")!;
         var levels = new RLRequestData().AddString("Easy", level.ToString(Newtonsoft.Json.Formatting.None));
-        BenCalls("GameLabRequest", "Save", ("key", made), ("title", "Nice slope"), ("state", "Complete"), ("gameConfigs", levels));
+        BenCalls(
+            "GameLabRequest",
+            "Save",
+            ("key", made),
+            ("title", "Nice slope"),
+            ("state", "Complete"),
+            ("gameConfigs", levels),
+            ("presetMapping", presets)
+        );
         BenCalls("GameLabRequest", "Publish", ("key", made), ("isRemixable", true));
 
-        Main.Get<GameMaking>().OpenGameLabPanel(Get(Main.Get<GameLabManager>().RemixGame(made, "My slope"))!);
+        var mine = Get(Main.Get<GameLabManager>().RemixGame(made, "My slope"))!;
+        var editor = Open(mine);
+        var workspace = editor.Controls.Workspace;
+        for (var i = 0; i < 10; i++)
+        {
+            var there = workspace.SpawnedItems.Count;
+            workspace.SpawnWorkspaceItem(SkiPresets.Hurdles[i % 2]);
+            Until(() => workspace.SpawnedItems.Count > there);
+            Host.StepFor(0.6);
+            Assert.Equal(there + 1, workspace.SpawnedItems.Count);
+        }
+        var built = Places(editor);
+        editor.Save(null);
+        Until(() => !editor.Node.Find("Blocker")!.On);
+        Host.StepFor(2);
+        Assert.Null(Screens.CurrentPopup);
+
+        Screens.SetRootPanelGeneric<GameLabCreatePanel>(animate: false);
+        Host.StepFor(1);
+        var saved = Truth("GameLabRequest", "List").GetRLDataList("miniGameList")!.Single(game => game.GetString("key") == mine.key);
+        Assert.Equal(built, Places(Open(Json.Read<MinigameDetails>(saved.JSON)!)));
+    }
+
+    private GameLabBasePanel Open(MinigameDetails game)
+    {
+        Main.Get<GameMaking>().OpenGameLabPanel(game);
         Until(() => Screens.CurrentPanel is GameLabBasePanel);
         var editor = (GameLabBasePanel)Screens.CurrentPanel!;
         Host.Step();
         Until(() => !editor.Node.Find("Blocker")!.On);
-        editor.Save(null);
-        Until(() => !editor.Node.Find("Blocker")!.On);
-        Host.StepFor(2);
-
-        Assert.Null(Screens.CurrentPopup);
+        Host.StepFor(1);
+        return editor;
     }
+
+    private static List<string> Places(GameLabBasePanel editor) =>
+        [.. editor.Controls.Workspace.SpawnedItems.Select(item => $"{item.WorkspaceAsset!.key} {item.Node.Position}").Order()];
 }

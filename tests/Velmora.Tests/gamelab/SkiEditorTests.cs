@@ -98,7 +98,12 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
                     new DownhillSkiingTrackItem.SkiingItemConfig { localPosition = new(tree % 40 * 75 - 1500, tree / 40 * -60 - 3000) }
                 ),
             });
-        var game = new MinigameDetails { key = "mine", assetId = Game };
+        var game = new MinigameDetails
+        {
+            key = "mine",
+            assetId = Game,
+            remixHistory = ["theirs"],
+        };
         game.ApplyTheme(new() { config = Json.Write(new { levelAssets = trees }) });
         OpenNew();
         _editor.LabGameDetails = game;
@@ -223,6 +228,52 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Host.StepFor(0.3);
         Assert.Equal(new Vector2(557, -3960), rock.Node.Position);
         Assert.Equal(new Vector2(557, -3960), ((DownhillSkiingTrackItem)rock.WorkspaceAsset!).config!.localPosition);
+    }
+
+    /// <summary>Trees whose lights lie over each other: a run shows as many as the editor does, and takes none away.</summary>
+    [Fact]
+    public void What_finds_no_room_in_a_thick_wood_goes_back()
+    {
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
+        OpenStock("skiing");
+        foreach (var item in Workspace.SpawnedItems)
+            Workspace.DestroyWorkspaceItem(item);
+        Vector2 wood = new(0, -4000),
+            apart = new(0, -9000);
+        var corners = _editor.Guide.CornersNear(wood).Take(30).ToList();
+        var lit = SkiPresets.Hurdles.First(hurdle => hurdle.name == "Lit pine");
+        foreach (var corner in corners.Take(18))
+        {
+            Spawn(lit);
+            Workspace.SpawnedItems[^1].PositionItem(corner);
+        }
+        CloseDrawer();
+        var (camera, refused) = (Workspace.LevelCamera, 0);
+        foreach (var corner in corners.Skip(18))
+        {
+            Spawn(lit);
+            var tree = Workspace.SpawnedItems[^1];
+            tree.PositionItem(apart);
+            Workspace.CameraPanZoom.LookAt((wood + apart) / 2, 5000, animate: false);
+            Workspace.DeselectCurrentItem();
+            Workspace.SelectItem(tree);
+            Host.Step(2);
+            Host.Drag(camera.ToScreen(apart), camera.ToScreen(corner));
+            Host.StepFor(1);
+            if (Vector2.Distance(tree.Node.Position, apart) > 300)
+                continue;
+            refused++;
+            Assert.Contains("full", _editor.Controls.ToolTips.Text);
+            Workspace.DestroyWorkspaceItem(tree);
+        }
+        Assert.InRange(refused, 1, 11);
+        var things = Workspace.SpawnedItems.Count;
+        TryThreeTimes<MG_DownhillSkiing>(
+            run => run is { Hero.CurrentMoveSpeed: > 0 },
+            run => Assert.Equal(things, run.Node.AllBelow<DownhillSkiingTrackItem>(true).Count),
+            1,
+            () => Assert.Equal(things, Workspace.SpawnedItems.Count)
+        );
     }
 
     [Fact]

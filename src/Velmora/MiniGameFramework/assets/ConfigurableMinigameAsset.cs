@@ -27,15 +27,17 @@ public interface IMinigameAsset
 /// <summary>A piece of a game whose look comes from a configuration. Made through <see cref="ConfigurableMinigameAssetManager"/>.</summary>
 public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsset
 {
+    private const int LongestId = 40;
+
     private string _instanceId = "";
 
     public virtual string key { get; set; } = "";
 
-    /// <summary>Identity of this instance, made when first asked for.</summary>
+    /// <summary>Identity of this instance, made when first asked for, or when that of a stranger's level is longer than any.</summary>
     public string InstanceId
     {
         get => string.IsNullOrEmpty(_instanceId) ? _instanceId = Guid.NewGuid().ToString() : _instanceId;
-        set => _instanceId = value;
+        set => _instanceId = value.Length > LongestId ? "" : value;
     }
 
     /// <summary>Set before the setup.</summary>

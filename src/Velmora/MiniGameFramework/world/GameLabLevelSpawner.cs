@@ -37,15 +37,14 @@ public abstract class GameLabLevelSpawner : Component
             tasks.Add(Make(level[i], Pile.Wait));
         }
         var assets = (await Task.WhenAll(tasks)).OfType<ConfigurableMinigameAsset>().Where(asset => asset.Exists()).ToList();
-        var pile = new Pile();
+        foreach (var asset in Pile.TooMuch(assets))
+            asset.Node.Destroy();
+        assets.RemoveAll(asset => !asset.Exists());
         foreach (var asset in assets)
         {
-            if (pile.Bears(asset.Node))
-                asset.Node.Index = int.MaxValue;
-            else
-                asset.Node.Destroy();
+            Pile.Show(asset);
+            asset.Node.Index = int.MaxValue;
         }
-        assets.RemoveAll(asset => !asset.Exists());
         return assets;
     }
 

@@ -60,19 +60,45 @@ internal sealed class Pile
 
     private readonly Dictionary<(int Grid, int X, int Y), float> _layers = [];
 
-    /// <summary>While a level is made, its things are not drawn until it is known which of them the pile bears.</summary>
+    /// <summary>While a level is made, its things are not drawn until it is known which of them are too much.</summary>
     public static void Wait(ConfigurableMinigameAsset thing) => thing.Node.GetOrAdd<OpacityGroup>().Alpha = 0;
 
-    /// <summary>Whether there is room for the thing over all before it. It takes that room, and is drawn from now on.</summary>
-    public bool Bears(Node thing)
+    public static void Show(ConfigurableMinigameAsset thing) => thing.Node.Get<OpacityGroup>()?.Alpha = 1;
+
+    /// <summary>
+    /// Those that a round leaves out. Scenery goes before what the game is played with, and first of all what shows nothing: a picture that
+    /// is not there, or may still come.
+    /// </summary>
+    public static List<ConfigurableMinigameAsset> TooMuch(IEnumerable<ConfigurableMinigameAsset> things)
     {
-        thing.Get<OpacityGroup>()?.Alpha = 1;
+        var pile = new Pile();
+        return
+        [
+            .. things
+                .OrderBy(thing =>
+                    thing is not IDecorationAsset ? 0
+                    : IsSeen(thing) ? 1
+                    : 2
+                )
+                .Where(thing => !pile.Bears(thing.Node)),
+        ];
+    }
+
+    public static bool IsSeen(ConfigurableMinigameAsset thing) =>
+        Pictures(thing.Node).Exists(picture => picture is not TexturePicture { Image: null });
+
+    /// <summary>In the editor each thing takes taps too, which costs nothing.</summary>
+    private static List<Graphic> Pictures(Node thing) => thing.AllBelow<Graphic>(true).FindAll(picture => picture is not TapArea);
+
+    /// <summary>Whether there is room for the thing over all before it. It takes that room.</summary>
+    private bool Bears(Node thing)
+    {
         if (thing.Above<WorldRoot>()?.Node is not { } world)
             return true;
         var covered = new Dictionary<(int Grid, int X, int Y), float>();
         var drifts = thing.Get<IDrifting>() is { Drifts: true };
         var isRestless = thing.AllBelow<IRestless>(true).Exists(part => part.NeverRests);
-        foreach (var picture in thing.AllBelow<Graphic>(true))
+        foreach (var picture in Pictures(thing))
         {
             var weight =
                 picture is TiledPicture ? Tiled

@@ -15,6 +15,9 @@ internal static class LevelLimits
     /// </summary>
     public const int Text = 2000;
 
+    /// <summary>Letters of a game as it is stored: more than the largest level takes that is built by hand.</summary>
+    public const int Record = 900_000;
+
     /// <summary>From the middle of a level, or from its start.</summary>
     public const float Farthest = 200_000;
 

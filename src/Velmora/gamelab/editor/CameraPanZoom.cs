@@ -9,7 +9,8 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         _zoomSpeed = 2,
         LeastPinch = 0.01f,
         Rest = 1,
-        FlightTime = 0.5f;
+        FlightTime = 0.5f,
+        Afar = 10_000;
 
     private Camera? _camera;
     private PointerEvent? touchA,
@@ -236,6 +237,9 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     public bool DragIsInBoundsHorizontally(Vector2 place) => !(MathF.Abs(place.X) >= _maxDragDistanceX);
 
     public bool DragIsInBoundsVertically(Vector2 place) => !(MathF.Abs(place.Y) >= _maxDragDistanceY);
+
+    /// <summary>Whether anybody may come across a thing there, also one that drifts or is seen from afar.</summary>
+    public bool Reaches(Vector2 place) => !(MathF.Abs(place.X) - Afar > _maxDragDistanceX || MathF.Abs(place.Y) - Afar > _maxDragDistanceY);
 
     private void Rested() => (_velocity, _previousPosition) = (default, _camera?.Node.Position ?? default);
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Text.RegularExpressions;
+using Newtonsoft.Json;
 
 namespace Velmora;
 
@@ -39,11 +40,18 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private readonly Dictionary<DrawerPanel, Action> _looks = [];
     private DrawerPanel? _looksFrom;
     private (Vector2 Place, float Size)? _builtAt;
+
+    // What was added or selected last, as it was while there was room for it.
+    private (GameLabWorkspaceItem? Item, string? Record) _held;
+
+    // So many things of an older level no round has room for.
+    private int _missing;
     private MinigameDetails? _gameLabDetails;
     private T? _storedConfig;
     private string? _storedText;
     private Routine? _setup;
     private bool _setupComplete,
+        _thingsStand,
         _showsSaved,
         _hasShownTutorial;
     private bool _isToBeLookedAt,
@@ -131,10 +139,56 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private bool HasRoomFor(ConfigurableMinigameAssetInfo info)
     {
         // What is stored was counted already.
-        if (!_setupComplete || WhyFull(info) is not { } reason)
+        if (!_thingsStand || WhyFull(info) is not { } reason)
             return true;
         Controls.ToolTips.SetToolTipText(reason);
         return false;
+    }
+
+    /// <summary>How many things a round leaves out, because too much lies there already.</summary>
+    private int CountMissing() =>
+        Pile.TooMuch(_workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()).Count(Pile.IsSeen);
+
+    private bool AllHaveRoom()
+    {
+        var missing = CountMissing();
+        if (missing <= _missing)
+        {
+            _missing = missing;
+            return true;
+        }
+        Controls.ToolTips.SetToolTipText(Full);
+        // A picture may have come late: then it is not over what was refused.
+        Frames.Next(() => _missing = CountMissing());
+        return false;
+    }
+
+    private bool HasRoomThere(GameLabWorkspaceItem added)
+    {
+        if (!AllHaveRoom())
+            return false;
+        _held = (added, added.AssetInfo?.configJson);
+        return true;
+    }
+
+    private void Hold(GameLabWorkspaceItem item)
+    {
+        KeepToFreeRoom();
+        _held = (item, item.AssetInfo?.configJson);
+    }
+
+    /// <summary>What was moved or has grown to where there is no room for it goes back.</summary>
+    private void KeepToFreeRoom()
+    {
+        if (!_held.Item.Exists() || _held.Item.WorkspaceAsset is not { } thing)
+            return;
+        var record = thing.GetConfigJson();
+        if (record == _held.Record)
+            return;
+        if (AllHaveRoom())
+            _held.Record = record;
+        else
+            _ = thing.Setup(_held.Record);
     }
 
     /// <summary>The things of the level in the order in which they are drawn, whatever was placed first.</summary>
@@ -173,7 +227,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnStart()
     {
-        _workspace.Takes = HasRoomFor;
+        (_workspace.Takes, _workspace.Bears) = (HasRoomFor, HasRoomThere);
+        _workspace.OnItemSelected += Hold;
         _gameLabDrawer.ModeChanged += FollowDrawer;
         Controls.ResetCameraButton.Clicked += () => ResetCamera(true);
         Controls.PreviewButton.Clicked += () => PreviewGame();
@@ -225,7 +280,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     private void BeginSetup()
     {
-        _setupComplete = false;
+        _setupComplete = _thingsStand = false;
+        _held = default;
         _setup?.Stop();
         _setup = Run(SetupPanel());
     }
@@ -275,19 +331,21 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         yield return Wait.For(Logged(Task.WhenAll(begun)));
         // The order of the list is the order in which they are drawn, whatever was finished first.
         var items = begun.Where(one => one.IsCompletedSuccessfully).Select(one => one.Result).OfType<GameLabWorkspaceItem>().ToList();
-        var pile = new Pile();
-        foreach (var item in items.Where(item => !pile.Bears(item.Node)).ToList())
-        {
-            items.Remove(item);
-            _workspace.DestroyWorkspaceItem(item);
-        }
+        if (fresh && _gameLabDetails is { remixHistory.Length: > 0 } game && game.modified == game.created)
+            TidyUp(items);
         foreach (var item in items)
+        {
+            Pile.Show(item.WorkspaceAsset!);
             item.Node.Index = int.MaxValue;
+        }
         foreach (var item in items)
         {
             item.ResetZPos();
             SetZPosForSorting(item);
         }
+        _thingsStand = true;
+        if (fresh)
+            _missing = CountMissing();
         _workspace.SetupDefaultItems();
         yield return Wait.For(Logged(LateSetupRoutine(config)));
 
@@ -299,6 +357,32 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         ShowWhetherSaved();
         if (fresh)
             RememberUntouched(_gameLabDetails!);
+    }
+
+    /// <summary>
+    /// Whoever begins to build on a stranger's level is rid of what no round shows and no finger reaches: it would only take up the room.
+    /// What he has saved himself stays, whatever it is.
+    /// </summary>
+    private void TidyUp(List<GameLabWorkspaceItem> items)
+    {
+        Remove(item => !_workspace.CameraPanZoom.Reaches(WorldRoot.Of(item.Node).PlaceOf(item.Node)));
+        // It could not be read again.
+        Remove(item => item.AssetInfo!.configJson!.Length > LevelLimits.Text);
+        var tooMuch = Pile.TooMuch(items.Select(item => item.WorkspaceAsset!)).ToHashSet();
+        Remove(item => tooMuch.Contains(item.WorkspaceAsset!));
+        // The rest is for what he adds.
+        var room = LevelLimits.Record * 3 / 4;
+        var tooLong = items
+            .OrderBy(item => item.WorkspaceAsset is IDecorationAsset)
+            .Where(item => (room -= JsonConvert.ToString(Json.Write(item.AssetInfo)).Length) < 0)
+            .ToHashSet();
+        Remove(tooLong.Contains);
+
+        void Remove(Predicate<GameLabWorkspaceItem> isNeedless)
+        {
+            items.FindAll(isNeedless).ForEach(item => _workspace.DestroyWorkspaceItem(item));
+            items.RemoveAll(item => !item.Exists());
+        }
     }
 
     private void RememberUntouched(MinigameDetails game)
@@ -411,6 +495,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             (_touched, _isToBeLookedAt, _isToBeKept) = (now, true, true);
         if (now - _touched < Quiet || _workspace.ItemIsDragging)
             return;
+        if (_isToBeLookedAt)
+            KeepToFreeRoom();
         // A level that is not saved stays so; its name may be new.
         if (_isToBeLookedAt && _showsSaved)
             ShowWhetherSaved();

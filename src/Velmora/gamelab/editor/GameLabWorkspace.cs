@@ -39,6 +39,9 @@ public sealed partial class GameLabWorkspace : Component
     /// <summary>Whether the level takes one more of these. Whoever refuses it tells the player why.</summary>
     public Predicate<ConfigurableMinigameAssetInfo>? Takes { get; set; }
 
+    /// <summary>Whether a new thing may stay where it has landed. Whoever refuses it tells the player why.</summary>
+    public Predicate<GameLabWorkspaceItem>? Bears { get; set; }
+
     public event Action<GameLabWorkspaceItem>? OnItemSpawned;
     public event Action<GameLabWorkspaceItem>? OnItemDestroyed;
     public event Action<GameLabWorkspaceItem>? OnItemSelected;
@@ -119,6 +122,8 @@ public sealed partial class GameLabWorkspace : Component
             return;
         AddAssetPreset(item, preset);
         item.PositionItem(Landing?.Invoke(item, place) ?? place);
+        if (Bears?.Invoke(item) == false)
+            DestroyWorkspaceItem(item);
     }
 
     /// <summary>Whether the item can lie there, in sight and on no other thing.</summary>
@@ -129,19 +134,21 @@ public sealed partial class GameLabWorkspace : Component
         return way.X < view.X && way.Y < view.Y && IsFree(item, place);
     }
 
-    /// <summary>Whether the item would lie on no other thing there.</summary>
+    /// <summary>Whether the item would lie on no other thing there that is seen.</summary>
     public bool IsFree(GameLabWorkspaceItem item, Vector2 place)
     {
         var world = WorldRoot.Of(item.Node);
         return !_spawnedItems.Exists(other =>
-            other != item && Vector2.Distance(world.PlaceOf(other.Node), place) < Reach(other) + Reach(item)
+            other != item
+            && Vector2.Distance(world.PlaceOf(other.Node), place) < Reach(other) + Reach(item)
+            && (other.WorkspaceAsset is not { } asset || Pile.IsSeen(asset))
         );
 
         static float Reach(GameLabWorkspaceItem item) => MathF.Min(item.Node.Box.Width, item.Node.Box.Height) / 2;
     }
 
     /// <param name="excludeFromItemList">It is stored by itself and not as a thing of the level.</param>
-    /// <param name="waits">It is not drawn before a <see cref="Pile"/> bears it.</param>
+    /// <param name="waits">It is not drawn before the whole level stands.</param>
     /// <returns>None when there is no room for it, when it could not be made, or when the editor was left meanwhile.</returns>
     public async Task<GameLabWorkspaceItem?> SpawnWorkspaceItem(
         ConfigurableMinigameAssetInfo info,

@@ -54,6 +54,9 @@ public sealed partial class MG_brickBreaker
         {
             ConvertOldValues();
             LevelLimits.Cut(levelAssets, LevelLimits.Bricks);
+            // Each brick that sets balls free holds the looks of one, and has to be read again.
+            if (Json.Write(ballConfig).Length > LevelLimits.Text / 2)
+                ballConfig = new();
             ballSpeed = Within(ballSpeed, 20_000, 200_000, 70_000);
             totalLives = Math.Clamp(totalLives, 1, MostLives);
             randomPowerPercent = Within(randomPowerPercent, 0, 100, 0);
