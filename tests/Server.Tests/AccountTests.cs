@@ -828,6 +828,13 @@ public sealed class AccountTests
         // Somebody has her account again, and is rude to have her thrown out.
         JsonObject change = new() { ["userName"] = "his5@example.com", ["currentPassword"] = mailed };
         await new Player(server.Client(), session).Ask("ChangeUserDetailsRequest", change);
+        // Or it was his, and the address is somebody else's by now.
+        var owner = await server.Join("a fourth phone");
+        await owner.Ask("SocialConnect", Email("ann@example.com", "a good password"));
+        await Follow("", "", player.Id);
+        Assert.Equal(owner.Id, database.Value("SELECT id FROM player WHERE email = 'ann@example.com'"));
+        Assert.Null(database.Value("SELECT id FROM player WHERE email = 'his5@example.com'"));
+        database.Run($"UPDATE player SET email = NULL WHERE id = '{owner.Id}'");
         await Follow("", "", player.Id);
         Assert.Equal("ann@example.com", database.Value($"SELECT email FROM player WHERE id = '{player.Id}' AND password IS NULL"));
 
