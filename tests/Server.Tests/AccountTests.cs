@@ -834,7 +834,10 @@ public sealed class AccountTests
         await Follow("", "", player.Id);
         Assert.Equal(owner.Id, database.Value("SELECT id FROM player WHERE email = 'ann@example.com'"));
         Assert.Null(database.Value("SELECT id FROM player WHERE email = 'his5@example.com'"));
-        database.Run($"UPDATE player SET email = NULL WHERE id = '{owner.Id}'");
+        // The guide's times are in seconds.
+        database.Run(
+            $"UPDATE player SET email = NULL WHERE id = '{owner.Id}'; UPDATE lost_email SET at = at - 9000 WHERE email = 'ann@example.com'"
+        );
         await Follow("", "", player.Id);
         Assert.Equal("ann@example.com", database.Value($"SELECT email FROM player WHERE id = '{player.Id}' AND password IS NULL"));
 

@@ -29,6 +29,9 @@ public sealed class UnsavedLevel
 
     public MinigameDetails? Game => Read(Latest(_localUser.velmoraID));
 
+    public MinigameDetails? Find(string key) =>
+        Game is { } latest && latest.key == key ? latest : Earlier(_localUser.velmoraID).Find(game => game.key == key);
+
     /// <summary>The preferences write it a moment later: nobody who is building waits for the disk.</summary>
     public void Keep(MinigameDetails game)
     {

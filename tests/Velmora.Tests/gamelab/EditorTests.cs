@@ -319,9 +319,12 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Finish it later");
         Host.StepFor(0.5);
         Assert.NotSame(_editor, Screens.CurrentPanel);
-        Open(unsaved.Game!);
-        Assert.Equal("2,5:2x1 6,5:2x1", Level);
-        Press(_editor.Controls.ExitButton);
+        // As the server has it.
+        Main.Get<GameMaking>().OpenGameLabPanel(new() { key = game.key, assetId = game.assetId });
+        var again = (GameLabBasePanel)Screens.CurrentPanel!;
+        Assert.True(Host.StepWhileWaiting(() => again.Controls.Workspace.SpawnedItems.Count == 2));
+        Host.StepFor(1);
+        Press(again.Controls.ExitButton);
         Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Leave without saving");
         Host.StepFor(0.5);
         Assert.False(unsaved.IsThere);

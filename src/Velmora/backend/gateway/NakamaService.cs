@@ -358,6 +358,8 @@ public sealed partial class NakamaService : IService, IDisposable
         _sessionRequestId = Guid.NewGuid().ToString("D").Split('-')[0];
 
         _withoutSocket = isAway ? session : null;
+        if (isAway)
+            _socket.Miss();
         var connected = isAway || await _socket.Open();
         if (session != _session || _ended)
             return;

@@ -61,6 +61,9 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         return age == _age && await Connect(age, isInUse ? "en" : "again");
     }
 
+    /// <summary>The app has begun without one: whatever is pushed until the first is missing.</summary>
+    public void Miss() => _wasOpen = true;
+
     /// <summary>Closes the socket for good, without waiting; false when none was connected.</summary>
     public bool Close()
     {

@@ -331,8 +331,15 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         yield return Wait.For(Logged(Task.WhenAll(begun)));
         // The order of the list is the order in which they are drawn, whatever was finished first.
         var items = begun.Where(one => one.IsCompletedSuccessfully).Select(one => one.Result).OfType<GameLabWorkspaceItem>().ToList();
-        if (fresh && _gameLabDetails is { remixHistory.Length: > 0 } game && game.modified == game.created)
+        if (
+            fresh
+            && _gameLabDetails is { remixHistory.Length: > 0 } game
+            && game.modified == game.created
+            && _unsavedLevel.Find(game.key) == null
+        )
+        {
             TidyUp(items);
+        }
         foreach (var item in items)
         {
             Pile.Show(item.WorkspaceAsset!);
@@ -388,7 +395,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private void RememberUntouched(MinigameDetails game)
     {
         // What was not saved the last time is work from the beginning.
-        var isWork = _keptGame == null && _unsavedLevel.Game?.key == game.key;
+        var isWork = _keptGame == null && _unsavedLevel.Find(game.key) != null;
         _keptGame ??= isWork ? "" : game.JSON;
         _untouchedLevel = isWork ? "" : Level;
     }
