@@ -44,6 +44,11 @@ public sealed class RemixTests : TwoPlayerTests
             // Nothing is seen of them, and they fill the slope.
             case "ghosts":
                 return (DecorationMinigameAsset.Key, Photo(At(0, -1000 * (i % 32), 2000), PlayerImageMinigameAsset.Rectangle, "gone"));
+            // There is room for some of them only.
+            case "forest":
+                var pine = At(i % 10 * 400 - 1800, -1500 - i / 10 * 380, 300);
+                pine["tintColors"] = new JArray(Enumerable.Repeat("#12345678", 16));
+                return (Pine, pine);
             default:
                 return (Pine, far);
         }
@@ -56,6 +61,7 @@ public sealed class RemixTests : TwoPlayerTests
     [InlineData("frames", 1380)]
     [InlineData("ghosts", 300)]
     [InlineData("ids", 78)]
+    [InlineData("forest", 1380)]
     public void Whatever_is_built_on_a_strangers_level_is_saved_and_stays(string trap, int count)
     {
         var level = JObject.Parse(StockGames.Level("skiing"));
@@ -96,6 +102,15 @@ public sealed class RemixTests : TwoPlayerTests
             Assert.Equal(there + 1, workspace.SpawnedItems.Count);
         }
         var built = Places(editor);
+        Host.Tap(editor.Controls.ExitButton.Node);
+        Host.StepFor(1);
+        Host.Tap(Screens.CurrentPopup!.Node, "Finish it later");
+        Host.StepFor(1);
+        Screens.CurrentPopup?.Close();
+        Host.StepFor(1);
+        editor = Open(mine);
+        Until(() => Places(editor).SequenceEqual(built));
+        Host.StepFor(1);
         editor.Save(null);
         Until(() => !editor.Node.Find("Blocker")!.On);
         Host.StepFor(2);
