@@ -102,15 +102,17 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     /// are others where two were rude.
     /// </param>
     /// <param name="from">SQL for where he did it, when that is known: he may have gone to where all are kept away, so that she sees nobody to block.</param>
-    public static string KeepAway(string player, string other, string now, string? at = null, string? from = null) =>
-        $"""
+    public static string KeepAway(string player, string other, string now, string? at = null, string? from = null)
+    {
+        var place = from ?? Places.Of(other);
+        var before = at == null ? "" : $"OR {HasBlockedTwo(player, place, at)}";
+        return $"""
             (
-                ({HasBlockedTwo(player, from ?? Places.Of(other), now)} {(
-                at == null ? "" : $"OR {HasBlockedTwo(player, from ?? Places.Of(other), at)}"
-            )})
+                ({HasBlockedTwo(player, place, now)} {before})
                 AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Likes(player, other)}
             )
             """;
+    }
 
     /// <summary>
     /// SQL that says whether a reader sees another one in a list of a player's: whom the player keeps away calls him no names there for others to
@@ -185,21 +187,18 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         if (call.Database.Number($"SELECT EXISTS ({Blocked})", call.Player, other) == 0)
         {
-            // Whoever was rude is elsewhere by now, if he knows what follows: it counts wherever he was. What came from the next desk may be read at home,
-            // and what comes from her school at night is from no classmate.
+            // What came from the next desk may be read at home, and what comes from her school at night is from no classmate.
+            var near = $"""
+                coalesce(
+                    (SELECT near FROM duel WHERE id = ?4), (SELECT near FROM chat WHERE player = ?1 AND partner = ?2),
+                    {Places.AreSame("?1", "?2")}
+                )
+                """;
+            // Whoever was rude is elsewhere by now, if he knows what follows: it counts wherever he was.
             call.Database.Execute(
                 $"""
                 INSERT OR REPLACE INTO block_place (player, place, blocked, since)
-                SELECT ?1, iif(
-                    place IN ({Places.AllOf("?1", "?3")}) AND coalesce(
-                        (SELECT near FROM duel WHERE id = ?4), (SELECT near FROM chat WHERE player = ?1 AND partner = ?2), {Places.AreSame(
-                    "?1",
-                    "?2"
-                )}
-                    ),
-                    '', place
-                ), ?2, ?3
-                FROM ({Places.AllOf("?2", "?3")})
+                SELECT ?1, iif({near} AND place IN ({Places.AllOf("?1", "?3")}), '', place), ?2, ?3 FROM ({Places.AllOf("?2", "?3")})
                 """,
                 call.Player,
                 other,
