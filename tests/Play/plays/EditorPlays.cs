@@ -80,7 +80,7 @@ internal static class EditorPlays
 
         player = table.GameOf("Amara");
         player.See("It was not saved", 60);
-        player.TapAt(375, 910);
+        player.TapAt(375, 852);
         player.See("Publish", 60);
         player.SeeColor(125, 180, Look.Mint, 40);
     }

@@ -23,7 +23,7 @@ internal static class LabPlays
         kofi.Miss("Pick a brick");
         kofi.TapAt(61, 59);
         kofi.See("Save your changes");
-        kofi.TapAt(375, 864);
+        kofi.TapAt(375, 809);
         kofi.See("Made by players", 40);
         kofi.Tap("Fish Soup");
         kofi.See("Remix of");
