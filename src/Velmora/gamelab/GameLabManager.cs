@@ -13,6 +13,7 @@ public sealed class GameLabManager : RLConfig
     private readonly AttributionManager _attributionManager;
 
     private readonly OrderedDictionary<string, MinigameDetails> _playerGames = [];
+    private readonly HashSet<string> _duplicates = [];
     private readonly OrderedDictionary<string, GameLabTemplate> _gameLabTemplates = [];
     private readonly List<MinigameDetails> _gamesPublishedThisSession = [];
     private GameLabCreateStartLocation _trackSource;
@@ -116,8 +117,16 @@ public sealed class GameLabManager : RLConfig
         MakeGame("Remix", "Remix", Copy(key, title), whyNot);
 
     /// <summary>For games of the player's own; those of others are remixed.</summary>
-    public Task<MinigameDetails?> DuplicateGame(string key, string title, Action<Error>? whyNot = null) =>
-        MakeGame("Duplicate", "Duplicate", Copy(key, title), whyNot);
+    public async Task<MinigameDetails?> DuplicateGame(string key, string title, Action<Error>? whyNot = null)
+    {
+        var copy = await MakeGame("Duplicate", "Duplicate", Copy(key, title), whyNot);
+        if (copy != null)
+            _duplicates.Add(copy.key);
+        return copy;
+    }
+
+    /// <summary>It has been made just now from a game of the player's own.</summary>
+    public bool IsDuplicate(string key) => _duplicates.Contains(key);
 
     private static RLRequestData Copy(string key, string title) => new RLRequestData().AddString("key", key).AddString("title", title);
 

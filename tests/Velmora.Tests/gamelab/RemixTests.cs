@@ -120,6 +120,10 @@ public sealed class RemixTests : TwoPlayerTests
         Host.StepFor(1);
         var saved = Truth("GameLabRequest", "List").GetRLDataList("miniGameList")!.Single(game => game.GetString("key") == mine.key);
         Assert.Equal(built, Places(Open(Json.Read<MinigameDetails>(saved.JSON)!)));
+
+        editor = Open(Get(Main.Get<GameLabManager>().DuplicateGame(mine.key, "My other slope"))!);
+        Host.StepFor(2);
+        Until(() => Places(editor).SequenceEqual(built));
     }
 
     private GameLabBasePanel Open(MinigameDetails game)

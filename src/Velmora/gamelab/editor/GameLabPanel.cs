@@ -336,6 +336,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             && _gameLabDetails is { remixHistory.Length: > 0 } game
             && game.modified == game.created
             && _unsavedLevel.Find(game.key) == null
+            && !_gameLabManager.IsDuplicate(game.key)
         )
         {
             TidyUp(items);
