@@ -187,10 +187,10 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         if (call.Database.Number($"SELECT EXISTS ({Blocked})", call.Player, other) == 0)
         {
-            // What came from the next desk may be read at home, and what comes from her school at night is from no classmate.
+            // What came from the next desk counts there too, also when it is read at home. Of an invitation that nobody has played she has seen nothing.
             var near = $"""
                 coalesce(
-                    (SELECT near FROM duel WHERE id = ?4), (SELECT near FROM chat WHERE player = ?1 AND partner = ?2),
+                    (SELECT near FROM duel d WHERE id = ?4 AND {Duel.IsBegun}), (SELECT near FROM chat WHERE player = ?1 AND partner = ?2),
                     {Places.AreSame("?1", "?2")}
                 )
                 """;
@@ -198,7 +198,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             call.Database.Execute(
                 $"""
                 INSERT OR REPLACE INTO block_place (player, place, blocked, since)
-                SELECT ?1, iif({near} AND place IN ({Places.AllOf("?1", "?3")}), '', place), ?2, ?3 FROM ({Places.AllOf("?2", "?3")})
+                SELECT ?1, place, ?2, ?3 FROM ({Places.AllOf("?2", "?3")}) UNION SELECT ?1, '', ?2, ?3 WHERE {near}
                 """,
                 call.Player,
                 other,
