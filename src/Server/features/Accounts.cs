@@ -585,20 +585,21 @@ internal sealed class Accounts(
         email = email.Trim();
         string? taken = null;
         // The game sends it whenever something else is saved.
-        if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id = ?2", email, call.Player) == 0)
+        var owner = call.Database.First("SELECT id FROM player WHERE email = ?1", r => r.GetString(0), email);
+        if (owner != call.Player)
         {
             if (Mailbox.Of(email) == null)
                 throw new Refusal("This is not an e-mail address.");
             CheckKnows(call, old);
             if (!_newAddressesOf.Take(call.Player))
                 throw new Refusal("You have tried several addresses. Please try again in an hour.");
-            if (call.Database.First("SELECT id FROM player WHERE email = ?1", r => r.GetString(0), email) is { } other)
+            if (owner != null)
             {
                 taken = mails.Waiting(email);
                 if (taken == null || taken != SignOfMailed(mailed))
                     throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
-                mails.TellTaken(call.For(other));
-                call.Database.Execute("UPDATE player SET email = NULL WHERE id = ?1", other);
+                mails.TellTaken(call.For(owner));
+                call.Database.Execute("UPDATE player SET email = NULL WHERE id = ?1", owner);
             }
             mails.TellFormer(call);
         }

@@ -6,8 +6,7 @@ namespace Velmora;
 public sealed partial class MiniGameManager
 {
     private const string PreviousWeek = "_previousWeek";
-    private const float AlertSeconds = 3,
-        SecondsUntilResult = 1;
+    private const float AlertSeconds = 3;
     private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2),
         MissingUntilAskedAgain = TimeSpan.FromMinutes(2);
 
@@ -271,8 +270,7 @@ public sealed partial class MiniGameManager
     private void OnRoundScreen(MiniGameEventSignal signal)
     {
         _inRound = signal.eventType == MiniGameEventSignal.EventType.START;
-        // The result of the round comes first and would close it.
-        App.Timers.After(SecondsUntilResult, TellOfKeptScore).In(UntilDisposed);
+        App.Timers.After(DisplayManager.AfterResult, TellOfKeptScore).In(UntilDisposed);
     }
 
     // A connection that hangs is given up half a minute later. By then the next round may run, and nothing may cover it.

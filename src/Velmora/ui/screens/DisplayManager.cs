@@ -16,8 +16,10 @@ public sealed class DisplayManager : IDisposable
         RIGHT,
     }
 
-    private const float SlideTime = 0.25f,
-        AfterResult = 1;
+    private const float SlideTime = 0.25f;
+
+    /// <summary>So long waits what is told after a round: its result comes first and would close it.</summary>
+    public const float AfterResult = 1;
 
     private readonly Scope _diContainer;
     private readonly SignalBus _signalBus;
@@ -537,7 +539,6 @@ public sealed class DisplayManager : IDisposable
         var message = new NewRecordMessage();
         Json.Fill(record.Data.JSON, message);
         _localUser.UpdateMinigameStats(message);
-        // The result of the round comes first and would close it.
         App.Timers.After(AfterResult, () => OpenPopup<NewRecordPopup>().Init(message)).In(_untilDisposed);
     }
 }
