@@ -319,8 +319,13 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Finish it later");
         Host.StepFor(0.5);
         Assert.NotSame(_editor, Screens.CurrentPanel);
-        // As the server has it.
-        Main.Get<GameMaking>().OpenGameLabPanel(new() { key = game.key, assetId = game.assetId });
+        // From the list, which brings no level.
+        var listed = new MinigameDetails { key = game.key, assetId = game.assetId };
+        listed.ForgetLevel();
+        Screens.OpenPopup<CustomGamePopup>().Setup(listed);
+        Host.StepFor(0.5);
+        Host.Tap(Screens.CurrentPopup!.Node, "Edit");
+        Host.StepFor(0.1);
         var again = (GameLabBasePanel)Screens.CurrentPanel!;
         Assert.True(Host.StepWhileWaiting(() => again.Controls.Workspace.SpawnedItems.Count == 2));
         Host.StepFor(1);

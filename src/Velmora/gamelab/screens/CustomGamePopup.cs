@@ -66,12 +66,13 @@ public sealed class CustomGamePopup : Popup
 
     private void Reopen(MinigameDetails game) => _displayManager.OpenPopup<CustomGamePopup>().Setup(game);
 
+    /// <summary>Whoever has left the level to finish it later goes on with that one, also without a line.</summary>
     private async void EditGame()
     {
         if (_gameDetails is not { } game)
             return;
         _edit.Busy = true;
-        var whole = game.LevelIsForgotten ? await _miniGameManager.GetWithLevel(game.key) : game;
+        var whole = _unsavedLevel.Find(game.key) ?? (game.LevelIsForgotten ? await _miniGameManager.GetWithLevel(game.key) : game);
         _edit.Busy = false;
         if (_gameDetails != game)
             return;

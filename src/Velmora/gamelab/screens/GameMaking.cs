@@ -2,14 +2,12 @@ namespace Velmora;
 
 /// <summary>The way into the editors: with a game that is there, or with one that the server makes while the player waits.</summary>
 [Service(InMainScene = true)]
-public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBus, UnsavedLevel unsavedLevel)
+public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBus)
 {
     private static readonly TimeSpan ShortestWait = TimeSpan.FromSeconds(1);
 
-    /// <summary>Whoever has left a level to finish it later goes on with that one.</summary>
     public void OpenGameLabPanel(MinigameDetails gameDetails)
     {
-        gameDetails = unsavedLevel.Find(gameDetails.key) ?? gameDetails;
         if (gameDetails.LevelIsForgotten)
             throw new ArgumentException($"The level of {gameDetails.key} is not here: the game would be saved back without it");
         displayManager.LoadGameLabPanel<GameLabBasePanel>(
