@@ -292,6 +292,14 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         OpenNew();
         Host.Quit();
         Assert.False(unsaved.IsThere);
+        var empty = _editor.LabGameDetails!.GetGameConfigJson();
+        Stamp("Coral", (2, 5));
+        Host.Quit();
+        Workspace.DestroyWorkspaceItem(Bricks[0]);
+        Host.Step();
+        Host.Quit();
+        Assert.Equal(empty, unsaved.Game!.GetGameConfigJson());
+
         Stamp("Coral", (2, 5));
         Host.Quit();
         Press(_editor.Controls.SaveButton);

@@ -65,7 +65,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     // What is stored.
     private string _loadedConfig = "";
 
-    // As it was opened or saved; none until it stands.
+    // As it was opened, saved or kept the last time; none until it stands.
     private string? _keptGame;
 
     // As it was opened, saved or taken from a theme: nobody has built anything on it yet.
@@ -482,6 +482,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         var copy = game.Copy();
         copy.state = MinigameState.Modified;
         _unsavedLevel.Keep(copy);
+        _keptGame = game.JSON;
         _kept = App.Clock.RawTime;
     }
 
