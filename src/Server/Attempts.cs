@@ -37,7 +37,7 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
     private DateTime Now => clock.GetUtcNow().UtcDateTime;
 
     private static long Sign(string key) =>
-        BinaryPrimitives.ReadInt64LittleEndian(SHA256.HashData(MemoryMarshal.AsBytes(key.ToUpperInvariant().AsSpan())));
+        BinaryPrimitives.ReadInt64LittleEndian(SHA256.HashData(MemoryMarshal.AsBytes(Texts.InSmallLetters(key).AsSpan())));
 
     private bool Take(string key, int amount, int least)
     {

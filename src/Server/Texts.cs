@@ -50,6 +50,10 @@ internal static partial class Texts
         return string.Join(' ', rest.Prepend(string.Join('\n', kept))).TrimEnd();
     }
 
+    /// <summary>As the database tells addresses apart, which knows no capitals but A to Z: somebody else may have the one with the other é.</summary>
+    public static string InSmallLetters(string text) =>
+        string.Concat(text.Select(letter => char.IsAscii(letter) ? char.ToLowerInvariant(letter) : letter));
+
     public static bool HasVisible(string text) =>
         text.EnumerateRunes()
             .Any(rune =>

@@ -107,6 +107,18 @@ public class JsonTests
         Assert.ThrowsAny<JsonException>(() => Json.ReadWhatFits<Settings>("{\"Count\":"));
     }
 
+    /// <summary>A stranger's level has hundreds of faults before one of another kind.</summary>
+    [Theory]
+    [InlineData("\"Place\":{\"x\":\"far\"}")]
+    [InlineData("\"Ground\":[\"#fff\",\"x\"]")]
+    [InlineData("\"Count\":\"many\"")]
+    public void What_is_full_of_faults_is_not_read(string last)
+    {
+        var text = $"{{\"Track\":[{string.Join(',', Enumerable.Repeat("[]", 200))}],{last}}}";
+        Assert.False(Json.FillWhatFits(text, new Settings()));
+        Assert.Null(Json.ReadWhatFits<Settings>(text));
+    }
+
     [Theory]
     [InlineData("""{"Count":"many"}""")]
     [InlineData("""{"Bots":3}""")]

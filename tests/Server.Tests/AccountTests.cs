@@ -42,6 +42,8 @@ public sealed class AccountTests
             "minecraft",
             "bo@example.com",
             "Quillabert7",
+            other.Id,
+            "einhorn12",
             "velmora123",
             "hallo1234",
             "ПРИВЕТ12",
@@ -50,7 +52,7 @@ public sealed class AccountTests
         {
             JsonObject request = new()
             {
-                ["displayName"] = "Quillabert",
+                ["displayName"] = "Quillabert B.",
                 ["userName"] = "bo@example.com",
                 ["newPassword"] = easy,
             };
@@ -458,6 +460,22 @@ public sealed class AccountTests
         server.Clock.Ahead = TimeSpan.FromDays(11);
         Assert.Equal(429, await Try("ann@example.com", "se\"cret, 1"));
         Assert.Equal(0, await TryAtHome());
+    }
+
+    /// <summary>Whoever guesses has it himself: each right password forgives wrong ones.</summary>
+    [Fact]
+    public async Task An_address_that_differs_in_an_odd_letter_has_guesses_of_its_own()
+    {
+        await using var server = await TestServer.Start();
+        await (await server.Join("phone")).Ask("SocialConnect", Email("sam@example.com", "a good password"));
+        await (await server.Join("tablet")).Ask("SocialConnect", Email("\u017Fam@example.com", "a good password"));
+        Task<long> Try(string email, string password) =>
+            Player.Failure(() => server.Client().AuthenticateEmailAsync(email, password, create: false));
+
+        for (var i = 0; i < 10; i++)
+            Assert.Equal(401, await Try("sam@example.com", "guess"));
+        Assert.Equal(0, await Try("\u017Fam@example.com", "a good password"));
+        Assert.Equal(429, await Try("sam@example.com", "guess"));
     }
 
     /// <summary>Or somebody's script would keep a whole school from others.</summary>

@@ -722,14 +722,14 @@ public sealed class CrowdTests : IAsyncLifetime
         await from.Ask("PingPongRequest", Player.Action("SubmitScore", turn));
     }
 
-    private static Task<string?> Write(Player from, Player to) =>
+    private static Task<string?> Write(Player from, Player to, string text = "::7") =>
         from.Refused(
             "ChatRequest",
             new()
             {
                 ["action"] = "Send",
                 ["recipientId"] = to.Id,
-                ["text"] = "::7",
+                ["text"] = text,
             }
         );
 
@@ -755,7 +755,9 @@ public sealed class CrowdTests : IAsyncLifetime
             var duel = new JsonObject { ["relationshipId"] = string.Join('.', new[] { one.Id, mei.Id }.Order(StringComparer.Ordinal)) };
             await mei.Ask("PingPongRequest", Player.Action("AcceptRelationship", duel));
         }
-        Assert.Null(await Write(mei, pen));
+        Assert.Null(await Write(mei, pen, "Well played!"));
+        // After a round she has sent a smile to one.
+        Assert.Null(await Write(mei, guests[^1]));
         foreach (var one in guests.Concat([friend, pen]))
             Assert.Null(await Write(one, mei));
 
@@ -800,7 +802,8 @@ public sealed class CrowdTests : IAsyncLifetime
                 Assert.Null(await Write(new Player(_server.Client("198.51.100.0"), guest.Session), mei));
             Assert.Null(await Invite(guest, mei));
             await Begin(guest, mei);
-            await new Player(_server.Client("192.0.2.77"), guest.Session).Ask("AccountDetailsRequest");
+            foreach (var elsewhere in new[] { 77, 78, 79, 80, 81, 82, 83, 84, 85, 77 })
+                await new Player(_server.Client($"192.0.2.{elsewhere}"), guest.Session).Ask("AccountDetailsRequest");
         }
 
         foreach (var guest in seen[..(2 * Places)])
@@ -817,6 +820,27 @@ public sealed class CrowdTests : IAsyncLifetime
         var players = new JsonArray([.. rest.Select(guest => (JsonNode)guest.Id)]);
         var duels = await mei.Ask("PingPongRequest", Player.Action("ListPlayerRelationships", new() { ["players"] = players }));
         Assert.DoesNotContain(rest, guest => duels.ToJsonString().Contains(guest.Id));
+        // One of them is a friend, and she asks him herself.
+        Assert.Null(await Invite(mei, rest[0]));
+        await Begin(mei, rest[0]);
+    }
+
+    /// <summary>She leaves many lie, and the game shows them for a week only.</summary>
+    [Fact]
+    public async Task A_newcomer_is_seen_though_strangers_from_everywhere_have_invited_her_before()
+    {
+        var (mei, first) = (_honest[0], _crowd.Count);
+        for (var i = 0; i < 21; i++)
+            await More(1, days: 40 - i, from: $"192.0.2.{i}");
+        foreach (var one in _crowd[first..])
+        {
+            Assert.Null(await Invite(one, mei));
+            await Begin(one, mei);
+            _server.Clock.Ahead += TimeSpan.FromMinutes(1);
+        }
+
+        var duels = (await mei.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 50 }))).ToJsonString();
+        Assert.Equal(_crowd[(first + 1)..].Select(one => one.Id), _crowd[first..].Select(one => one.Id).Where(duels.Contains));
     }
 
     /// <summary>Half a town may be there, and two of them were rude.</summary>

@@ -98,7 +98,11 @@ public sealed class DamageTests
         var (ann, mei) = (await server.Join("phone"), await server.Join("tablet"));
         await mei.Ask("SocialConnect", AccountTests.Email("mei@example.com", "old password"));
         var thief = await server.Client().AuthenticateEmailAsync("mei@example.com", "old password", create: false);
+        using var database = server.OpenDatabase();
+        // He has closed her account, and she opens it again.
+        database.Run($"INSERT INTO closed_account SELECT id, 99999, 'Mei', NULL FROM player WHERE id = '{mei.Id}'");
         await Follow(server, "backup", "2027-01-01-0400");
+        database.Run($"DELETE FROM closed_account; UPDATE player SET name = 'Mei' WHERE id = '{mei.Id}'");
         await ann.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a good password"));
         await mei.Ask(
             "ChangeUserDetailsRequest",
@@ -117,6 +121,8 @@ public sealed class DamageTests
         Assert.Equal(ann.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", "a good password", create: false)).UserId);
         Assert.Equal(mei.Id, (await server.Client().AuthenticateEmailAsync("mei@example.org", "a much longer one", create: false)).UserId);
         Assert.Equal(401, await Player.Failure(() => new Player(server.Client(), thief).Call("AccountDetailsRequest")));
+        using var restored = server.OpenDatabase();
+        Assert.Equal("Mei", restored.Value($"SELECT name FROM player WHERE id = '{mei.Id}'"));
     }
 
     private static async Task Follow(TestServer server, string script, string night)

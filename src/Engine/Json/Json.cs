@@ -76,7 +76,8 @@ public static partial class Json
             Lenient(target.GetType(), only.Length == 0 ? NullableMembers : new NullGuardingResolver(only)).Populate(reader, target);
             return true;
         }
-        catch (JsonException e)
+        // Whatever the last fault was.
+        catch (Exception e)
         {
             Log.Error($"Json read failed: {e.Message} bad data: {Masked(text!)}");
             return false;
@@ -95,7 +96,7 @@ public static partial class Json
         {
             return Lenient(typeof(T), NullableMembers).Deserialize<T>(reader);
         }
-        catch (JsonException e)
+        catch (Exception e)
         {
             Log.Error($"Nothing of a {typeof(T).Name} is read: {e.Message}");
             return default;

@@ -121,9 +121,7 @@ internal sealed class AccountMails(
 
     public void AddTo(Functions functions) => functions.Add("ResetPassword", SendPassword);
 
-    /// <summary>As the database tells addresses apart, which knows no capitals but A to Z: somebody else may have the one with the other é.</summary>
-    private string Sign(string email) =>
-        passwords.Sign(string.Concat(email.Select(letter => char.IsAscii(letter) ? char.ToLowerInvariant(letter) : letter)));
+    private string Sign(string email) => passwords.Sign(Texts.InSmallLetters(email));
 
     /// <returns>What is stored of the password that waits in a mailbox; none when there is none, or it is used.</returns>
     public string? Waiting(string? email) =>

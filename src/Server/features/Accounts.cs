@@ -512,17 +512,22 @@ internal sealed class Accounts(
             return null;
         if (all.Select(password => FindMailed(login, password)).FirstOrDefault(found => found != null) is { } mailed)
         {
-            await database.Transaction(() =>
-            {
-                var isFirst = mails.Use(login.Player, mailed);
-                if (isFirst)
+            // Whatever becomes of the call.
+            var work = new Work(database, clock.GetUtcNow());
+            await database.Transaction(
+                () =>
                 {
-                    // As when somebody signs in with it.
-                    ForgetOthers(login.Player, call.Session);
-                    sessions.EndOthers(call, login.Player, call.Session);
-                }
-                return isFirst;
-            });
+                    var isFirst = mails.Use(login.Player, mailed);
+                    if (isFirst)
+                    {
+                        // As when somebody signs in with it.
+                        ForgetOthers(login.Player, call.Session);
+                        sessions.EndOthers(work, login.Player, call.Session);
+                    }
+                    return isFirst;
+                },
+                () => work.Committed(sockets)
+            );
             return mailed;
         }
         // Whoever opened the session with the password has guesses of his own: somebody with his lost phone would use them up. What a phone
@@ -663,7 +668,7 @@ internal sealed class Accounts(
         return await passwords.Hash(
             await Asks(call),
             password,
-            begin: () => Check(password, [.. known, email, call.Request.Text("displayName")])
+            begin: () => Check(password, [.. known, call.Player, email, call.Request.Text("displayName")])
         );
     }
 

@@ -62,6 +62,9 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 
     private const long Day = 86_400_000;
 
+    // The page of a duel offers a face after each round: somebody may have one from the player as a hundred opponents.
+    private const string InWords = $"AND text NOT LIKE '{Chats.Face}%'";
+
     private const string Blocked = "SELECT 1 FROM block WHERE block.player = ?1 AND blocked = ?2";
 
     private readonly Attempts _reports = new(100, TimeSpan.FromHours(1), clock);
@@ -109,7 +112,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         return $"""
             (
                 ({HasBlockedTwo(player, place, now)} {before})
-                AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Likes(player, other)}
+                AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Likes(player, other, InWords)}
             )
             """;
     }
@@ -123,7 +126,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             (
                 {other} = {reader}
                 OR NOT EXISTS (SELECT 1 FROM block WHERE block.player IN ({reader}, {player}) AND blocked = {other}) AND (
-                    {Strangers.Likes(reader, other)}
+                    {Strangers.Likes(reader, other, InWords)}
                     OR NOT ({KeepAway(reader, other, now, at, from)} OR {KeepAway(player, other, now, at, from)})
                 )
             )
@@ -199,6 +202,8 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
                 $"""
                 INSERT OR REPLACE INTO block_place (player, place, blocked, since)
                 SELECT ?1, place, ?2, ?3 FROM ({Places.AllOf("?2", "?3")}) UNION SELECT ?1, '', ?2, ?3 WHERE {near}
+                -- What he wrote below a game is read later.
+                UNION SELECT ?1, place, ?2, ?3 FROM comment WHERE player = ?2 AND 1000 * at > ?3 - 2 * {Newcomers.Week}
                 """,
                 call.Player,
                 other,

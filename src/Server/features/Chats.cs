@@ -91,6 +91,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private const string Gift = "__",
         Game = "^^game:";
 
+    /// <summary>How a face begins that is sent alone.</summary>
+    public const string Face = "::";
+
     /// <summary>
     /// Somebody with a crowd of his own has a hundred thousand, and everybody waits while they are looked through. Those with whom the player has
     /// had to do, or whom he follows, are there however many strangers have written since.
@@ -110,7 +113,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"],
-        Wordless = [Gift, Game, "::"];
+        Wordless = [Gift, Game, Face];
 
     private static readonly string Came = Newcomers.DayOf("partner");
 

@@ -181,7 +181,11 @@ internal sealed class Duel
                 AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = m.player AND blocked = {Inviter})
             ORDER BY count(*) OVER (PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})) DESC,
                 count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
-                {(begun ? $"count(*) OVER (PARTITION BY {Places.Of(Inviter)}, {Came}) DESC, {Came} DESC," : "")} d.updated
+                {(
+                begun
+                    ? $"count(*) OVER (PARTITION BY {Places.Of(Inviter)}, {Came}) DESC, iif(count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1, {Came}, 0) DESC,"
+                    : ""
+            )} d.updated
             """,
             r => (Id: r.GetString(0), Stays: r.GetBoolean(1)),
             player,

@@ -204,11 +204,13 @@ internal sealed class Duels(
         player.Push("PingPongUpdate", Duel.Ended(player, [old.Id]));
     }
 
-    // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen.
+    // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen. Nor is one that his blocks keep
+    // away.
     private static bool MayTakeOver(Call call, Duel duel, string inviter, bool robot) =>
         !duel.HasAccepted(call.Database, call.Player)
         && (
             robot
+            || !duel.IsLetThrough(call)
             || (
                 DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 }
                 && duel.Selector == inviter

@@ -15,6 +15,10 @@ internal static class EasyPasswords
     [
         .. "velmora game пароль йцукен привет любовь qwertz azerty schatz ichliebedich passwort hallo doudou loulou chouchou jetaime".Split(),
         .. "motdepasse contraseña contrasena hola teamo tequiero senha haslo kocham heslo geheim welkom sayang woaini aşkım sifre".Split(),
+        .. "prinzessin einhorn sommer sternchen schnecke mausi katze pferd schokolade sonnenschein fussball bayern schalke borussia".Split(),
+        .. "princesse licorne soleil bisous papillon chocolat etoile marseille princesa estrella mariposa corazon unicornio gatito".Split(),
+        .. "principessa stellina amoremio cucciolo juventus napoli estrela unicornio flamengo benfica schatje prinses eenhoorn ajax".Split(),
+        .. "kotek misiek myszka kochanie sloneczko polska galatasaray fenerbahce besiktas солнышко принцесса котенок наташа спартак".Split(),
     ];
 
     /// <param name="known">What somebody who knows the player tries first: names and addresses.</param>
@@ -22,7 +26,10 @@ internal static class EasyPasswords
     {
         // The game fills up what is short with zeros.
         var typed = password.TrimEnd('0');
-        var words = known.OfType<string>().SelectMany(text => new[] { text, text.Split('@')[0] }).Where(word => word.Length > 0);
+        var words = known
+            .OfType<string>()
+            .SelectMany(text => text.Split([.. text.Where(sign => !char.IsLetter(sign))]).Prepend(text.Split('@')[0]).Prepend(text))
+            .Where(word => word.Length > 0);
         // The longer one is, the longer it takes.
         return typed.Length < LeastTyped
             || typed.Length < Long && Math.Pow(2, (double)Words.EvaluatePassword(typed, words.Concat(UsualHere)).Entropy) < LeastGuesses;

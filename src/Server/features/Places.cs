@@ -64,8 +64,8 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     public static string AllOf(string player, string now) =>
         $"""
             SELECT {Of(player)} AS place UNION SELECT place FROM (
-                SELECT place FROM player_place_left WHERE player = {player} AND at > {now} - {Newcomers.Week} ORDER BY at DESC LIMIT {MostRemembered
-                - 1}
+                SELECT place FROM player_place_left WHERE player = {player} AND place <> {Of(player)} AND at > {now} - {Newcomers.Week}
+                ORDER BY at DESC LIMIT {MostRemembered - 1}
             )
             """;
 

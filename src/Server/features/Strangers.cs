@@ -58,13 +58,14 @@ internal sealed class Strangers(int mostFromPlace, TimeProvider clock)
             """;
 
     /// <summary>SQL that says whether a player has turned to another one himself. Some accept every duel.</summary>
-    public static string Likes(string player, string other) =>
+    /// <param name="written">SQL for what counts of his messages.</param>
+    public static string Likes(string player, string other, string written = "") =>
         $"""
             (
                 EXISTS (SELECT 1 FROM follow WHERE follow.player = {player} AND followed = {other})
                 OR EXISTS (
                     SELECT 1 FROM chat_message
-                    WHERE chat_message.one = min({player}, {other}) AND chat_message.two = max({player}, {other}) AND sender = {player}
+                    WHERE chat_message.one = min({player}, {other}) AND chat_message.two = max({player}, {other}) AND sender = {player} {written}
                 )
                 OR EXISTS (SELECT 1 FROM robot WHERE robot.player IN ({player}, {other}))
             )

@@ -323,6 +323,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Quit();
         Assert.True(unsaved.IsThere);
         // There may be no room to save it, and she finds some outside.
+        Stamp("Coral", (4, 5));
         Press(_editor.Controls.ExitButton);
         Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Finish it later");
         Host.StepFor(0.5);
@@ -335,12 +336,21 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Tap(Screens.CurrentPopup!.Node, "Edit");
         Host.StepFor(0.1);
         var again = (GameLabBasePanel)Screens.CurrentPanel!;
-        Assert.True(Host.StepWhileWaiting(() => again.Controls.Workspace.SpawnedItems.Count == 2));
+        Assert.True(Host.StepWhileWaiting(() => again.Controls.Workspace.SpawnedItems.Count == 3));
         Host.StepFor(1);
+        // Only looked at: there is nothing to ask, and it still waits.
         Press(again.Controls.ExitButton);
+        Host.StepFor(0.5);
+        Assert.NotSame(again, Screens.CurrentPanel);
+        var left = unsaved.Game!.JSON;
+        // Of what is changed now, nothing is left.
+        Open(unsaved.Game);
+        Workspace.DestroyWorkspaceItem(Bricks[0]);
+        Host.Step();
+        Press(_editor.Controls.ExitButton);
         Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Leave without saving");
         Host.StepFor(0.5);
-        Assert.False(unsaved.IsThere);
+        Assert.Equal(left, unsaved.Game!.JSON);
     }
 
     /// <summary>Another device has saved or deleted the game since this copy was made.</summary>

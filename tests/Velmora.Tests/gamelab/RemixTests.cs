@@ -106,9 +106,7 @@ public sealed class RemixTests : TwoPlayerTests
         Host.StepFor(1);
         Host.Tap(Screens.CurrentPopup!.Node, "Finish it later");
         Host.StepFor(1);
-        Screens.CurrentPopup?.Close();
-        Host.StepFor(1);
-        editor = Open(mine);
+        editor = Open(Main.Get<UnsavedLevel>().Find(mine.key)!);
         Until(() => Places(editor).SequenceEqual(built));
         Host.StepFor(1);
         editor.Save(null);

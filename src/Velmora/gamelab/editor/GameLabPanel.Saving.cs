@@ -36,7 +36,7 @@ public abstract partial class GameLabPanel<T>
         if (_gameLabDetails != null)
         {
             _loadedConfig = _gameLabDetails.JSON;
-            (_keptGame, _untouchedLevel) = (_loadedConfig, Level);
+            (_keptGame, _leftForLater, _untouchedLevel) = (_loadedConfig, null, Level);
             RememberCompleted();
             ShowWhetherSaved();
         }
@@ -293,7 +293,10 @@ public abstract partial class GameLabPanel<T>
 
     private void ConfirmAndExit(Action exit)
     {
-        if (HasUnsavedChanges())
+        // Nobody has changed what could not be set up.
+        if (!_setupComplete || HasUnsavedChanges() && _gameLabDetails?.JSON == _leftForLater && !_gameInfoPanel.HasModifiedTextures)
+            Leave();
+        else if (HasUnsavedChanges())
             _displayManager.OpenPopup<SaveChangesPopup>().Init(() => SaveThen(exit), KeepAndLeave, exit);
         // Played through since it was saved: it is complete now.
         else if (_completedConfig.Length > 0 && _gameLabDetails is { state: not MinigameState.Complete })
@@ -304,7 +307,10 @@ public abstract partial class GameLabPanel<T>
 
     private void ExitPanel()
     {
-        if (_gameLabDetails is { } game)
+        // Only what was changed today goes.
+        if (_leftForLater != null)
+            _unsavedLevel.Keep(Json.Read<MinigameDetails>(_leftForLater)!);
+        else if (_gameLabDetails is { } game)
             _unsavedLevel.Forget(game.key);
         Leave();
     }

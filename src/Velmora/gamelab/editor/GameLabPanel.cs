@@ -68,6 +68,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     // As it was opened, saved or kept the last time; none until it stands.
     private string? _keptGame;
 
+    // As it was opened, when somebody goes on with what was not saved the last time.
+    private string? _leftForLater;
+
     // As it was opened, saved or taken from a theme: nobody has built anything on it yet.
     private string _untouchedLevel = "";
 
@@ -217,7 +220,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             var game = _gameLabDetails = Json.Read<MinigameDetails>(_loadedConfig)!;
             RememberCompleted();
             (_picturedLevel, _triedLevel) = (_completedConfig, null);
-            (_isFreshSetup, _hasShownTutorial, _keptGame) = (true, false, null);
+            (_isFreshSetup, _hasShownTutorial, _keptGame, _leftForLater) = (true, false, null, null);
             _workspace.PopulatePresetMapping(game);
             Controls.GameLabSideMenu.currentMinigame = game;
             if (ActiveAndEnabled)
@@ -397,7 +400,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     {
         // What was not saved the last time is work from the beginning.
         var isWork = _keptGame == null && _unsavedLevel.Find(game.key) != null;
-        _keptGame ??= isWork ? "" : game.JSON;
+        if (isWork)
+            _leftForLater = game.JSON;
+        _keptGame ??= game.JSON;
         _untouchedLevel = isWork ? "" : Level;
     }
 

@@ -54,8 +54,9 @@ public sealed class GameLabCreatePanel : AppPanel
         // Only passed on the way into an editor.
         if (_displayManager.CurrentPanel != this)
             return;
-        // A new game would take its place.
-        ShowConditionalPopup<UnsavedLevelPopup>();
+        // Whoever has just left it for later knows of it.
+        if (!isOpenedFromBack)
+            ShowConditionalPopup<UnsavedLevelPopup>();
         ShowConditionalPopup<GameLabIntroPopup>(intro => intro.Setup(GameLabIntroPopup.Pages));
     }
 
