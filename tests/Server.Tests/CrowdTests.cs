@@ -825,6 +825,44 @@ public sealed class CrowdTests : IAsyncLifetime
         await Begin(mei, rest[0]);
     }
 
+    /// <summary>Two trolls have been there, and were friendly.</summary>
+    [Fact]
+    public async Task A_school_is_let_through_though_others_block_two_who_have_looked_in_there()
+    {
+        var (mei, first) = (_honest[0], _crowd.Count);
+        await More(4, days: 40, from: "192.0.2.1");
+        var (pupil, late, trolls) = (_crowd[first], _crowd[first + 1], _crowd[(first + 2)..]);
+        foreach (var troll in trolls)
+        {
+            await Say(troll, "192.0.2.1", "Nice!");
+            _server.Clock.Ahead += TimeSpan.FromMinutes(1);
+            await Say(troll, "192.0.2.77", "Rude");
+            _server.Clock.Ahead += TimeSpan.FromMinutes(1);
+            // And back there.
+            await new Player(_server.Client("192.0.2.1"), troll.Session).Ask("AccountDetailsRequest");
+        }
+
+        var said = (await Read())["comments"]!.AsArray().Where(comment => comment!["content"]!.ToJsonString().Contains("Rude"));
+        foreach (var comment in said.ToList())
+        {
+            var block = new JsonObject { ["playerId"] = (string)comment!["senderId"]!, ["commentTime"] = (long)comment["createTime"]! };
+            await mei.Ask("BlockListRequest", Player.Action("Add", block));
+        }
+
+        Assert.Null(await Write(pupil, mei));
+        await Say(late, "192.0.2.77", "Also rude");
+        Assert.DoesNotContain("ude", (await Read()).ToJsonString());
+
+        Task Say(Player who, string from, string words) =>
+            new Player(_server.Client(from), who.Session).Ask(
+                "MinigameRequest",
+                Player.Action("PostComment", new() { ["gameId"] = "reflex", ["message"] = words })
+            );
+
+        Task<JsonObject> Read() =>
+            mei.Ask("MinigameRequest", Player.Action("GetComments", new() { ["gameId"] = "reflex", ["entries"] = 20 }));
+    }
+
     /// <summary>She leaves many lie, and the game shows them for a week only.</summary>
     [Fact]
     public async Task A_newcomer_is_seen_though_strangers_from_everywhere_have_invited_her_before()

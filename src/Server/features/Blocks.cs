@@ -58,7 +58,8 @@ namespace Velmora.Server;
 internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
-        Handful = 5;
+        Handful = 5,
+        MostPlaces = 5;
 
     private const long Day = 86_400_000;
 
@@ -160,8 +161,9 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     /// <param name="at">When it was sent.</param>
-    public static string LetThrough(string player, string stranger, string now, string at) =>
-        $"iif(near, {at} > {PeaceSince(player, now)}, NOT {KeepAway(player, stranger, now, at)})";
+    /// <param name="from">SQL for where he sent it.</param>
+    public static string LetThrough(string player, string stranger, string now, string at, string from) =>
+        $"iif(near, {at} > {PeaceSince(player, now)}, NOT {KeepAway(player, stranger, now, at, from)})";
 
     /// <summary>
     /// SQL for the time until which the player has had enough of what strangers at his own place say unasked: when he blocked the last handful there.
@@ -190,25 +192,30 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         if (call.Database.Number($"SELECT EXISTS ({Blocked})", call.Player, other) == 0)
         {
-            // What came from the next desk counts there too, also when it is read at home. Of an invitation that nobody has played she has seen nothing.
-            var near = $"""
-                coalesce(
+            // From where he did what she has seen, wherever he has gone since; where he is if it was none of these. Not where else he was: he would look
+            // in at a school, and its pupils could write to nobody. What came from the next desk counts there too, also when it is read at home.
+            call.Database.Execute(
+                $"""
+                WITH seen (place) AS (
+                    SELECT place FROM comment WHERE player = ?2 AND at = ?5
+                    UNION SELECT place FROM chat WHERE player = ?1 AND partner = ?2 AND newest > ?3 - 2 * {Newcomers.Week}
+                    UNION SELECT m.place FROM duel_member m JOIN duel d ON d.id = duel
+                        WHERE duel = ?4 AND player = ?2 AND updated > ?3 - 2 * {Newcomers.Week}
+                )
+                INSERT OR REPLACE INTO block_place (player, place, blocked, since)
+                SELECT ?1, place, ?2, ?3 FROM seen WHERE place IS NOT NULL
+                UNION SELECT ?1, {Places.Of("?2")}, ?2, ?3 WHERE NOT EXISTS (SELECT 1 FROM seen WHERE place IS NOT NULL)
+                -- Of an invitation that nobody has played she has seen nothing.
+                UNION SELECT ?1, '', ?2, ?3 WHERE coalesce(
                     (SELECT near FROM duel d WHERE id = ?4 AND {Duel.IsBegun}), (SELECT near FROM chat WHERE player = ?1 AND partner = ?2),
                     {Places.AreSame("?1", "?2")}
                 )
-                """;
-            // Whoever was rude is elsewhere by now, if he knows what follows: it counts wherever he was.
-            call.Database.Execute(
-                $"""
-                INSERT OR REPLACE INTO block_place (player, place, blocked, since)
-                SELECT ?1, place, ?2, ?3 FROM ({Places.AllOf("?2", "?3")}) UNION SELECT ?1, '', ?2, ?3 WHERE {near}
-                -- What he wrote below a game is read later.
-                UNION SELECT ?1, place, ?2, ?3 FROM comment WHERE player = ?2 AND 1000 * at > ?3 - 2 * {Newcomers.Week}
                 """,
                 call.Player,
                 other,
                 now,
-                Duel.IdOf(call.Player, other)
+                Duel.IdOf(call.Player, other),
+                call.Params.Number("commentTime")
             );
         }
         call.Database.Execute(
@@ -219,7 +226,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             reports
         );
         // A crowd would come until the player could keep nobody away any more.
-        foreach (var (table, most) in new[] { ("block", Most), ("block_place", Most * Places.MostRemembered) })
+        foreach (var (table, most) in new[] { ("block", Most), ("block_place", Most * MostPlaces) })
         {
             call.Database.Execute(
                 $"""

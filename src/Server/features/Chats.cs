@@ -71,6 +71,14 @@ namespace Velmora.Server;
 )]
 // Nobody needs it any more. Without it all messages would have to be written anew.
 [DatabaseStep("chat message place", "ALTER TABLE chat_message ADD COLUMN place TEXT;", After = "chat")]
+[DatabaseStep(
+    "chat place",
+    """
+        -- From where the partner wrote last. None of those who did so before.
+        ALTER TABLE chat ADD COLUMN place TEXT;
+        """,
+    After = "chat"
+)]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
@@ -115,7 +123,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"],
         Wordless = [Gift, Game, Face];
 
-    private static readonly string Came = Newcomers.DayOf("partner");
+    private static readonly string Came = Newcomers.DayOf("partner"),
+        From = $"coalesce(counted.place, {Places.Of("partner")})";
 
     /// <summary>
     /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those a family from each place: some who
@@ -141,10 +150,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         SELECT player, partner, newest, read, unread FROM (
             SELECT * FROM (
                 SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family})
-                    AND {Blocks.LetThrough("?1", "partner", "?3", "newest")}
+                    AND {Blocks.LetThrough("?1", "partner", "?3", "newest", From)}
                 {Latest} / 2
             )
-            UNION ALL SELECT * FROM counted WHERE known AND (near OR NOT {Blocks.KeepAway("?1", "partner", "?3", "newest")})
+            UNION ALL SELECT * FROM counted WHERE known AND (near OR NOT {Blocks.KeepAway("?1", "partner", "?3", "newest", From)})
         ) {Latest}
         """;
 
@@ -427,16 +436,19 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         {
             work.Database.Execute(
                 $"""
-                INSERT INTO chat (player, partner, newest, unread, near, met)
-                VALUES (?1, ?2, ?3, ?4, {Places.AreSame("?1", "?2")} + {Places.AreNeighbours("?1", "?2")}, ?5)
+                INSERT INTO chat (player, partner, newest, unread, near, met, place)
+                VALUES (?1, ?2, ?3, ?4, {Places.AreSame("?1", "?2")} + {Places.AreNeighbours("?1", "?2")}, ?5, iif(?2 = ?6, {Places.Of(
+                    "?2"
+                )}, NULL))
                 ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread, near = excluded.near,
-                    met = max(met, excluded.met)
+                    met = max(met, excluded.met), place = coalesce(excluded.place, place)
                 """,
                 of,
                 with,
                 message.At,
                 of == sender ? 0 : 1,
-                sender == null || of == sender
+                sender == null || of == sender,
+                sender
             );
         }
         return message;

@@ -100,6 +100,14 @@ namespace Velmora.Server;
     After = "duel invited anyway"
 )]
 [DatabaseStep(
+    "duel member place",
+    """
+        -- From where the player has played last. None of those who did so before.
+        ALTER TABLE duel_member ADD COLUMN place TEXT;
+        """,
+    After = "duel"
+)]
+[DatabaseStep(
     "duel from stranger",
     """
         -- Whose invitations a player has declined, until he turns to them again.
@@ -200,7 +208,8 @@ internal sealed class Duel
 
     private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
 
-    private static readonly string Came = Newcomers.DayOf(Inviter);
+    private static readonly string Came = Newcomers.DayOf(Inviter),
+        InvitedFrom = $"coalesce((SELECT i.place FROM duel_member i WHERE i.duel = d.id AND i.player = {Inviter}), {Places.Of(Inviter)})";
 
     /// <summary>
     /// SQL that says whether another one's invitations reach a player however many there are. Whom he has declined is one of the crowd again: somebody
@@ -267,7 +276,7 @@ internal sealed class Duel
         ) > 0;
 
     private static string IsLetThrough(string now) =>
-        $"(accepted OR {Strangers.Knows("?1", Inviter)} OR {Blocks.LetThrough("?1", Inviter, now, "updated")})";
+        $"(accepted OR {Strangers.Knows("?1", Inviter)} OR {Blocks.LetThrough("?1", Inviter, now, "updated", InvitedFrom)})";
 
     private static Duel Read(SqliteDataReader row) =>
         new()

@@ -392,6 +392,7 @@ internal sealed class Duels(
             return Reply.Data(Data(call, duel));
         TakeTurn(call, duel, game);
         Play(call, duel, game, call.Player, Math.Min(score, catalogue.HighestScore(game.Game)), surrendered: false);
+        call.Database.Execute($"UPDATE duel_member SET place = {Places.Of("?1")} WHERE player = ?1 AND duel = ?2", call.Player, duel.Id);
         // With its first score he sees the invitation, which may have waited for days.
         if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
         {

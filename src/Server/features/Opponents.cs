@@ -102,6 +102,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
                 AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
                 AND player.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
                 AND NOT {Blocks.AreApart("?1", "player.id")} AND NOT {Blocks.KeepAway("?1", "player.id", "?10")}
+                AND NOT {Blocks.KeepAway("player.id", "?1", "?10")}
             ORDER BY known, robot, plays_others, login_day DESC, random()
             """,
             r =>

@@ -25,14 +25,12 @@ namespace Velmora.Server;
         """,
     After = "player place"
 )]
+[DatabaseStep("player place no more", "DROP TABLE player_place_left", After = "player place left")]
 internal sealed class Places(Keys keys, TimeProvider clock)
 {
     public const int Few = 2,
         Family = 5,
         Class = 30;
-
-    /// <summary>Of each player. Nobody has more who does not look for them.</summary>
-    public const int MostRemembered = 10;
 
     /// <summary>Three places have a prize of their own.</summary>
     private const int MostNear = 2;
@@ -42,32 +40,13 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     private readonly Attempts _amongOthers = new(Family, TimeSpan.FromDays(7), clock);
 
     /// <summary>Each call says where its player is now: whoever started the game at somebody's home once would be there for good.</summary>
-    public void Keep(Database database, string player, string sender)
-    {
-        // The address itself is nobody's business.
-        var place = Convert.ToHexString(
-            HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8)
+    public void Keep(Database database, string player, string sender) =>
+        database.Execute(
+            "INSERT INTO player_place VALUES (?1, ?2) ON CONFLICT DO UPDATE SET place = excluded.place WHERE place <> excluded.place",
+            player,
+            // The address itself is nobody's business.
+            Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(sender)).AsSpan(..8))
         );
-        var last = database.First("SELECT place FROM player_place WHERE player = ?1", r => r.GetString(0), player);
-        if (last == place)
-            return;
-        database.Execute("INSERT INTO player_place VALUES (?1, ?2) ON CONFLICT DO UPDATE SET place = excluded.place", player, place);
-        if (last == null)
-            return;
-        var now = clock.GetUtcNow().ToUnixTimeMilliseconds();
-        database.Execute("INSERT OR REPLACE INTO player_place_left VALUES (?1, ?2, ?3)", player, last, now);
-        database.Execute("DELETE FROM player_place_left WHERE player = ?1 AND at < ?2", player, now - Newcomers.Week);
-    }
-
-    /// <summary>A query for every "place" where a player was this week.</summary>
-    /// <param name="now">The parameter that holds the time.</param>
-    public static string AllOf(string player, string now) =>
-        $"""
-            SELECT {Of(player)} AS place UNION SELECT place FROM (
-                SELECT place FROM player_place_left WHERE player = {player} AND place <> {Of(player)} AND at > {now} - {Newcomers.Week}
-                ORDER BY at DESC LIMIT {MostRemembered - 1}
-            )
-            """;
 
     /// <summary>SQL for the place of a player. Each whose place is not known has one of his own.</summary>
     public static string Of(string player) => $"coalesce((SELECT place FROM player_place WHERE player = {player}), {player})";
@@ -109,7 +88,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
     /// <summary>
     /// SQL behind a query for groups: those with room for the player, where most of his friends are first. Strangers from everywhere leave a fifth of a group
     /// to friends, who come later. A crowd are friends too, so of those who came in the last four weeks a few from each place find room there. Of equal
-    /// groups those come last where somebody is whom he has blocked, and who would otherwise only have to be first in each to leave him alone with
+    /// groups those come last where one of them has blocked the other, who would otherwise only have to be first in each to leave him alone with
     /// robots.
     /// </summary>
     /// <param name="members">A query for its players, each as "member", and the "place" where he joined it: a crowd would go elsewhere then.</param>
@@ -127,7 +106,7 @@ internal sealed class Places(Keys keys, TimeProvider clock)
                 FROM ({members})
             )
             ORDER BY (SELECT count(*) FROM ({members}) WHERE {isFriend}) DESC,
-                EXISTS (SELECT 1 FROM ({members}) JOIN block ON block.player = {player} AND blocked = member)
+                EXISTS (SELECT 1 FROM ({members}) WHERE {Blocks.AreApart(player, "member")})
             """;
     }
 

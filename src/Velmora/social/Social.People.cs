@@ -94,11 +94,19 @@ public sealed partial class Social
     public async Task<List<string>?> GetBlockList() =>
         (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("List")))?.ScriptData?.GetStringList("blockList");
 
-    public async Task<bool> BlockPlayer(string playerId, bool reportAbuse, string explanation, Action<Error>? whyNot = null)
+    public async Task<bool> BlockPlayer(
+        string playerId,
+        bool reportAbuse,
+        string explanation,
+        Action<Error>? whyNot = null,
+        Comment? comment = null
+    )
     {
         var block = new RLRequestData().AddString("playerId", playerId).AddString("explanation", explanation);
         if (reportAbuse)
             block.AddNumber("reportAbuse", 1);
+        if (comment != null)
+            block.AddNumber("commentTime", comment.createTime);
         if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Add").Set_params(block), whyNot) == null)
             return false;
         MarkBlocked(playerId, blocked: true, reportAbuse, reportAbuse ? " Blocked\nand Reported for abuse" : " Blocked");

@@ -138,8 +138,10 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
 
     private void OnClick_Options()
     {
-        if (_creator != null)
-            _displayManager.OpenAbove<ChatBlockerPopup>().Player = _creator;
+        if (_creator == null)
+            return;
+        var popup = _displayManager.OpenAbove<ChatBlockerPopup>();
+        (popup.Player, popup.Comment) = (_creator, Data);
     }
 
     [Template("Injected/Widgets/Social/CommentWidget")]
