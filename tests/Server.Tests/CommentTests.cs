@@ -147,14 +147,14 @@ public sealed class CommentTests
 
         var ben = await server.Join("ben");
         var seen = await Read(ben);
-        Assert.Equal(26, seen.Count);
+        Assert.Equal(31, seen.Count);
         Assert.Contains("A hint", seen);
         Assert.Contains("Another hint", seen);
         // Those at the same place and their friends read all.
         Assert.Equal(122, (await Read(await server.Join("pupil", crowded))).Count);
         var first = (await server.Join("guest0", crowded)).Id;
         await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(first) });
-        Assert.InRange((await Read(ben)).Count, 26 + 15, 26 + 16);
+        Assert.InRange((await Read(ben)).Count, 31 + 15, 31 + 16);
     }
 
     [Fact]
@@ -257,6 +257,20 @@ public sealed class CommentTests
         Assert.Equal(35, (await Read(ben, game)).Count);
         // To her it looks as before.
         Assert.Contains("What a bad game", await Read(eve, game));
+    }
+
+    [Fact]
+    public async Task A_maker_reads_at_home_what_a_whole_class_has_said()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var pupils = await Task.WhenAll(Enumerable.Range(0, 30).Select(i => server.Join("pupil" + i, from: "192.0.2.5")));
+        server.Grow();
+        var game = await GameLabTests.Publish(mei);
+        foreach (var pupil in pupils)
+            await pupil.Ask("MinigameRequest", Say("Lovely", game));
+
+        Assert.Equal(30, (await Read(mei, game)).Count);
     }
 
     [Fact]

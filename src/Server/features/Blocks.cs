@@ -63,9 +63,6 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 
     private const long Day = 86_400_000;
 
-    // The page of a duel offers a face after each round: somebody may have one from the player as a hundred opponents.
-    private const string InWords = $"AND text NOT LIKE '{Chats.Face}%'";
-
     private const string Blocked = "SELECT 1 FROM block WHERE block.player = ?1 AND blocked = ?2";
 
     private readonly Attempts _reports = new(100, TimeSpan.FromHours(1), clock);
@@ -113,7 +110,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         return $"""
             (
                 ({HasBlockedTwo(player, place, now)} {before})
-                AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.Likes(player, other, InWords)}
+                AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.TalksTo(player, other)}
             )
             """;
     }
@@ -127,7 +124,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             (
                 {other} = {reader}
                 OR NOT EXISTS (SELECT 1 FROM block WHERE block.player IN ({reader}, {player}) AND blocked = {other}) AND (
-                    {Strangers.Likes(reader, other, InWords)}
+                    {Strangers.TalksTo(reader, other)}
                     OR NOT ({KeepAway(reader, other, now, at, from)} OR {KeepAway(player, other, now, at, from)})
                 )
             )

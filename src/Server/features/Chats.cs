@@ -79,6 +79,18 @@ namespace Velmora.Server;
         """,
     After = "chat"
 )]
+[DatabaseStep(
+    "chat talks",
+    """
+        -- The player has written words to the partner, not only faces.
+        ALTER TABLE chat ADD COLUMN talks INTEGER NOT NULL DEFAULT 0;
+        UPDATE chat SET talks = 1 WHERE EXISTS (
+            SELECT 1 FROM chat_message
+            WHERE one = min(player, partner) AND two = max(player, partner) AND sender = player AND text NOT LIKE '::%'
+        );
+        """,
+    After = "chat"
+)]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
@@ -97,10 +109,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         MostStrangers = 20;
     private const long Day = 86_400_000;
     private const string Gift = "__",
-        Game = "^^game:";
-
-    /// <summary>How a face begins that is sent alone.</summary>
-    public const string Face = "::";
+        Game = "^^game:",
+        Face = "::";
 
     /// <summary>
     /// Somebody with a crowd of his own has a hundred thousand, and everybody waits while they are looked through. Those with whom the player has
@@ -150,10 +160,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         SELECT player, partner, newest, read, unread FROM (
             SELECT * FROM (
                 SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family})
-                    AND {Blocks.LetThrough("?1", "partner", "?3", "newest", From)}
+                    AND {Blocks.LetThrough("?1", "counted.partner", "?3", "newest", From)}
                 {Latest} / 2
             )
-            UNION ALL SELECT * FROM counted WHERE known AND (near OR NOT {Blocks.KeepAway("?1", "partner", "?3", "newest", From)})
+            UNION ALL SELECT * FROM counted WHERE known AND (near OR NOT {Blocks.KeepAway("?1", "counted.partner", "?3", "newest", From)})
         ) {Latest}
         """;
 
@@ -436,19 +446,18 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         {
             work.Database.Execute(
                 $"""
-                INSERT INTO chat (player, partner, newest, unread, near, met, place)
-                VALUES (?1, ?2, ?3, ?4, {Places.AreSame("?1", "?2")} + {Places.AreNeighbours("?1", "?2")}, ?5, iif(?2 = ?6, {Places.Of(
-                    "?2"
-                )}, NULL))
+                INSERT INTO chat (player, partner, newest, unread, near, met, talks, place)
+                VALUES (?1, ?2, ?3, ?4, {Places.AreSame("?1", "?2")} + {Places.AreNeighbours("?1", "?2")}, ?5, ?6, ?7)
                 ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread, near = excluded.near,
-                    met = max(met, excluded.met), place = coalesce(excluded.place, place)
+                    met = max(met, excluded.met), talks = max(talks, excluded.talks), place = coalesce(excluded.place, place)
                 """,
                 of,
                 with,
                 message.At,
                 of == sender ? 0 : 1,
                 sender == null || of == sender,
-                sender
+                of == sender && !text.StartsWith(Face, StringComparison.Ordinal),
+                with == sender ? Places.Find(work.Database, with) : null
             );
         }
         return message;

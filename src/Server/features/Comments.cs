@@ -72,7 +72,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
     private const int MostNear = 5;
 
     /// <summary>Of those about a game that come from one place, and of those behind them.</summary>
-    private const int MostSeenElsewhere = 25,
+    private const int MostSeenElsewhere = Places.Class,
         MostSeenThere = 200;
 
     // The latest of each player come first: whoever says much takes no room from the others at his place.

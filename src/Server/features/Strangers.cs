@@ -58,15 +58,27 @@ internal sealed class Strangers(int mostFromPlace, TimeProvider clock)
             """;
 
     /// <summary>SQL that says whether a player has turned to another one himself. Some accept every duel.</summary>
-    /// <param name="written">SQL for what counts of his messages.</param>
-    public static string Likes(string player, string other, string written = "") =>
+    public static string Likes(string player, string other) =>
+        Follows(
+            player,
+            other,
+            $"""
+            SELECT 1 FROM chat_message
+            WHERE chat_message.one = min({player}, {other}) AND chat_message.two = max({player}, {other}) AND sender = {player}
+            """
+        );
+
+    /// <summary>
+    /// The same in words: the page of a duel offers a face after each round, and somebody may have one from the player as a hundred opponents.
+    /// </summary>
+    public static string TalksTo(string player, string other) =>
+        Follows(player, other, $"SELECT 1 FROM chat WHERE chat.player = {player} AND partner = {other} AND talks");
+
+    private static string Follows(string player, string other, string orHasWritten) =>
         $"""
             (
                 EXISTS (SELECT 1 FROM follow WHERE follow.player = {player} AND followed = {other})
-                OR EXISTS (
-                    SELECT 1 FROM chat_message
-                    WHERE chat_message.one = min({player}, {other}) AND chat_message.two = max({player}, {other}) AND sender = {player} {written}
-                )
+                OR EXISTS ({orHasWritten})
                 OR EXISTS (SELECT 1 FROM robot WHERE robot.player IN ({player}, {other}))
             )
             """;

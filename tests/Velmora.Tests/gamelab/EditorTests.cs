@@ -343,6 +343,16 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.StepFor(0.5);
         Assert.NotSame(again, Screens.CurrentPanel);
         var left = unsaved.Game!.JSON;
+        // What is changed and undone leaves nothing either, though it was kept meanwhile.
+        Open(unsaved.Game);
+        var title = _editor.LabGameDetails!.title;
+        _editor.LabGameDetails.title = "Another";
+        Host.Quit();
+        Assert.NotEqual(left, unsaved.Game!.JSON);
+        _editor.LabGameDetails.title = title;
+        Press(_editor.Controls.ExitButton);
+        Host.StepFor(0.5);
+        Assert.Equal(left, unsaved.Game!.JSON);
         // Of what is changed now, nothing is left.
         Open(unsaved.Game);
         Workspace.DestroyWorkspaceItem(Bricks[0]);

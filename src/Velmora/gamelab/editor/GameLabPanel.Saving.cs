@@ -295,7 +295,7 @@ public abstract partial class GameLabPanel<T>
     {
         // Nobody has changed what could not be set up.
         if (!_setupComplete || HasUnsavedChanges() && _gameLabDetails?.JSON == _leftForLater && !_gameInfoPanel.HasModifiedTextures)
-            Leave();
+            KeepAndLeave();
         else if (HasUnsavedChanges())
             _displayManager.OpenPopup<SaveChangesPopup>().Init(() => SaveThen(exit), KeepAndLeave, exit);
         // Played through since it was saved: it is complete now.

@@ -54,8 +54,8 @@ public sealed class GameLabCreatePanel : AppPanel
         // Only passed on the way into an editor.
         if (_displayManager.CurrentPanel != this)
             return;
-        // Whoever has just left it for later knows of it.
-        if (!isOpenedFromBack)
+        // Whoever has just left it for later knows of it. Without any other game she would be asked to make one.
+        if (!isOpenedFromBack || _gameLabManager.PlayerGames.Count == 0)
             ShowConditionalPopup<UnsavedLevelPopup>();
         ShowConditionalPopup<GameLabIntroPopup>(intro => intro.Setup(GameLabIntroPopup.Pages));
     }
