@@ -122,6 +122,16 @@ public sealed class ConnectionManagerTests : IDisposable
         Assert.False(_manager.hasEmailAddress);
     }
 
+    [Fact]
+    public void A_first_start_signs_in_once_though_an_answer_is_lost()
+    {
+        _server.On<PostAuthentication>(Reply.Lost);
+        SignIn();
+        _host.StepFor(5);
+        Assert.Equal((1, 1), (Calls("AuthenticateDeviceAsync"), _server.Sockets.Count));
+        Assert.True(_prefs.GetBool("localUser_hasAuthed", false));
+    }
+
     /// <summary>Nobody else could tell the player, and the server would be looked for until she happens to see it.</summary>
     [Fact]
     public void A_wrong_date_that_keeps_the_server_away_is_asked_about()

@@ -187,7 +187,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     public void AuthenticateWithDevice() =>
         _service.AuthWithDevice(reply =>
         {
-            if (reply.IsEmpty || reply.HasErrors)
+            // Once the session stands, the service makes up for the rest: with a second one the game would send itself off as another device.
+            if (!_service.authenticated && (reply.IsEmpty || reply.HasErrors))
             {
                 _logging.Error(
                     LogCategory.Auth,
