@@ -863,6 +863,29 @@ public sealed class CrowdTests : IAsyncLifetime
             mei.Ask("MinigameRequest", Player.Action("GetComments", new() { ["gameId"] = "reflex", ["entries"] = 20 }));
     }
 
+    /// <summary>They have greeted her kindly from one place, follow her from another, and rest at a school.</summary>
+    [Fact]
+    public async Task Two_blocks_reach_all_who_did_the_same_from_there_and_nobody_where_they_rest()
+    {
+        var (mei, first) = (_honest[0], _crowd.Count);
+        await More(5, days: 40, from: "192.0.2.1");
+        var (pupil, crowd) = (_crowd[first], _crowd[(first + 1)..]);
+        foreach (var one in crowd)
+        {
+            Assert.Null(await Write(one, mei));
+            await new Player(_server.Client("192.0.2.2"), one.Session).Follow(mei);
+            await new Player(_server.Client("192.0.2.3"), one.Session).Ask("AccountDetailsRequest");
+        }
+        await new Player(_server.Client("192.0.2.3"), pupil.Session).Follow(mei);
+
+        foreach (var one in crowd[..2])
+            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = one.Id }));
+
+        var followers = await mei.Ask("GetSocialList", new() { ["targetId"] = mei.Id, ["listType"] = "FOLLOWERS" });
+        Assert.Equal([pupil.Id], followers["socialIds"]!.AsArray().Select(id => (string)id!));
+        Assert.Null(await Write(new Player(_server.Client("192.0.2.3"), pupil.Session), mei));
+    }
+
     /// <summary>She leaves many lie, and the game shows them for a week only.</summary>
     [Fact]
     public async Task A_newcomer_is_seen_though_strangers_from_everywhere_have_invited_her_before()
@@ -1016,7 +1039,7 @@ public sealed class CrowdTests : IAsyncLifetime
                 CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 6000) SELECT '~' || i AS id FROM n;
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, unixepoch() * 2000, 0, 0, 0 FROM late;
                 INSERT INTO player_place SELECT id, (SELECT place FROM player_place WHERE player = '{_crowd[0].Id}') FROM late;
-                INSERT INTO follow SELECT id, '{star.Id}', unixepoch() * 2000, behind
+                INSERT INTO follow (player, followed, since, behind) SELECT id, '{star.Id}', unixepoch() * 2000, behind
                     FROM late, (SELECT behind FROM follow ORDER BY since DESC, behind DESC LIMIT 1);
                 """
             );

@@ -59,7 +59,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000,
         Handful = 5,
-        MostPlaces = 5;
+        MostPlaces = 6;
 
     private const long Day = 86_400_000;
 
@@ -119,7 +119,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     /// SQL that says whether a reader sees another one in a list of a player's: whom the player keeps away calls him no names there for others to
     /// read. Whom the reader knows he sees, unless one of them has blocked him.
     /// </summary>
-    public static string LetSee(string reader, string player, string other, string now, string at, string? from = null) =>
+    public static string LetSee(string reader, string player, string other, string now, string at, string from) =>
         $"""
             (
                 {other} = {reader}
@@ -189,19 +189,21 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         if (call.Database.Number($"SELECT EXISTS ({Blocked})", call.Player, other) == 0)
         {
-            // From where he did what she has seen, wherever he has gone since; where he is if it was none of these. Not where else he was: he would look
-            // in at a school, and its pupils could write to nobody. What came from the next desk counts there too, also when it is read at home.
+            // From where he did what she has seen, wherever he has gone since, and as her lists are looked through. Not where he is or was besides: he
+            // would look in at a school, and its pupils could write to nobody. What came from the next desk counts there too, also when it is read at
+            // home.
             call.Database.Execute(
                 $"""
                 WITH seen (place) AS (
-                    SELECT place FROM comment WHERE player = ?2 AND at = ?5
-                    UNION SELECT place FROM chat WHERE player = ?1 AND partner = ?2 AND newest > ?3 - 2 * {Newcomers.Week}
-                    UNION SELECT m.place FROM duel_member m JOIN duel d ON d.id = duel
-                        WHERE duel = ?4 AND player = ?2 AND updated > ?3 - 2 * {Newcomers.Week}
+                    SELECT place FROM chat WHERE player = ?1 AND partner = ?2
+                    UNION SELECT place FROM duel_member WHERE duel = ?4 AND player = ?2
+                    UNION SELECT place FROM follow WHERE player = ?2 AND followed = ?1
+                    UNION SELECT place FROM comment
+                        WHERE player = ?2 AND (at = ?5 OR game IN (SELECT key FROM lab_game WHERE creator = ?1))
+                    UNION SELECT place FROM lab_game WHERE key = ?6 AND creator = ?2
                 )
                 INSERT OR REPLACE INTO block_place (player, place, blocked, since)
                 SELECT ?1, place, ?2, ?3 FROM seen WHERE place IS NOT NULL
-                UNION SELECT ?1, {Places.Of("?2")}, ?2, ?3 WHERE NOT EXISTS (SELECT 1 FROM seen WHERE place IS NOT NULL)
                 -- Of an invitation that nobody has played she has seen nothing.
                 UNION SELECT ?1, '', ?2, ?3 WHERE coalesce(
                     (SELECT near FROM duel d WHERE id = ?4 AND {Duel.IsBegun}), (SELECT near FROM chat WHERE player = ?1 AND partner = ?2),
@@ -212,7 +214,8 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
                 other,
                 now,
                 Duel.IdOf(call.Player, other),
-                call.Params.Number("commentTime")
+                call.Params.Number("commentTime"),
+                call.Params.Text("gameId")
             );
         }
         call.Database.Execute(

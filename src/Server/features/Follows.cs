@@ -42,6 +42,14 @@ namespace Velmora.Server;
         """,
     After = "followers"
 )]
+[DatabaseStep(
+    "follow place",
+    """
+        -- From where it began. None of those before.
+        ALTER TABLE follow ADD COLUMN place TEXT;
+        """,
+    After = "follow"
+)]
 internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IProfileSection
 {
     private const int Most = 1000,
@@ -58,9 +66,16 @@ internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IPr
                 SELECT player, since, {Places.Of("late.player")} AS place, {Places.AreNeighbours("?1", "late.player")} AS near,
                     EXISTS (SELECT 1 FROM follow WHERE player = ?1 AND followed = late.player) AS own
                 FROM (
-                    SELECT * FROM (SELECT player, since FROM follow WHERE followed = ?1 ORDER BY behind, since DESC LIMIT ?2)
-                    UNION SELECT f.player, f.since FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
-                ) late WHERE {Blocks.LetSee("?3", "?1", "late.player", "?4", "late.since")}
+                    SELECT * FROM (SELECT player, since, place FROM follow WHERE followed = ?1 ORDER BY behind, since DESC LIMIT ?2)
+                    UNION SELECT f.player, f.since, f.place FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
+                ) late WHERE {Blocks.LetSee(
+            "?3",
+            "?1",
+            "late.player",
+            "?4",
+            "late.since",
+            $"coalesce(late.place, {Places.Of("late.player")})"
+        )}
             )
         ) ORDER BY nth > iif(near, {Places.Class}, {Places.Few}), since DESC
         """;
@@ -138,11 +153,12 @@ internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IPr
                 var fromHere = $"{call.Sender} {isNear} {id}";
                 _begun.Take(call, fromHere);
                 call.Database.Execute(
-                    "INSERT OR IGNORE INTO follow (player, followed, since, behind) VALUES (?1, ?2, ?3, ?4)",
+                    "INSERT OR IGNORE INTO follow (player, followed, since, behind, place) VALUES (?1, ?2, ?3, ?4, ?5)",
                     call.Player,
                     id,
                     call.Now.ToUnixTimeMilliseconds(),
-                    _begun.Taken(fromHere) >= (isNear ? Places.Class : Places.Few)
+                    _begun.Taken(fromHere) >= (isNear ? Places.Class : Places.Few),
+                    Places.Find(call.Database, call.Player)
                 );
             }
         );

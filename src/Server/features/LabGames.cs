@@ -390,7 +390,7 @@ internal static class LabGames
             SELECT key, creator, iif(creator IN (SELECT followed FROM follow WHERE player = ?2), creator, coalesce(place, creator)), newness
             FROM lab_game WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
                 template.Length > 0 ? "AND template = ?4" : ""
-            )} AND creator NOT IN (SELECT blocked FROM block WHERE player = ?2) AND NOT {Blocks.KeepAway("?2", "creator", "?3")}
+            )} AND creator NOT IN (SELECT blocked FROM block WHERE player = ?2) AND NOT {Blocks.KeepAway("?2", "creator", "?3", from: "coalesce(lab_game.place, creator)")}
             ORDER BY behind, published DESC LIMIT ?1
             """,
             r => new MadeGame(r.GetString(0), r.GetString(1), r.GetString(2), r.GetInt64(3)),

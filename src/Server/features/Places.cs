@@ -15,6 +15,7 @@ namespace Velmora.Server;
         CREATE TABLE player_place (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, place TEXT NOT NULL) WITHOUT ROWID;
         """
 )]
+// Nobody needs it any more, but who goes back to the server before.
 [DatabaseStep(
     "player place left",
     """
@@ -25,7 +26,6 @@ namespace Velmora.Server;
         """,
     After = "player place"
 )]
-[DatabaseStep("player place no more", "DROP TABLE player_place_left", After = "player place left")]
 internal sealed class Places(Keys keys, TimeProvider clock)
 {
     public const int Few = 2,

@@ -99,7 +99,8 @@ public sealed partial class Social
         bool reportAbuse,
         string explanation,
         Action<Error>? whyNot = null,
-        Comment? comment = null
+        Comment? comment = null,
+        string? game = null
     )
     {
         var block = new RLRequestData().AddString("playerId", playerId).AddString("explanation", explanation);
@@ -107,6 +108,8 @@ public sealed partial class Social
             block.AddNumber("reportAbuse", 1);
         if (comment != null)
             block.AddNumber("commentTime", comment.createTime);
+        if (game != null)
+            block.AddString("gameId", game);
         if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Add").Set_params(block), whyNot) == null)
             return false;
         MarkBlocked(playerId, blocked: true, reportAbuse, reportAbuse ? " Blocked\nand Reported for abuse" : " Blocked");

@@ -55,7 +55,7 @@ public sealed class GameLabCreatePanel : AppPanel
         if (_displayManager.CurrentPanel != this)
             return;
         // Whoever has just left it for later knows of it. Without any other game she would be asked to make one.
-        if (!isOpenedFromBack || _gameLabManager.PlayerGames.Count == 0)
+        if (!isOpenedFromBack || _nothingMade.On)
             ShowConditionalPopup<UnsavedLevelPopup>();
         ShowConditionalPopup<GameLabIntroPopup>(intro => intro.Setup(GameLabIntroPopup.Pages));
     }
