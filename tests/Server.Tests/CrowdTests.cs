@@ -835,6 +835,7 @@ public sealed class CrowdTests : IAsyncLifetime
         foreach (var troll in trolls)
         {
             await Say(troll, "192.0.2.1", "Nice!");
+            await new Player(_server.Client("192.0.2.1"), troll.Session).Follow(mei);
             _server.Clock.Ahead += TimeSpan.FromMinutes(1);
             await Say(troll, "192.0.2.77", "Rude");
             _server.Clock.Ahead += TimeSpan.FromMinutes(1);

@@ -110,7 +110,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         return $"""
             (
                 ({HasBlockedTwo(player, place, now)} {before})
-                AND NOT {Places.AreSame(player, other)} AND NOT {Strangers.TalksTo(player, other)}
+                AND {place} <> {Places.Of(player)} AND NOT {Strangers.TalksTo(player, other)}
             )
             """;
     }
@@ -189,18 +189,24 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         if (call.Database.Number($"SELECT EXISTS ({Blocked})", call.Player, other) == 0)
         {
-            // From where he did what she has seen, wherever he has gone since, and as her lists are looked through. Not where he is or was besides: he
-            // would look in at a school, and its pupils could write to nobody. What came from the next desk counts there too, also when it is read at
-            // home.
+            // From where he did what she blocks him for, as her lists are looked through, or else what he did to her. Not where he is or was besides: he
+            // would look in at a school once, and its pupils could write to nobody. There he could follow a thousand players too, so that is forgotten
+            // soon. What came from the next desk counts there too, also when it is read at home.
             call.Database.Execute(
                 $"""
-                WITH seen (place) AS (
+                WITH own (place) AS (
                     SELECT place FROM chat WHERE player = ?1 AND partner = ?2
                     UNION SELECT place FROM duel_member WHERE duel = ?4 AND player = ?2
-                    UNION SELECT place FROM follow WHERE player = ?2 AND followed = ?1
-                    UNION SELECT place FROM comment
-                        WHERE player = ?2 AND (at = ?5 OR game IN (SELECT key FROM lab_game WHERE creator = ?1))
+                    UNION SELECT place FROM follow WHERE player = ?2 AND followed = ?1 AND since > ?3 - 2 * {Newcomers.Week}
+                    UNION SELECT * FROM (
+                        SELECT place FROM comment
+                        WHERE player = ?2 AND 1000 * at > ?3 - 2 * {Newcomers.Week} AND game IN (SELECT key FROM lab_game WHERE creator = ?1)
+                        ORDER BY id DESC LIMIT 1
+                    )
+                ), seen (place) AS (
+                    SELECT place FROM comment WHERE player = ?2 AND at = ?5
                     UNION SELECT place FROM lab_game WHERE key = ?6 AND creator = ?2
+                    UNION SELECT place FROM own WHERE coalesce(?5, ?6) IS NULL
                 )
                 INSERT OR REPLACE INTO block_place (player, place, blocked, since)
                 SELECT ?1, place, ?2, ?3 FROM seen WHERE place IS NOT NULL
