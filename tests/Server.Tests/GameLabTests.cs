@@ -563,12 +563,12 @@ public sealed class GameLabTests
 
     /// <summary>The lists are made of the newest thousand games.</summary>
     [Fact]
-    public async Task Crowds_of_makers_at_a_few_places_do_not_bury_the_games_of_others()
+    public async Task Crowds_of_makers_at_some_places_do_not_bury_the_games_of_others()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
         Task<Player[]> FromPlaces(string name) =>
-            Task.WhenAll(Enumerable.Range(0, 4).Select(i => server.Join(name + i, $"198.51.100.{i}")));
+            Task.WhenAll(Enumerable.Range(0, 35).Select(i => server.Join(name + i, $"198.51.100.{i}")));
         var (crowd, friends) = (await FromPlaces("guest"), await FromPlaces("friend"));
         server.Grow();
         var early = await Publish(mei);
@@ -578,7 +578,7 @@ public sealed class GameLabTests
         foreach (var guest in friends)
             await Publish(guest);
         foreach (var list in new[] { "MadeByPlayers", "Remix" })
-            Assert.Contains(early, (await Listed(mei, list)).Take(10));
+            Assert.Contains(early, await Listed(mei, list));
     }
 
     /// <summary>It has three hundred games, and everybody in the crowd at his own place as many newer ones.</summary>

@@ -195,16 +195,18 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             call.Database.Execute(
                 $"""
                 WITH own (place) AS (
-                    SELECT place FROM chat WHERE player = ?1 AND partner = ?2
+                    SELECT coalesce(place, {Places.Of("?2")}) FROM chat WHERE player = ?1 AND partner = ?2
                     UNION SELECT place FROM duel_member WHERE duel = ?4 AND player = ?2
-                    UNION SELECT place FROM follow WHERE player = ?2 AND followed = ?1 AND since > ?3 - 2 * {Newcomers.Week}
+                    UNION SELECT coalesce(place, {Places.Of(
+                    "?2"
+                )}) FROM follow WHERE player = ?2 AND followed = ?1 AND since > ?3 - 2 * {Newcomers.Week}
                     UNION SELECT * FROM (
                         SELECT place FROM comment
                         WHERE player = ?2 AND 1000 * at > ?3 - 2 * {Newcomers.Week} AND game IN (SELECT key FROM lab_game WHERE creator = ?1)
                         ORDER BY id DESC LIMIT 1
                     )
                 ), seen (place) AS (
-                    SELECT place FROM comment WHERE player = ?2 AND at = ?5
+                    SELECT * FROM (SELECT place FROM comment WHERE player = ?2 AND at = ?5 LIMIT 1)
                     UNION SELECT place FROM lab_game WHERE key = ?6 AND creator = ?2
                     UNION SELECT place FROM own WHERE coalesce(?5, ?6) IS NULL
                 )

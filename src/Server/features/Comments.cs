@@ -57,6 +57,15 @@ namespace Velmora.Server;
         """,
     After = "comment seen, player place"
 )]
+[DatabaseStep(
+    "comment of player",
+    """
+        -- With all that is asked of them: somebody may have written thousands, and each lies elsewhere on the disk.
+        CREATE INDEX comment_of_player ON comment (player, game, at, place);
+        DROP INDEX comment_player;
+        """,
+    After = "comment place"
+)]
 internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider clock) : ICalls
 {
     private const int LargestPage = 50,
@@ -66,7 +75,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
     /// The latest. A crowd writes tens of thousands, and everybody waits while they are looked through. Those from a handful of homes
     /// leave room, however long they go on, also where each home is two places: one with a long address and one with a short one.
     /// </summary>
-    private const int MostLookedAt = 1000;
+    private const int MostLookedAt = 1500;
 
     /// <summary>Of the reader's neighbours, on a page of twenty.</summary>
     private const int MostNear = 5;

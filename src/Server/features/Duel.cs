@@ -186,7 +186,7 @@ internal sealed class Duel
                     <= iif({Places.AreSame("?1", Inviter)}, {2 * Places.Class}, {Places.Few})
             FROM duel_member m INDEXED BY duel_member_strange JOIN duel d ON d.id = m.duel
             WHERE m.player = ?1 AND accepted = 0 AND stranger AND {IsBegun} = ?3
-                AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = m.player AND blocked = {Inviter})
+                AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = m.player AND blocked = {Inviter}) AND {IsLetThrough("?2")}
             ORDER BY count(*) OVER (PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})) DESC,
                 count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
                 {(

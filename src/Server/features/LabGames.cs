@@ -160,7 +160,7 @@ internal static class LabGames
         Hidden = "Hidden";
 
     private const int MostFromPlace = 300,
-        InFrontFromPlace = 30;
+        InFrontFromPlace = 10;
 
     /// <summary>Of those from one place, the latest. Only a crowd has more, and everybody waits meanwhile.</summary>
     private const int MostPlaced = 2000;
@@ -358,7 +358,7 @@ internal static class LabGames
             key,
             place
         );
-        const string Behind = "(turn > ?2) + (turn > 2 * ?2) + (turn > 4 * ?2)";
+        const string Behind = "(turn > ?2) + (turn > 3 * ?2) + (turn > 6 * ?2) + (turn > 12 * ?2)";
         // Whoever was behind those of somebody who has left comes forward again.
         call.Database.Execute(
             $"""

@@ -363,6 +363,18 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal(left, unsaved.Game!.JSON);
     }
 
+    [Fact]
+    public void A_name_that_is_typed_when_the_window_closes_is_kept()
+    {
+        base.OpenNew();
+        Workspace.OpenToolPanel(_editor.Controls.GameInfoPanel);
+        Host.StepFor(0.5);
+        _editor.Node.Below<EditGameDetailsWidget>()!.Node.Below<InputField>()!.SelectAll();
+        Host.Type("Towers");
+        Host.Quit();
+        Assert.Equal("Towers", Main.Get<UnsavedLevel>().Game?.title);
+    }
+
     /// <summary>Another device has saved or deleted the game since this copy was made.</summary>
     [Fact]
     public void A_copy_that_the_server_stored_as_a_game_of_its_own_is_built_on_under_its_new_name()

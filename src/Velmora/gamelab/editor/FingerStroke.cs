@@ -16,7 +16,7 @@ public sealed class FingerStroke(Camera camera, float step)
         var now = camera.FromScreen(finger.World);
         var from = _last ?? camera.FromScreen(PointerSystem.ToWorld(finger.PressPosition));
         _last = now;
-        var steps = Math.Max(1, (int)(Vector2.Distance(from, now) / step));
+        var steps = Math.Max(1, (int)MathF.Ceiling(Vector2.Distance(from, now) / step));
         return Enumerable.Range(0, steps + 1).Select(i => Vector2.Lerp(from, now, (float)i / steps));
     }
 

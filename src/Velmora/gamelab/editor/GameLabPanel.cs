@@ -469,7 +469,12 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             || _gameInfoPanel.HasModifiedTextures;
     }
 
-    protected override void OnQuit() => KeepUnsaved();
+    protected override void OnQuit()
+    {
+        // With a name that is still being typed.
+        App.Host.Keyboard.SetFocus(null);
+        KeepUnsaved();
+    }
 
     protected override void OnPause(bool paused)
     {
