@@ -59,7 +59,7 @@ internal sealed class Strangers(int mostFromPlace, TimeProvider clock)
 
     /// <summary>SQL that says whether a player has turned to another one himself. Some accept every duel.</summary>
     public static string Likes(string player, string other) =>
-        Follows(
+        FollowsOr(
             player,
             other,
             $"""
@@ -72,13 +72,13 @@ internal sealed class Strangers(int mostFromPlace, TimeProvider clock)
     /// The same in words: the page of a duel offers a face after each round, and somebody may have one from the player as a hundred opponents.
     /// </summary>
     public static string TalksTo(string player, string other) =>
-        Follows(player, other, $"SELECT 1 FROM chat WHERE chat.player = {player} AND partner = {other} AND talks");
+        FollowsOr(player, other, $"SELECT 1 FROM chat WHERE chat.player = {player} AND partner = {other} AND talks");
 
-    private static string Follows(string player, string other, string orHasWritten) =>
+    private static string FollowsOr(string player, string other, string hasWritten) =>
         $"""
             (
                 EXISTS (SELECT 1 FROM follow WHERE follow.player = {player} AND followed = {other})
-                OR EXISTS ({orHasWritten})
+                OR EXISTS ({hasWritten})
                 OR EXISTS (SELECT 1 FROM robot WHERE robot.player IN ({player}, {other}))
             )
             """;

@@ -293,7 +293,7 @@ public abstract partial class GameLabPanel<T>
 
     private void ConfirmAndExit(Action exit)
     {
-        // Nobody has changed what could not be set up.
+        // Nobody has changed what could not be set up, nor what was left for later and only looked at.
         if (!_setupComplete || HasUnsavedChanges() && _gameLabDetails?.JSON == _leftForLater && !_gameInfoPanel.HasModifiedTextures)
             KeepAndLeave();
         else if (HasUnsavedChanges())
