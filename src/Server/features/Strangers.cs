@@ -71,6 +71,7 @@ internal sealed class Strangers(int mostFromPlace, TimeProvider clock)
     /// <summary>
     /// The same in words: the page of a duel offers a face after each round, and somebody may have one from the player as a hundred opponents.
     /// </summary>
+    /// <param name="other">A column with the name of its table: "partner" alone would be the chat's own.</param>
     public static string TalksTo(string player, string other) =>
         FollowsOr(player, other, $"SELECT 1 FROM chat WHERE chat.player = {player} AND partner = {other} AND talks");
 
