@@ -244,13 +244,13 @@ public sealed class CommentTests
         {
             database.Run(
                 $"""
-                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1700)
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3200)
                 INSERT INTO comment (game, player, at, message, place) SELECT '{game}', '{eve.Id}', 1, 'What a bad game', i FROM n;
                 """
             );
         }
         var seen = await Read(ben, game);
-        Assert.Equal((35, 1500), (seen.Count(message => message == "Thank you!"), seen.Count(message => message != "Thank you!")));
+        Assert.Equal((35, 3000), (seen.Count(message => message == "Thank you!"), seen.Count(message => message != "Thank you!")));
 
         // Whom she keeps away speaks to nobody below it.
         await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));

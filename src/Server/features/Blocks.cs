@@ -61,7 +61,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         Handful = 5;
 
     /// <summary>That one block counts at.</summary>
-    private const int MostPlaces = 6;
+    private const int MostPlaces = 5;
 
     private const long Day = 86_400_000;
 
@@ -191,16 +191,15 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         if (call.Database.Number($"SELECT EXISTS ({Blocked})", call.Player, other) == 0)
         {
-            var present = Places.Of("?2");
             // From where he did what she blocks him for, as her lists are looked through, or else what he did to her. Not where he is or was besides: he
             // would look in at a school once, and its pupils could write to nobody. There he could follow a thousand players too, so that is forgotten
             // soon. What came from the next desk counts there too, also when it is read at home.
             call.Database.Execute(
                 $"""
                 WITH own (place) AS (
-                    SELECT coalesce(place, {present}) FROM chat WHERE player = ?1 AND partner = ?2
+                    SELECT place FROM chat WHERE player = ?1 AND partner = ?2
                     UNION SELECT place FROM duel_member WHERE duel = ?4 AND player = ?2
-                    UNION SELECT coalesce(place, {present}) FROM follow WHERE player = ?2 AND followed = ?1 AND since > ?3 - 2 * {Newcomers.Week}
+                    UNION SELECT place FROM follow WHERE player = ?2 AND followed = ?1 AND since > ?3 - 2 * {Newcomers.Week}
                     UNION SELECT * FROM (
                         SELECT place FROM comment
                         WHERE player = ?2 AND 1000 * at > ?3 - 2 * {Newcomers.Week} AND game IN (SELECT key FROM lab_game WHERE creator = ?1)

@@ -75,7 +75,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
     /// The latest. A crowd writes tens of thousands, and everybody waits while they are looked through. Those from a handful of homes
     /// leave room, however long they go on, also where each home is two places: one with a long address and one with a short one.
     /// </summary>
-    private const int MostLookedAt = 1500;
+    private const int MostLookedAt = 3000;
 
     /// <summary>Of the reader's neighbours, on a page of twenty.</summary>
     private const int MostNear = 5;

@@ -130,6 +130,8 @@ public sealed class ConnectionManagerTests : IDisposable
         _host.StepFor(5);
         Assert.Equal((1, 1), (Calls("AuthenticateDeviceAsync"), _server.Sockets.Count));
         Assert.True(_prefs.GetBool("localUser_hasAuthed", false));
+        // What it says of the player comes again.
+        Assert.Equal(2, _server.All<PostAuthentication>().Count());
     }
 
     /// <summary>Nobody else could tell the player, and the server would be looked for until she happens to see it.</summary>

@@ -184,6 +184,9 @@ public sealed partial class NakamaService
         return new(new AuthenticationResponse(null), null, false);
     }
 
+    // What the server was told about this client, when no answer came.
+    private RLRequest? _unheard;
+
     /// <summary>Tells the server about this client, then sets the session up.</summary>
     private async Task<SignInEnd> Greet(RLRequest template, string call)
     {
@@ -192,6 +195,7 @@ public sealed partial class NakamaService
 
         var end = await PostAuthenticate(template.AddString("@class", ".PostAuthentication"), call);
         // What is missing is made up for a little later.
+        _unheard = end.Reply is null ? template : null;
         if (end.Reply is null)
             SetUpLater();
         else

@@ -368,6 +368,11 @@ public sealed partial class NakamaService : IService, IDisposable
             SetUpLater();
             return;
         }
+        if (_unheard is { } greeting)
+        {
+            _unheard = null;
+            _ = PostAuthenticate(greeting, "again");
+        }
         Log.Info($"MIGR: {nameof(NakamaService)}: Raising NakamaAuthenticated Callback...");
         TellOfPlayer(session.UserId);
         Log.Info($"MIGR: {nameof(NakamaService)}: OnAuthenticated: Session Setup...");

@@ -294,7 +294,7 @@ public abstract partial class GameLabPanel<T>
     private void ConfirmAndExit(Action exit)
     {
         // Nobody has changed what could not be set up, nor what was left for later and only looked at.
-        if (!_setupComplete || HasUnsavedChanges() && _gameLabDetails?.JSON == _leftForLater && !_gameInfoPanel.HasModifiedTextures)
+        if (!_setupComplete || HasUnsavedChanges() && IsAsLeft)
             KeepAndLeave();
         else if (HasUnsavedChanges())
             _displayManager.OpenPopup<SaveChangesPopup>().Init(() => SaveThen(exit), KeepAndLeave, exit);
@@ -304,6 +304,9 @@ public abstract partial class GameLabPanel<T>
         else
             exit();
     }
+
+    private bool IsAsLeft =>
+        _gameLabDetails is { } game && game.JSON == _leftForLater && !_gameInfoPanel.HasModifiedTextures && !IsPlayedThrough(game);
 
     private void ExitPanel()
     {
