@@ -85,7 +85,8 @@ internal sealed partial class Images(ServerOptions options, Database database, R
     private long _coming;
 
     // The folder and width in front of the name are for hosts that sort and scale.
-    [GeneratedRegex("/([0-9a-f]{32})(\\.[a-z]+)?$")]
+    // Games know a picture by its name, whatever the ending.
+    [GeneratedRegex("/([0-9a-f]{32})(\\.[^/]*)?$")]
     private static partial Regex Name { get; }
 
     /// <summary>

@@ -348,7 +348,16 @@ public sealed class ImageTests : IAsyncLifetime
         await SetPhoto(_player, first);
         await SetPhoto(_player, first);
         // Nobody wears another player's face, however its address is written.
-        foreach (var disguise in new[] { first, first + " ", first.Replace("/PlayerContent/", "/PlayerContent/x/"), Escaped(first) })
+        string[] disguises =
+        [
+            first,
+            first + " ",
+            first.Replace("/PlayerContent/", "/PlayerContent/x/"),
+            Escaped(first),
+            first.Replace(".png", ".PNG"),
+            first + ".",
+        ];
+        foreach (var disguise in disguises)
         {
             var face = new JsonObject { ["key"] = "photoUrl", ["value"] = disguise };
             Assert.NotNull(await other.Refused("SetStringDataToMyProfile", face));
