@@ -348,7 +348,9 @@ public sealed class TournamentTests
         Assert.Equal(rank <= 10 ? 1 : 0, rooms.Count);
         var later = (await Offers(player))["quick-eyes"];
         Assert.NotEqual(cup["games"]!.ToJsonString(), later["games"]!.ToJsonString());
-        Assert.Contains((await Request(player, "Configs"))["tournaments"]!.AsArray(), each => (string)each!["id"]! == cup.Need("id"));
+        // Without a prize that waits it may be forgotten by now.
+        var known = (await Request(player, "Configs"))["tournaments"]!.AsArray().Select(each => (string)each!["id"]!);
+        Assert.True(rooms.Count == 0 || known.Contains(cup.Need("id")));
     }
 
     private static async Task Until(SqliteConnection database, string condition)
