@@ -107,7 +107,8 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     /// <param name="from">SQL for where he did it, when that is known: he may have gone to where all are kept away, so that she sees nobody to block.</param>
     public static string KeepAway(string player, string other, string now, string? at = null, string? from = null)
     {
-        var place = from ?? Places.Of(other);
+        // Older rows don't tell.
+        var place = from == null ? Places.Of(other) : $"coalesce({from}, {Places.Of(other)})";
         var before = at == null ? "" : $"OR {HasBlockedTwo(player, place, at)}";
         return $"""
             (

@@ -134,7 +134,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         Wordless = [Gift, Game, Face];
 
     private static readonly string Came = Newcomers.DayOf("partner"),
-        From = $"coalesce(counted.place, {Places.Of("partner")})";
+        KeptAway = Blocks.KeepAway("?1", "counted.partner", "?3", "newest", "counted.place");
 
     /// <summary>
     /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those a family from each place: some who
@@ -160,10 +160,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         SELECT player, partner, newest, read, unread FROM (
             SELECT * FROM (
                 SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family})
-                    AND {Blocks.LetThrough("?1", "counted.partner", "?3", "newest", From)}
+                    AND {Blocks.LetThrough("?1", "counted.partner", "?3", "newest", "counted.place")}
                 {Latest} / 2
             )
-            UNION ALL SELECT * FROM counted WHERE known AND (near OR NOT {Blocks.KeepAway("?1", "counted.partner", "?3", "newest", From)})
+            UNION ALL SELECT * FROM counted WHERE known AND (near OR NOT {KeptAway})
         ) {Latest}
         """;
 

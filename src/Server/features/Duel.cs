@@ -179,21 +179,17 @@ internal sealed class Duel
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player, bool begun)
     {
+        var ofPlace = $"count(*) OVER (PARTITION BY {Places.Of(Inviter)})";
+        var onOneDay = $"count(*) OVER (PARTITION BY {Places.Of(Inviter)}, {Came}) DESC, iif({ofPlace} > 1, {Came}, 0) DESC,";
         var open = work.Database.All(
             $"""
             SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}
-                AND count(*) OVER (PARTITION BY {Places.Of(Inviter)})
-                    <= iif({Places.AreSame("?1", Inviter)}, {2 * Places.Class}, {Places.Few})
+                AND {ofPlace} <= iif({Places.AreSame("?1", Inviter)}, {2 * Places.Class}, {Places.Few})
             FROM duel_member m INDEXED BY duel_member_strange JOIN duel d ON d.id = m.duel
             WHERE m.player = ?1 AND accepted = 0 AND stranger AND {IsBegun} = ?3
                 AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = m.player AND blocked = {Inviter}) AND {IsLetThrough("?2")}
             ORDER BY count(*) OVER (PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})) DESC,
-                count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1 DESC,
-                {(
-                begun
-                    ? $"count(*) OVER (PARTITION BY {Places.Of(Inviter)}, {Came}) DESC, iif(count(*) OVER (PARTITION BY {Places.Of(Inviter)}) > 1, {Came}, 0) DESC,"
-                    : ""
-            )} d.updated
+                {ofPlace} > 1 DESC, {(begun ? onOneDay : "")} d.updated
             """,
             r => (Id: r.GetString(0), Stays: r.GetBoolean(1)),
             player,
@@ -208,8 +204,9 @@ internal sealed class Duel
 
     private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
 
-    private static readonly string Came = Newcomers.DayOf(Inviter),
-        InvitedFrom = $"coalesce((SELECT i.place FROM duel_member i WHERE i.duel = d.id AND i.player = {Inviter}), {Places.Of(Inviter)})";
+    private const string InvitedFrom = $"(SELECT i.place FROM duel_member i WHERE i.duel = d.id AND i.player = {Inviter})";
+
+    private static readonly string Came = Newcomers.DayOf(Inviter);
 
     /// <summary>
     /// SQL that says whether another one's invitations reach a player however many there are. Whom he has declined is one of the crowd again: somebody

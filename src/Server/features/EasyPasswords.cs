@@ -17,7 +17,7 @@ internal static class EasyPasswords
         .. "motdepasse contraseña contrasena hola teamo tequiero senha haslo kocham heslo geheim welkom sayang woaini aşkım sifre".Split(),
         .. "prinzessin einhorn sommer sternchen schnecke mausi katze pferd schokolade sonnenschein fussball bayern schalke borussia".Split(),
         .. "princesse licorne soleil bisous papillon chocolat etoile marseille princesa estrella mariposa corazon unicornio gatito".Split(),
-        .. "principessa stellina amoremio cucciolo juventus napoli estrela unicornio flamengo benfica schatje prinses eenhoorn ajax".Split(),
+        .. "principessa stellina amoremio cucciolo juventus napoli estrela flamengo benfica schatje prinses eenhoorn ajax".Split(),
         .. "kotek misiek myszka kochanie sloneczko polska galatasaray fenerbahce besiktas солнышко принцесса котенок наташа спартак".Split(),
     ];
 

@@ -68,14 +68,7 @@ internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IPr
                 FROM (
                     SELECT * FROM (SELECT player, since, place FROM follow WHERE followed = ?1 ORDER BY behind, since DESC LIMIT ?2)
                     UNION SELECT f.player, f.since, f.place FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
-                ) late WHERE {Blocks.LetSee(
-            "?3",
-            "?1",
-            "late.player",
-            "?4",
-            "late.since",
-            $"coalesce(late.place, {Places.Of("late.player")})"
-        )}
+                ) late WHERE {Blocks.LetSee("?3", "?1", "late.player", "?4", "late.since", "late.place")}
             )
         ) ORDER BY nth > iif(near, {Places.Class}, {Places.Few}), since DESC
         """;
