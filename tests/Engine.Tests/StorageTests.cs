@@ -151,6 +151,15 @@ public sealed class StorageTests : IDisposable
     [Fact]
     public void The_device_id_stays() => Assert.Equal(_folders.DeviceId, new AppFolders(_folders.Root).DeviceId);
 
+    [Fact]
+    public void A_forgotten_device_id_does_not_come_back()
+    {
+        var old = _folders.DeviceId;
+        _folders.ForgetDeviceId();
+        Assert.NotEqual(old, _folders.DeviceId);
+        Assert.Equal(_folders.DeviceId, new AppFolders(_folders.Root).DeviceId);
+    }
+
     /// <summary>Whoever has made room on a full disk goes on without another start.</summary>
     [Fact]
     public void One_copy_of_the_device_id_does()

@@ -5,8 +5,11 @@ namespace Engine;
 /// <summary>What the app may ask about the machine it runs on.</summary>
 public interface IDevice
 {
-    /// <summary>Stays the same for the installation, also after a log-out.</summary>
+    /// <summary>Stays the same for the installation, also after a log-out, until <see cref="ForgetId"/>.</summary>
     string UniqueId { get; }
+
+    /// <summary>Gives the installation a new <see cref="UniqueId"/>: it signs in as a new player.</summary>
+    void ForgetId();
     string Platform { get; }
     string Kind { get; }
     string PackageId { get; }
@@ -29,6 +32,9 @@ public sealed class Device(AppFolders folders, string packageId, string version,
     public const float UnitsPerInch = 280;
 
     public string UniqueId => folders.DeviceId;
+
+    public void ForgetId() => folders.ForgetDeviceId();
+
     public string Platform => OperatingSystem.IsLinux() ? "LINUX" : "WINDOWS";
     public string Kind => "Desktop";
     public string PackageId => packageId;

@@ -15,7 +15,7 @@ public interface IPushMessages
 /// <summary>A desktop gets a token, so that it can be registered, and no messages.</summary>
 public sealed class LocalPushMessages(AppFolders folders) : IPushMessages
 {
-    public string Token { get; } = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes("push" + folders.DeviceId)));
+    public string Token => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes("push" + folders.DeviceId)));
 }
 
 /// <summary>Notes that the system shows later, while the app is in the background.</summary>

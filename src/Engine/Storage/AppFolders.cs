@@ -46,16 +46,29 @@ public sealed class AppFolders
     public string Persistent { get; }
     public string Temporary { get; }
 
-    /// <summary>Made once per installation. Outside preferences and secrets, so that it outlives a log-out.</summary>
+    /// <summary>Identifies this installation. Stored outside preferences and secrets, so that it survives a log-out.</summary>
     public string DeviceId
     {
         get
         {
             // Tried again after a failure: the disk may have been full.
             lock (_making)
-                return _deviceId ??= ReadDeviceId(Path.Combine(Root, "device"), Path.Combine(Persistent, "device"));
+                return _deviceId ??= ReadDeviceId(DeviceFiles);
         }
     }
+
+    /// <summary>Makes the next <see cref="DeviceId"/> a new one. If a file cannot be deleted, the old id stays.</summary>
+    public void ForgetDeviceId()
+    {
+        lock (_making)
+        {
+            foreach (var file in DeviceFiles)
+                File.Delete(file);
+            _deviceId = null;
+        }
+    }
+
+    private string[] DeviceFiles => [Path.Combine(Root, "device"), Path.Combine(Persistent, "device")];
 
     /// <param name="places">Whoever has no other way to sign in would lose everything with the only one.</param>
     private static string ReadDeviceId(params string[] places)

@@ -34,6 +34,7 @@ public class FirstScreenTests : TestApp
             },
             { Known with { HasName = false }, FirstScreen.SignUp },
             { Known with { LoggedOut = true, LinkedGame = true }, FirstScreen.SignUp },
+            { Known with { LoggedOut = true, Rounds = 0 }, FirstScreen.SignUp },
             { Known with { Rounds = 1, HasPhoto = false }, FirstScreen.Photo },
             { Known with { Rounds = 1, HasPhoto = false, IsGuest = true }, FirstScreen.Name },
             { Known with { Rounds = 1, LinkedGame = true }, FirstScreen.Duels },

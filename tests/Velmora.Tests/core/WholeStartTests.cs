@@ -262,7 +262,10 @@ public class WholeStartTests : TestApp
             Assert.True(Host.StepWhileWaiting(() => App.Scenes.All<Label>().Any(words => words.Text.Contains("eva@example.com"))));
             Press("Yes");
             Assert.True(Host.StepWhileWaiting(() => Player == second), "the device's own player is not back");
+            WaitFor<SignupPanel>();
+            Press("Play as a guest");
             WaitFor<PvpGameSelectorPanel>();
+            Assert.Equal(second, Player);
         }
     }
 
@@ -363,6 +366,45 @@ public class WholeStartTests : TestApp
             .GetAwaiter()
             .GetResult();
 
+    [Fact]
+    public void After_a_log_out_the_device_is_free_for_a_new_player_and_the_old_one_comes_back_by_e_mail()
+    {
+        using var games = new Bag();
+        new VelmoraApp(Folders).In(games).LoadLoader();
+        AcceptTerms();
+        var eva = Player;
+        AddAddress();
+        Press("Menu");
+        Press("Account");
+        Press("Log out");
+        Press("Yes");
+        WaitFor<SignupPanel>();
+
+        games.Dispose();
+        App.Scenes.Load("Nothing", static () => { });
+        Host.Step();
+        new VelmoraApp(Folders).In(games).LoadLoader();
+        WaitFor<SignupPanel>();
+        Press("Play as a guest");
+        AcceptTerms();
+        var guest = Player;
+        Assert.NotEqual(eva, guest);
+
+        OpenMenu();
+        Press("I have an account");
+        WaitFor<EmailSignInPanel>();
+        Fill("E-mail", "eva@example.com");
+        Fill("Password", "wheel of hers");
+        Press("Sign in");
+        Assert.True(Host.StepWhileWaiting(() => Player == eva));
+        WaitFor<PvpGameSelectorPanel>();
+        OpenMenu();
+        Press("Account");
+        Press("Log out");
+        Press("Yes");
+        Assert.True(Host.StepWhileWaiting(() => Player == guest), "the guest is gone");
+    }
+
     /// <summary>Eva's computer knows her again without a password, and must not let in whoever sits there after her.</summary>
     [Fact]
     public void Playing_as_a_guest_opens_no_account_of_somebody_who_has_logged_out()
@@ -372,16 +414,6 @@ public class WholeStartTests : TestApp
         AcceptTerms();
         var eva = Player;
         AddAddress();
-        var round = NakamaSender
-            .GetService()!
-            .Ask(
-                new LogEventRequest_SubmitPracticeEntry()
-                    .Set_msTaken(100)
-                    .Set_minigameKey("reflex")
-                    .Set_mode("practice")
-                    .Set_roundId("round")
-            );
-        Assert.True(Host.StepWhileWaiting(() => round.IsCompleted));
         Press("Menu");
         Press("Account");
         Press("Log out");
@@ -405,10 +437,9 @@ public class WholeStartTests : TestApp
 
         Assert.True(Host.StepWhileWaiting(() => Player == eva));
         WaitFor<SignupPanel>();
-        Host.StepFor(1);
-        Host.Tap(Shown<SignupPanel>()!.Node.Below<Slab>()!.Node);
-        Host.StepFor(1);
-        Assert.NotNull(Shown<CurrentPasswordPopup>());
+        Press("Play as a guest");
+        WaitFor<Welcome>();
+        Assert.NotEqual(eva, Player);
     }
 
     /// <summary>The loader shows no questions.</summary>

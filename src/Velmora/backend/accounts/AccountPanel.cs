@@ -15,33 +15,6 @@ public abstract class AccountPanel : AppPanel
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
 
-    /// <param name="refused">Whether the password was wrong. Any other reason has been told.</param>
-    protected void SignIn(IConnectionManager account, MailAddress address, string password, Action done, Action<bool> refused)
-    {
-        var loading = _signalBus.ShowLoading();
-        account.SignInWithEmail(
-            address,
-            password,
-            () =>
-            {
-                loading.Close();
-                done();
-            },
-            why =>
-                loading.Close(
-                    true,
-                    () =>
-                    {
-                        // Whoever guesses learns no more than that; the right password is never called wrong.
-                        var isOther = why.IsTooOften || why.IsNoReply;
-                        if (isOther)
-                            _signalBus.TellWhyNot(why);
-                        refused(!isOther);
-                    }
-                )
-        );
-    }
-
     protected void Tell(string text, float seconds = 2) => _signalBus.Fire(new AlertSignal(Label.Literal(text)).SetTimer(seconds));
 
     /// <summary>A page with a card along its lower edge, and someone behind it who says what it is about.</summary>

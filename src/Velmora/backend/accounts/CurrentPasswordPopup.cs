@@ -1,9 +1,6 @@
 namespace Velmora;
 
-/// <summary>
-/// Asks whoever holds the device for the password, before the account gets another one or another address, ends, or is played again after
-/// a log-out.
-/// </summary>
+/// <summary>Asks for the current password before the account gets a new password or address, or is deleted.</summary>
 [Screen("Account")]
 public sealed class CurrentPasswordPopup : Popup
 {

@@ -42,18 +42,29 @@ public sealed class EmailSignInPanel : AccountPanel
     {
         if (_signalBus.ReadAddress(_emailInput.Text) is not { } address)
             return;
-        SignIn(
-            _connectionManager,
+        var loading = _signalBus.ShowLoading();
+        _connectionManager.SignInWithEmail(
             address,
             _passwordInput.Text,
-            MoveToNextPanel,
-            isWrong =>
+            () =>
             {
-                _logo.PunchPlace(new Vector2(12, 12), 1);
-                if (isWrong)
-                    Tell("Email and password do not match.\nPlease try again.");
-                _passwordInput.Field.SelectAll();
-            }
+                loading.Close();
+                MoveToNextPanel();
+            },
+            why =>
+                loading.Close(
+                    true,
+                    () =>
+                    {
+                        _logo.PunchPlace(new Vector2(12, 12), 1);
+                        // A wrong address and a wrong password get the same words, so that nobody can search for addresses.
+                        if (why.IsTooOften || why.IsNoReply)
+                            _signalBus.TellWhyNot(why);
+                        else
+                            Tell("Email and password do not match.\nPlease try again.");
+                        _passwordInput.Field.SelectAll();
+                    }
+                )
         );
     }
 

@@ -30,6 +30,9 @@ public interface IConnectionManager : IRLConfig
 
     void AuthenticateWithDevice();
 
+    /// <summary>Starts the app again as a new player. The present one can only come back by e-mail address and password.</summary>
+    void StartAsNewPlayer();
+
     /// <summary>As <see cref="HasConnection"/>, and says in the log when there is none.</summary>
     bool CheckConnectivity();
 

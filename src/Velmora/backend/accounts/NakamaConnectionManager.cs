@@ -203,6 +203,15 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             }
         });
 
+    public async void StartAsNewPlayer()
+    {
+        _device.ForgetId();
+        KeptCalls.ForgetPlayer();
+        _signalBus.Fire<ZingwellReloadSignal>();
+        await _service.Logout();
+        _service.Disconnect();
+    }
+
     public void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError)
     {
         _logging.Log("AUTH", "Attempt Email Auth");

@@ -1,5 +1,3 @@
-using System.Net.Mail;
-
 namespace Velmora;
 
 /// <summary>Asks a player without a name who they are: a guest, or someone with an account.</summary>
@@ -37,12 +35,18 @@ public sealed class SignupPanel : AccountPanel
         ShowWho();
     }
 
+    /// <summary>
+    /// The player of this device, who has logged out, can come back with an e-mail address and a password. A game that is its own server
+    /// could not mail a forgotten password.
+    /// </summary>
+    private bool HasWayBack => _connectionManager.hasEmailAddress && !NakamaSettings.Instance.servesItself;
+
     private void ShowWho()
     {
         // After a log-out this device has signed its own player in again.
-        var isKnown = _connectionManager.LoggedOutFlag && _service.authenticated && !string.IsNullOrEmpty(_localUser.name);
+        var goesOn = _connectionManager.LoggedOutFlag && _service.authenticated && !HasWayBack && !string.IsNullOrEmpty(_localUser.name);
         var words = _guestButton.Label!;
-        words.Text = isKnown ? $"Go on as {Label.Literal(_localUser.shortenedName)}" : "Play as a guest";
+        words.Text = goesOn ? $"Go on as {Label.Literal(_localUser.shortenedName)}" : "Play as a guest";
         words.Size = TextStyle.BigButton.Size;
         words.Size *= MathF.Min(1, WidestWords / words.Measure().X);
     }
@@ -51,12 +55,11 @@ public sealed class SignupPanel : AccountPanel
     {
         if (_connectionManager.LoggedOutFlag)
         {
-            // Whoever sits here now may be somebody else, and whose account this device leads to is known only when it has signed in. A game
-            // that is its own server could mail nobody a new password.
+            // Only a sign-in tells which account this device leads to. Without an address it would be lost with the device's id.
             if (!_service.authenticated)
                 _connectionManager.AuthenticateWithDevice();
-            else if (_connectionManager.hasEmailAddress && !NakamaSettings.Instance.servesItself)
-                AskForPassword(again: false);
+            else if (HasWayBack)
+                StartAsNewPlayer();
             else
                 GoOn();
             return;
@@ -66,24 +69,11 @@ public sealed class SignupPanel : AccountPanel
         _analytics.SendFtueEvent("SignUp", "Guest");
     }
 
-    private void AskForPassword(bool again) =>
-        _displayManager
-            .OpenPopup<CurrentPasswordPopup>()
-            .Ask(
-                password =>
-                    SignIn(
-                        _connectionManager,
-                        new MailAddress(_connectionManager.emailAddress),
-                        password,
-                        GoOn,
-                        isWrong =>
-                        {
-                            if (isWrong)
-                                AskForPassword(again: true);
-                        }
-                    ),
-                again
-            );
+    private void StartAsNewPlayer()
+    {
+        _guestButton.Busy = true;
+        _connectionManager.StartAsNewPlayer();
+    }
 
     private void GoOn()
     {

@@ -48,9 +48,10 @@ public static class FirstScreens
         {
             { TermsAccepted: false, Level: < 2 } => FirstScreen.Welcome,
             { TermsAccepted: false } => FirstScreen.Terms,
+            { LoggedOut: true } => FirstScreen.SignUp,
             { Rounds: < 1, LinkedGame: true } => FirstScreen.LinkedGame,
             { Rounds: < 1 } => FirstScreen.StockGames,
-            { HasName: false } or { LoggedOut: true } => FirstScreen.SignUp,
+            { HasName: false } => FirstScreen.SignUp,
             { Rounds: 1, HasPhoto: false, IsGuest: true } => FirstScreen.Name,
             { Rounds: 1, HasPhoto: false } => FirstScreen.Photo,
             { Rounds: 1 } => FirstScreen.Duels,

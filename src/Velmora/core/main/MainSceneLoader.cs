@@ -141,9 +141,6 @@ public sealed class MainSceneLoader : Component
     {
         Bootstrapper.LogTimeFromStart("ReadyToShowFirstPanel");
         var player = AtStart();
-        // After a log-out too nobody is asked who plays, where nobody has played yet.
-        if (player is { TermsAccepted: true, Rounds: < 1 })
-            _connectionManager.LoggedOutFlag = false;
         switch (FirstScreens.Choose(player))
         {
             case FirstScreen.Welcome:

@@ -185,31 +185,6 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
-    public void After_a_log_out_an_account_with_a_password_asks_for_it()
-    {
-        (_account.LoggedOutFlag, Server.authenticated, _email) = (true, true, "mei@example.com");
-        _account.hasEmailAddress.Returns(true);
-        var panel = Show<SignupPanel>();
-        Press(panel, "Go on as Mei");
-        _refusal = new Error { errorKey = "401" };
-        Answer("wrong");
-        _refusal = null;
-        Assert.True(_account.LoggedOutFlag);
-        Answer("right");
-        Assert.False(_account.LoggedOutFlag);
-        Assert.Equal(["mei@example.com wrong", "mei@example.com right"], _sent);
-
-        void Answer(string password)
-        {
-            Host.StepFor(1);
-            var popup = App.Scenes.All<CurrentPasswordPopup>().Single();
-            popup.Node.AllBelow<InputBox>().Single().Field.Text = password;
-            Host.Tap(popup.Node, "Go on");
-            Host.StepFor(1);
-        }
-    }
-
-    [Fact]
     public void After_a_log_out_the_guest_button_takes_the_old_player_back()
     {
         _account.LoggedOutFlag = true;
