@@ -25,6 +25,9 @@ public sealed class UnsavedLevel
         VelmoraPrefs.Store.Delete(Shared);
     }
 
+    /// <summary>Key of the game that the player has chosen to finish later. Until the next start only the Game Lab asks for it again.</summary>
+    public string? ForLater { get; set; }
+
     public bool IsThere => VelmoraPrefs.Store.Has(Latest(_localUser.velmoraID));
 
     public MinigameDetails? Game => Read(Latest(_localUser.velmoraID));

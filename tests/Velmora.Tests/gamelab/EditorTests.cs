@@ -163,6 +163,23 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
+    public void The_drawer_leaves_a_view_that_the_player_has_zoomed()
+    {
+        OpenNew();
+        Stamp("Coral", (2, 1), (6, 19));
+        _editor.StopStampingBricks();
+        CloseDrawer();
+        var camera = Workspace.LevelCamera;
+        Workspace.CameraPanZoom.Zoom(2, new(300, 400));
+        var view = (camera.Node.Position, camera.Size);
+        Workspace.OpenToolPanel<DrawerPanel_Decorations>();
+        Host.StepFor(1);
+        Assert.Equal(view, (camera.Node.Position, camera.Size));
+        CloseDrawer();
+        Assert.Equal(view, (camera.Node.Position, camera.Size));
+    }
+
+    [Fact]
     public void A_stroke_of_an_unsteady_hand_keeps_to_its_row()
     {
         OpenNew();
@@ -283,6 +300,21 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.DoesNotContain(Server.All<LogEventRequest_GameLabRequest>(), asked => asked.Action == "Save");
         Assert.Equal("2,15:2x1", Level);
         Assert.True(_editor.HasUnsavedChanges());
+    }
+
+    [Fact]
+    public void A_level_left_for_later_is_not_offered_again_at_home()
+    {
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        Host.StepFor(2);
+        OpenNew();
+        Stamp("Coral", (2, 5));
+        Press(_editor.Controls.ExitButton);
+        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Finish it later");
+        Host.StepFor(3);
+        Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
+        Assert.True(Main.Get<UnsavedLevel>().IsThere);
+        Assert.IsNotType<UnsavedLevelPopup>(Screens.CurrentPopup);
     }
 
     [Fact]
@@ -541,6 +573,20 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Workspace.OpenToolPanel<DrawerPanel_Decorations>();
         Host.StepFor(0.5);
         TryThreeTimes<MG_brickBreaker>(_ => true, _ => { }, 0.5, () => Assert.False(Bricks[0].Node.Get<OpacityGroup>()!.BlocksHits));
+    }
+
+    [Fact]
+    public void A_brick_shows_a_new_hit_count_at_once()
+    {
+        OpenNew();
+        Stamp("Coral", (2, 12));
+        _editor.StopStampingBricks();
+        Workspace.SelectItem(Bricks[0]);
+        Workspace.OpenAttributesPanel(Bricks[0], Bricks[0].WorkspaceAsset);
+        Host.StepFor(0.5);
+        _editor.Node.Below<ConfigurableAssetPropertyControl_SelectionSlider>(true)!.Node.Below<Slider>(true)!.Value = 3;
+        Host.Step(2);
+        Assert.Contains("4", Bricks[0].Node.Texts());
     }
 
     [Fact]

@@ -63,14 +63,15 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     }
 
     [Fact]
-    public void The_first_pull_draws_and_a_closed_loop_ends_it()
+    public void One_pull_draws_a_large_loop_although_it_passes_the_start()
     {
         OpenNew();
         Host.StepFor(1);
         Assert.Equal((Vector2.Zero, 4000), (Workspace.LevelCamera.Node.Position, Workspace.LevelCamera.Size));
-        // On beyond the start: only another pull would lead over it.
-        Pull(new(1000, 0), new(0, -1000), new(-1000, 0), new(-1000, 0));
-        Assert.Equal("0,0 0,1 1,1 1,0", Path);
+        // Beside the start the road is closed for the first time.
+        Pull(new(1000, 0), new(0, -1000), new(0, -1000), new(-1000, 0));
+        Assert.Equal("0,0 0,1 1,1 1,0 1,-1 0,-1", Path);
+        Assert.True(Track.Track.IsLooped);
         Assert.Contains(_editor.Node.AllBelow<Label>(), label => label.Text.StartsWith("Loop closed"));
     }
 

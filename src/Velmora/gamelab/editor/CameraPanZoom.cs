@@ -37,6 +37,9 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     public float? _maxDragDistanceX { get; set; }
     public float? _maxDragDistanceY { get; set; }
 
+    /// <summary>The player has moved or zoomed the view since the last <see cref="LookAt"/>.</summary>
+    public bool IsPlayersView { get; private set; }
+
     public bool IsMultiTouching => touchA != null && touchB != null;
     public float DistanceBetweenTouches => IsMultiTouching ? Vector2.Distance(touchA!.Position, touchB!.Position) : 0;
 
@@ -72,6 +75,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
             return;
         Tweens.Kill(this);
         Rested();
+        IsPlayersView = false;
         _goal = animate ? (place, size) : null;
         if (animate)
         {
@@ -209,7 +213,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     {
         if (_camera == null || !(scale > 0) || !float.IsNormal(_camera.Size / scale))
             return;
-        _goal = null;
+        (_goal, IsPlayersView) = (null, true);
         var point = PointerSystem.ToWorld(screenPoint);
         var place = _camera.FromScreen(point);
         _camera.Size /= scale;
@@ -224,7 +228,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
 
     private void Move(Vector2 way)
     {
-        _goal = null;
+        (_goal, IsPlayersView) = (null, true);
         var place = _camera!.Node.Position;
         // Whoever was brought outside, or whose level has become shorter, finds the way back.
         if (DragIsInBoundsHorizontally(place + way) || MathF.Abs(place.X + way.X) < MathF.Abs(place.X))

@@ -322,6 +322,7 @@ public abstract partial class GameLabPanel<T>
     private void KeepAndLeave()
     {
         KeepUnsaved();
+        _unsavedLevel.ForLater = _gameLabDetails?.key;
         Leave();
     }
 

@@ -13,14 +13,12 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
     private readonly GameMaking _gameMaking = null!;
 
     private Label _name = null!;
-    private string? _later;
     private MinigameDetails? _game;
 
     public UnsavedLevelPopup() => overlayType = OverlayTypes.Popup_UnsavedLevel;
 
-    /// <summary>Whoever wants to finish it later is asked again in the Game Lab only, until the next start.</summary>
     public override bool shouldShow =>
-        base.shouldShow && _unsavedLevel.Game is { } game && (game.key != _later || rootPanel is GameLabCreatePanel);
+        base.shouldShow && _unsavedLevel.Game is { } game && (game.key != _unsavedLevel.ForLater || rootPanel is GameLabCreatePanel);
 
     protected override void OnShow()
     {
@@ -40,7 +38,7 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
 
     private void Wait()
     {
-        _later = _game?.key;
+        _unsavedLevel.ForLater = _game?.key;
         Close();
     }
 

@@ -145,7 +145,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     private void ClearDrawer()
     {
         // The settings of a thing only take the drawer's place for a while.
-        if (!isEditingPaddle && !_workspace.AttributesPanelIsOpen)
+        if (!isEditingPaddle && !Camera.IsPlayersView && !_workspace.AttributesPanelIsOpen)
             ShowBricks();
     }
 

@@ -182,7 +182,17 @@ public sealed class NormalBrickWorkspaceItem : BrickObjectWorkspaceItem
         controls.Add(
             _sliderFactory
                 .Create(attributesPanel.ControlGroup)
-                .Setup("Hit Count", Hits, WorkspaceAsset, () => Record.hitBreakCount - 1, step => Record.hitBreakCount = step + 1)
+                .Setup(
+                    "Hit Count",
+                    Hits,
+                    WorkspaceAsset,
+                    () => Record.hitBreakCount - 1,
+                    step =>
+                    {
+                        Record.hitBreakCount = step + 1;
+                        _ = Brick.ProcessConfig();
+                    }
+                )
         );
         if (!Record.canAddImage || OwnPicture is not { config: { } picture })
             return controls;

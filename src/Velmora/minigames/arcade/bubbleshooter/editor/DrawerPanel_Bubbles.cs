@@ -3,7 +3,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>The colour and the kind of the bubbles that a finger paints.</summary>
-[DrawerTab(typeof(BubbleShooterGameLabPanel), 1, "Paint", MaterialIconKind.Brush)]
+[DrawerTab(typeof(BubbleShooterGameLabPanel), 1, "Bubbles", MaterialIconKind.Brush)]
 public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
 {
     private const float Cell = 128,

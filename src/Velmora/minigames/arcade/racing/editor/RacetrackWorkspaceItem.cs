@@ -236,11 +236,7 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         _soundManager.PlaySound("tileSlide", added == null ? 0.8f : 1);
         var closed = Track.IsLooped && !wasLooped;
         if (closed)
-        {
             _soundManager.PlaySound("checkpoint");
-            // Whoever pulls on without having seen it would bury the start under a bridge.
-            _isDraggingEndNode = false;
-        }
         Drawn?.Invoke(closed);
         ResolveAdjacentOverlaps();
         _sketch.HideDraftLine();
