@@ -163,6 +163,15 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
+    public void New_scenery_lands_side_by_side()
+    {
+        OpenNew();
+        Workspace.OpenToolPanel<DrawerPanel_Decorations>();
+        Host.StepFor(1);
+        LandSideBySide(Workspace.GetToolPanel<DrawerPanel_Decorations>()!.PanelPresets![4], 15);
+    }
+
+    [Fact]
     public void The_drawer_leaves_a_view_that_the_player_has_zoomed()
     {
         OpenNew();

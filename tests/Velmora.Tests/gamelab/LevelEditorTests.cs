@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Runtime.CompilerServices;
 
 namespace Velmora.Tests;
@@ -185,6 +186,21 @@ public abstract class LevelEditorTests<TEditor> : StageTests
             Workspace.SpawnWorkspaceItem(preset);
         Assert.True(Host.StepWhileWaiting(() => Workspace.SpawnedItems.Count == there));
         Host.StepFor(0.5);
+    }
+
+    /// <summary>Takes a thing from the drawer again and again: each one lands in view, and none covers another.</summary>
+    protected void LandSideBySide(ConfigurableMinigameAssetPreset preset, int count)
+    {
+        List<Vector2> places = [];
+        for (var i = 0; i < count; i++)
+        {
+            Spawn(preset);
+            Host.StepFor(0.3);
+            var (place, size) = (Workspace.SpawnedItems[^1].Node.Position, Workspace.SpawnedItems[^1].Node.Box.Size);
+            Assert.True(Workspace.InView.Contains(place), $"{preset.name} {i} is out of view at {place}");
+            Assert.DoesNotContain(places, other => Vector2.Distance(other, place) < MathF.Min(size.X, size.Y) - 1);
+            places.Add(place);
+        }
     }
 
     protected void Press(ClickReaction button)

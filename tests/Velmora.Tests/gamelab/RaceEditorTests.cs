@@ -129,12 +129,18 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         );
         Assert.Contains(places, place => place.X > 500);
 
-        // Trees stand beside it.
-        Spawn(RacePresets.Scenery[0]);
-        Spawn(RacePresets.Scenery[0]);
-        var trees = Workspace.SpawnedItems.Skip(6).Select(item => item.Node.Position).ToList();
-        Assert.True(Vector2.Distance(trees[0], trees[1]) > 200);
-        Assert.All(trees, place => Assert.DoesNotContain(Track.Track.SpawnedTiles, tile => tile.Carries(place, 100)));
+        LandSideBySide(RacePresets.Treats[1], 15);
+        Assert.All(
+            Workspace.SpawnedItems,
+            item => Assert.Contains(Track.Track.SpawnedTiles, tile => tile.Carries(item.Node.Position, -100))
+        );
+
+        var onRoad = Workspace.SpawnedItems.Count;
+        LandSideBySide(RacePresets.Scenery[0], 15);
+        Assert.All(
+            Workspace.SpawnedItems.Skip(onRoad),
+            tree => Assert.DoesNotContain(Track.Track.SpawnedTiles, tile => tile.Carries(tree.Node.Position, 100))
+        );
     }
 
     [Fact]

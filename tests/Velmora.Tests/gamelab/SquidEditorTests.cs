@@ -68,6 +68,36 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
+    public void New_plants_and_treasures_land_side_by_side()
+    {
+        OpenNew();
+        Workspace.OpenToolPanel<DrawerPanel_RereRazovDecorations>();
+        Host.StepFor(1);
+        LandSideBySide(SquidPresets.Plants[1], 12);
+        LandSideBySide(SquidPresets.Treasures[0], 12);
+    }
+
+    /// <summary>A round would leave the ninth one out.</summary>
+    [Fact]
+    public void A_ninth_obstacle_in_one_place_is_refused()
+    {
+        OpenNew();
+        CloseDrawer();
+        for (var i = 0; i < 8; i++)
+            Place("Puffer", 700, 0);
+        var last = Place("Puffer", 100, 0);
+        Workspace.DeselectCurrentItem();
+        Workspace.SelectItem(last);
+        Host.Step(2);
+        Drag(new(100, 0), new(700, 0));
+        Host.StepFor(1);
+        Assert.Equal((100, GameLabBasePanel.Full), (last.Node.Position.X, _editor.Controls.ToolTips.Text));
+        Drag(new(100, 0), new(400, 0));
+        Host.StepFor(1);
+        Assert.Equal(400, last.Node.Position.X, 1f);
+    }
+
+    [Fact]
     public void Whoever_has_chosen_a_squid_goes_on_where_the_course_was_being_built()
     {
         OpenNew();

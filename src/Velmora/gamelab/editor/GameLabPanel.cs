@@ -149,8 +149,11 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     }
 
     /// <summary>How many things a round leaves out, because too much lies there already.</summary>
-    private int CountMissing() =>
-        Pile.TooMuch(_workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()).Count(Pile.IsSeen);
+    protected virtual int CountMissing() => Pile.TooMuch(Things).Count(Pile.IsSeen);
+
+    /// <summary>What stands in the level, in the order in which it was placed.</summary>
+    protected IEnumerable<ConfigurableMinigameAsset> Things =>
+        _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>();
 
     private bool AllHaveRoom()
     {
@@ -196,11 +199,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     /// <summary>The things of the level in the order in which they are drawn, whatever was placed first.</summary>
     private IEnumerable<ConfigurableMinigameAsset> Placed =>
-        _workspace
-            .SpawnedItems.Select(item => item.WorkspaceAsset)
-            .OfType<ConfigurableMinigameAsset>()
-            .OrderBy(asset => asset.Node.Parent!.Index)
-            .ThenBy(asset => asset.Node.Index);
+        Things.OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index);
 
     /// <summary>The things of the level, to be stored.</summary>
     protected List<ConfigurableMinigameAssetInfo> PlacedAssets() => [.. Placed.Select(asset => asset.Info)];

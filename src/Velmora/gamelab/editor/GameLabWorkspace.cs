@@ -13,8 +13,6 @@ public sealed partial class GameLabWorkspace : Component
     /// <summary>Share of the screen that the head of the page takes.</summary>
     private const float Head = 0.08f;
 
-    private const int Scatter = 50;
-
     [Inject]
     private readonly Scope _container = null!;
 
@@ -32,9 +30,6 @@ public sealed partial class GameLabWorkspace : Component
 
     /// <summary>A thing taken from the drawer is selected at once.</summary>
     public bool _autoSelectOnSpawn { get; set; } = true;
-
-    /// <summary>Where a new thing lands that would be put into the middle of what is seen; there itself unless an editor knows better.</summary>
-    public Func<GameLabWorkspaceItem, Vector2, Vector2>? Landing { get; set; }
 
     /// <summary>Whether the level takes one more of these. Whoever refuses it tells the player why.</summary>
     public Predicate<ConfigurableMinigameAssetInfo>? Takes { get; set; }
@@ -112,39 +107,15 @@ public sealed partial class GameLabWorkspace : Component
 
     // ---- making things
 
-    /// <summary>Puts one of these into the free part of the view.</summary>
+    /// <summary>Puts one of these into the level, where it is free.</summary>
     public async void SpawnWorkspaceItem(ConfigurableMinigameAssetPreset preset)
     {
-        var height = Drawer.NormalizedHeight * 0.5f + 0.5f;
-        var place = LevelCamera.FromScreen(new(0, (height < 1 ? height - 0.5f : 0) * Renderer.Height));
-        place += new Vector2(Random.Shared.Next(-Scatter, Scatter), Random.Shared.Next(-Scatter, Scatter));
         if (await SpawnWorkspaceItem(preset.Info, _autoSelectOnSpawn) is not { } item)
             return;
         AddAssetPreset(item, preset);
-        item.PositionItem(Landing?.Invoke(item, place) ?? place);
+        item.PositionItem(Landing(item) ?? AnyPlace);
         if (Bears?.Invoke(item) == false)
             DestroyWorkspaceItem(item);
-    }
-
-    /// <summary>Whether the item can lie there, in sight and on no other thing.</summary>
-    public bool HasRoom(GameLabWorkspaceItem item, Vector2 place)
-    {
-        // Not below the buttons either.
-        var (way, view) = (Vector2.Abs(place - FreeMiddle), LevelCamera.Size * new Vector2(0.9f * LevelCamera.Aspect, 0.7f * FreeShare));
-        return way.X < view.X && way.Y < view.Y && IsFree(item, place);
-    }
-
-    /// <summary>Whether the item would lie on no other thing there that is seen.</summary>
-    public bool IsFree(GameLabWorkspaceItem item, Vector2 place)
-    {
-        var world = WorldRoot.Of(item.Node);
-        return !_spawnedItems.Exists(other =>
-            other != item
-            && Vector2.Distance(world.PlaceOf(other.Node), place) < Reach(other) + Reach(item)
-            && (other.WorkspaceAsset is not { } asset || Pile.IsSeen(asset))
-        );
-
-        static float Reach(GameLabWorkspaceItem item) => MathF.Min(item.Node.Box.Width, item.Node.Box.Height) / 2;
     }
 
     /// <param name="excludeFromItemList">It is stored by itself and not as a thing of the level.</param>

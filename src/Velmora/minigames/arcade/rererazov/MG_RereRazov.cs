@@ -104,10 +104,11 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _movingDecorations.Clear();
         var start = _heroAsset.Node.Position;
         _level = await _levelSpawner.Load(_gameConfig.LevelAssets);
+        var crowded = Crowded(_level);
         foreach (var asset in _level)
         {
             asset.Node.Z = asset.Node.Index * GameLabWorkspaceItem.Step;
-            if (asset is IObstacle && _obstacles.Count(other => StandsIn(other.AssetGameObject, asset.Node)) >= MostInPlace)
+            if (crowded.Contains(asset))
                 asset.Node.Destroy();
             else if (asset is IObstacle obstacle)
                 _obstacles.Add(obstacle);
@@ -119,8 +120,21 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _way = new(WayReach);
         _way.Free(_heroAsset.Node, _level);
         await others;
+    }
 
-        static bool StandsIn(Node one, Node other) => MathF.Abs(one.Position.X - other.Position.X) < ColumnArt.Width / 2;
+    /// <summary>Obstacles that a round leaves out, because <see cref="MostInPlace"/> others stand in the same place.</summary>
+    internal static HashSet<ConfigurableMinigameAsset> Crowded(IEnumerable<ConfigurableMinigameAsset> level)
+    {
+        var (kept, crowded) = (new List<float>(), new HashSet<ConfigurableMinigameAsset>());
+        foreach (var asset in level.Where(asset => asset is IObstacle))
+        {
+            var place = asset.Node.Position.X;
+            if (kept.Count(other => MathF.Abs(other - place) < ColumnArt.Width / 2) < MostInPlace)
+                kept.Add(place);
+            else
+                crowded.Add(asset);
+        }
+        return crowded;
     }
 
     protected override IEnumerator<Wait> MG_startGame()

@@ -12,8 +12,14 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         CloseWidth = 3000,
         Nearer = -0.001f,
         DropTime = 0.25f;
+
+    /// <summary>From the middle line of the road to things beside it that still lie on the road.</summary>
+    private const float Lane = 160;
     private const int HeroOrder = 4,
         Draft = 3;
+
+    /// <summary>Rows of new scenery on each side of the road.</summary>
+    private const int Rows = 3;
 
     [Inject]
     private readonly IMiniGameSoundManager _soundManager = null!;
@@ -133,28 +139,32 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         _workspace.LookAboveDrawer(road, CloseWidth / 2 / camera.Aspect);
     }
 
-    /// <summary>One thing after another: what belongs onto the road lands there, scenery beside it.</summary>
-    private Vector2 Land(GameLabWorkspaceItem item, Vector2 middle)
+    /// <summary>What belongs onto the road lands there, first on its middle line; scenery lands beside it.</summary>
+    private Vector2? Land(GameLabWorkspaceItem item)
     {
-        var (spots, thing) = (_trackWorkspaceItem.Spots, item as TrackItemWorkspaceItem);
-        if (thing == null)
-            spots = spots.SelectMany(spot => Beside(spot, item.Node.Box.Width / 2));
-        var free = spots.Where(spot => _workspace.HasRoom(item, spot.Place)).ToList();
-        if (free.Count == 0)
-            return middle;
-        var (place, way) = free.MinBy(spot => Vector2.Distance(spot.Place, middle));
-        thing?.LieAlong(way);
-        return place;
+        if (item is TrackItemWorkspaceItem thing)
+        {
+            var free = _workspace.FreePlace(item, [.. AlongRoad(0), .. AlongRoad(Lane), .. AlongRoad(-Lane)]);
+            if (free is { } place)
+                thing.LieAlong(_trackWorkspaceItem.Spots.MinBy(spot => Vector2.Distance(spot.Place, place)).Way);
+            return free;
+        }
+        var radius = item.Node.Box.Width / 2;
+        var places = Enumerable
+            .Range(0, Rows)
+            .Select(row => RoadShape.HalfWidth + (2 * row + 1) * radius)
+            .SelectMany(aside => AlongRoad(aside).Concat(AlongRoad(-aside)));
+        // Another piece of the road may run there.
+        return _workspace.FreePlace(
+            item,
+            places,
+            place => !_trackWorkspaceItem.Track.SpawnedTiles.Any(tile => tile.Carries(place, 0.9f * radius))
+        );
     }
 
-    /// <summary>To the left and to the right of the road, unless another piece of it runs there.</summary>
-    private IEnumerable<(Vector2 Place, Vector2 Way)> Beside((Vector2 Place, Vector2 Way) spot, float radius)
-    {
-        var aside = Vector2.Normalize(Heading.Aside(spot.Way)) * (RoadShape.HalfWidth + radius);
-        return new[] { spot.Place + aside, spot.Place - aside }
-            .Where(place => !_trackWorkspaceItem.Track.SpawnedTiles.Any(tile => tile.Carries(place, 0.9f * radius)))
-            .Select(place => (place, spot.Way));
-    }
+    /// <param name="aside">Distance from the middle line; below zero on the other side.</param>
+    private IEnumerable<Vector2> AlongRoad(float aside) =>
+        _trackWorkspaceItem.Spots.Select(spot => spot.Place + Vector2.Normalize(Heading.Aside(spot.Way)) * aside);
 
     /// <summary>Another car takes the place of the present one and drives like it.</summary>
     public async Task SpawnHero(ConfigurableMinigameAssetInfo info)

@@ -15,7 +15,8 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
 
     /// <summary>From one thing to the next: the squid gets through between them.</summary>
     private const float Spacing = 450,
-        TreasureSpacing = 200;
+        TreasureSpacing = 200,
+        Step = 50;
 
     private GradientMesh _gradientMiddle = null!;
     private RereRazovHeroWorkspaceItem _heroWorkspaceItem = null!;
@@ -82,35 +83,34 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     protected override void LookAtLevelAgain() =>
         _workspace.CameraPanZoom.LookAt(new(_workspace.LevelCamera.Node.Position.X, 0), RereRazovTemplate.Height);
 
-    /// <summary>One thing after another along the course, which grows when it is full. The view goes with them.</summary>
-    private Vector2 Land(GameLabWorkspaceItem item, Vector2 middle)
+    /// <summary>
+    /// One thing after another along the course, which grows when it is full. On a furnished stretch they land between the others.
+    /// </summary>
+    private Vector2? Land(GameLabWorkspaceItem item)
     {
+        const float height = RereRazovTemplate.Height;
         if (item is DecorationWorkspaceItem)
-            return middle;
-        var spacing = SpacingOf(item);
-        var x = MathF.Max(middle.X, Spacing);
-        foreach (var other in _workspace.SpawnedItems.Where(other => other != item).OrderBy(other => other.Node.Position.X))
-        {
-            var (taken, apart) = (other.Node.Position.X, MathF.Min(spacing, SpacingOf(other)));
-            if (MathF.Abs(taken - x) < apart)
-                x = taken + apart;
-        }
-        var camera = _workspace.LevelCamera;
-        // Whoever adds to a crowded stretch wants it there.
-        if (x - middle.X > 4 * camera.Size * camera.Aspect)
-            return middle;
-        if (x > _finishLineItem.Length - spacing)
-        {
-            if (x + Spacing > MG_RereRazov.RereRazovConfig.Longest)
-                return middle;
-            _finishLineItem.PositionItem(new(x + Spacing, 0));
-        }
-        // No farther than it must: the new one is seen beside those before it.
-        var reach = camera.Size * camera.Aspect - Spacing / 2;
-        if (x - camera.Node.Position.X > reach)
-            _workspace.CameraPanZoom.LookAt(camera.Node.Position with { X = x - reach }, camera.Size);
-        return middle with { X = x };
+            return _workspace.SideBySide(item, new(0, -height / 2, _finishLineItem.Length, height));
+        var (view, spacing) = (_workspace.InView, SpacingOf(item));
+        var others = _workspace
+            .SpawnedItems.Where(other => other != item)
+            .Select(other => (other.Node.Position.X, Apart: MathF.Min(spacing, SpacingOf(other))))
+            .ToList();
+        var first = MathF.Max(view.X, Spacing);
+        var places = Enumerable
+            .Range(0, Math.Max(0, (int)((MG_RereRazov.RereRazovConfig.Longest - Spacing - first) / Step)))
+            .Select(step => new Vector2(first + step * Step, view.Center.Y))
+            .ToList();
+        var near = places.TakeWhile(place => place.X < view.Right + view.Width);
+        var free =
+            _workspace.FreePlace(item, near, place => !others.Exists(other => MathF.Abs(other.X - place.X) < other.Apart))
+            ?? _workspace.FreePlace(item, places);
+        if (free?.X > _finishLineItem.Length - spacing)
+            _finishLineItem.PositionItem(new(free.Value.X + Spacing, 0));
+        return free;
     }
+
+    protected override int CountMissing() => base.CountMissing() + MG_RereRazov.Crowded(Things).Count;
 
     /// <summary>Scenery stands wherever it likes.</summary>
     private static float SpacingOf(GameLabWorkspaceItem item) =>

@@ -143,41 +143,30 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     }
 
     /// <summary>
-    /// New things fill what is seen of the slope. Only when that is full the view goes on, and half of what was seen stays in sight.
+    /// New things fill the view row by row, then the next one downhill. On a furnished stretch they take the corners in between.
     /// </summary>
-    private Vector2 Land(GameLabWorkspaceItem item, Vector2 middle)
+    private Vector2? Land(GameLabWorkspaceItem item)
     {
-        var (camera, seen) = (_workspace.LevelCamera, _workspace.FreeMiddle);
-        var (view, reach) = (camera.Size * camera.Aspect, camera.Size * _workspace.FreeShare);
-        var first = Math.Max(0, (int)MathF.Ceiling((Start - seen.Y - reach + Row / 2) / Row));
-        // None below the buttons.
-        var last = (int)MathF.Floor((Start - seen.Y + reach - 2 * camera.Size * GameLabWorkspace.Tools - Row / 2) / Row);
-        if (FreeCorner(first, last) is { } corner)
-            return corner;
-        // Whoever adds to a furnished stretch wants it there.
-        if (FreeCorner(Math.Max(first, last + 1), last + (int)(2 * reach / Row)) is not { } next)
-            return Guide.CornersNear(middle).FirstOrDefault(near => near.Y < Start && _workspace.HasRoom(item, near), middle);
-        _workspace.LookAboveDrawer(seen with { Y = next.Y }, camera.Size);
-        return next;
-
+        var view = _workspace.InView;
+        var first = Math.Max(0, (int)MathF.Ceiling((Start - view.Top) / Row));
         // One in each row, then those beside them.
-        Vector2? FreeCorner(int from, int to) =>
-            Enumerable
-                .Range(from, Math.Max(0, to - from + 1))
-                .SelectMany(row => CornersOf(row).Select((place, rank) => (place, rank)))
-                .OrderBy(spot => spot.rank)
-                .Select(spot => spot.place)
-                .FirstOrDefault(place => _workspace.IsFree(item, place!.Value));
+        var corners = Enumerable
+            .Range(first, (int)(2 * view.Height / Row))
+            .SelectMany(row => CornersOf(row).Select((place, rank) => (place, rank)))
+            .OrderBy(spot => spot.rank)
+            .Select(spot => spot.place);
+        return _workspace.FreePlace(item, corners)
+            ?? _workspace.FreePlace(item, Guide.CornersNear(view.Center).Where(near => near.Y < Start));
 
-        // Those in sight, from the middle of the view outwards.
-        IEnumerable<Vector2?> CornersOf(int row) =>
+        // Those in view, from its middle outwards.
+        IEnumerable<Vector2> CornersOf(int row) =>
             Enumerable
                 .Range(-3, 7)
                 .Select(step => (step + row % 2 / 2f) * Step)
-                .Where(x => MathF.Abs(x - seen.X) < view - Step / 3)
-                .OrderBy(x => MathF.Abs(x - seen.X))
+                .Where(x => x > view.X && x < view.Right)
+                .OrderBy(x => MathF.Abs(x - view.Center.X))
                 .Select(x => Guide.Snap(new(x, Start - row * Row)))
-                .Where(place => place != null);
+                .OfType<Vector2>();
     }
 
     protected override string? WhyFull(ConfigurableMinigameAssetInfo info) =>
