@@ -185,6 +185,30 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
     }
 
     [Fact]
+    public void A_fixed_stick_stays_where_it_is()
+    {
+        var stick = Open()._joystick;
+        stick._fixedOrFloat = VirtualJoystick.JoystickType.Fixed;
+        Host.Pointers.PressAt(1, new(375 + 67.5f, 200));
+        Host.Step();
+        Assert.Equal(0.5f, stick.InputVector.X, 0.01f);
+        Assert.Equal(0, stick.InputVector.Y, 0.01f);
+    }
+
+    [Fact]
+    public void Only_the_hero_has_a_reticle()
+    {
+        const string art = "AS_Hero_SpaceCat";
+        var game = Open(
+            Json.Write(new MG_ArcadeSurvivor.ArcadeSurvivorConfig { HazardModConfig = new() { _artAssetInfo = new() { key = art } } })
+        );
+        var hazard = Hazard(game, new(300, 0));
+        Host.Step(2);
+        Assert.True(game._hero.Node.Find($"Art/{art}/Reticle")!.On);
+        Assert.False(hazard.Node.Find($"Look/Art/{art}/Reticle")!.On);
+    }
+
+    [Fact]
     public void The_stick_does_what_the_thumb_means()
     {
         var game = Open();

@@ -20,6 +20,14 @@ public sealed class ArcadeSurvivorSpriteController : Component
     }
 }
 
+/// <summary>Shows the reticle of an art where the hero wears it, and on nothing else.</summary>
+public sealed class ArcadeSurvivorCustomAssetAdjuster : Component
+{
+    internal Node _reticle = null!;
+
+    protected override void OnStart() => _reticle.On = Node.Above<ArcadeSurvivorHero>() != null;
+}
+
 /// <summary>Art in several looks, which take turns.</summary>
 public sealed class SpriteChoice : Component
 {
@@ -209,6 +217,12 @@ internal static class SurvivorArt
         (rear.Box.AnchorMin, rear.Box.AnchorMax) = (new(0.04f, 0.41f), new(0.1f, 0.59f));
         rear.Box.InsetMin = rear.Box.InsetMax = Vector2.Zero;
         rear.Add<TrailLocator>();
+        // In front of its nose: the hero aims there first.
+        var reticle = new Node("Reticle", node) { On = false };
+        (reticle.Box.AnchorMin, reticle.Box.AnchorMax) = (new(1.14f, 0.36f), new(1.42f, 0.64f));
+        reticle.Box.InsetMin = reticle.Box.InsetMax = Vector2.Zero;
+        (reticle.Add<SpritePicture>().Key, reticle.Get<SpritePicture>()!.Hits) = ("survivor/reticle", false);
+        node.Add<ArcadeSurvivorCustomAssetAdjuster>()._reticle = reticle;
         return node;
     }
 }

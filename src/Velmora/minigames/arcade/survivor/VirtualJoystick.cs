@@ -2,9 +2,18 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A stick under the thumb, wherever that comes down. The farther it is pushed, the faster.</summary>
+/// <summary>A stick for one thumb. The farther it is pushed, the faster.</summary>
 public sealed class VirtualJoystick : Component, IHoldable, IPotentialDrag, IDrag, IPointerUp
 {
+    public enum JoystickType
+    {
+        /// <summary>Stays where it is.</summary>
+        Fixed,
+
+        /// <summary>Jumps to the place where the thumb comes down.</summary>
+        Floating,
+    }
+
     // Small and faint: saucers come from below, too.
     private const float Size = 200,
         Knob = 88,
@@ -17,6 +26,8 @@ public sealed class VirtualJoystick : Component, IHoldable, IPotentialDrag, IDra
     private OpacityGroup _canvasGroup = null!;
     private Vector2 _home;
     private int? _finger;
+
+    internal JoystickType _fixedOrFloat = JoystickType.Floating;
 
     /// <summary>Up to 1 long.</summary>
     public Vector2 InputVector { get; private set; }
@@ -53,7 +64,8 @@ public sealed class VirtualJoystick : Component, IHoldable, IPotentialDrag, IDra
     private void Take(int finger, Vector2 world)
     {
         _finger = finger;
-        _joystickBackgroundImage.Position = Node.ToLocal(world);
+        if (_fixedOrFloat == JoystickType.Floating)
+            _joystickBackgroundImage.Position = Node.ToLocal(world);
         _canvasGroup.Alpha = HeldAlpha;
         Follow(world);
     }
