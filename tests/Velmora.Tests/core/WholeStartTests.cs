@@ -239,11 +239,7 @@ public class WholeStartTests : TestApp
             var second = Player;
             Assert.NotEqual(first, second);
             OpenMenu();
-            Press("I have an account");
-            WaitFor<EmailSignInPanel>();
-            Fill("E-mail", "eva@example.com");
-            Fill("Password", "horse of hers");
-            Press("Sign in");
+            SignIn("eva@example.com", "horse of hers");
             Assert.True(
                 Host.StepWhileWaiting(() => App.Scenes.All<Label>().Any(words => words.Text.StartsWith("Email and password do not match")))
             );
@@ -280,6 +276,25 @@ public class WholeStartTests : TestApp
         Press("Save");
         Press("Yes");
         WaitFor<PvpGameSelectorPanel>();
+    }
+
+    /// <summary>From the menu, or from the question who plays.</summary>
+    private void SignIn(string address, string password)
+    {
+        Press("I have an account");
+        WaitFor<EmailSignInPanel>();
+        Fill("E-mail", address);
+        Fill("Password", password);
+        Press("Sign in");
+    }
+
+    /// <summary>With the menu open.</summary>
+    private void LogOut()
+    {
+        Press("Account");
+        Press("Log out");
+        Press("Yes");
+        WaitFor<SignupPanel>();
     }
 
     private void ChangePasswordElsewhere(string account = "eva@example.com") =>
@@ -336,11 +351,7 @@ public class WholeStartTests : TestApp
         WaitFor<SignupPanel>();
         if (withAccount)
         {
-            Press("I have an account");
-            WaitFor<EmailSignInPanel>();
-            Fill("E-mail", "eva@example.com");
-            Fill("Password", "horse of hers");
-            Press("Sign in");
+            SignIn("eva@example.com", "horse of hers");
             Assert.True(Host.StepWhileWaiting(() => Player == player));
         }
         else
@@ -375,10 +386,7 @@ public class WholeStartTests : TestApp
         var eva = Player;
         AddAddress();
         Press("Menu");
-        Press("Account");
-        Press("Log out");
-        Press("Yes");
-        WaitFor<SignupPanel>();
+        LogOut();
 
         games.Dispose();
         App.Scenes.Load("Nothing", static () => { });
@@ -391,18 +399,12 @@ public class WholeStartTests : TestApp
         Assert.NotEqual(eva, guest);
 
         OpenMenu();
-        Press("I have an account");
-        WaitFor<EmailSignInPanel>();
-        Fill("E-mail", "eva@example.com");
-        Fill("Password", "wheel of hers");
-        Press("Sign in");
+        SignIn("eva@example.com", "wheel of hers");
         Assert.True(Host.StepWhileWaiting(() => Player == eva));
         WaitFor<PvpGameSelectorPanel>();
         OpenMenu();
-        Press("Account");
-        Press("Log out");
-        Press("Yes");
-        Assert.True(Host.StepWhileWaiting(() => Player == guest), "the guest is gone");
+        LogOut();
+        Assert.Equal(guest, Player);
     }
 
     /// <summary>Eva's computer knows her again without a password, and must not let in whoever sits there after her.</summary>
@@ -415,17 +417,10 @@ public class WholeStartTests : TestApp
         var eva = Player;
         AddAddress();
         Press("Menu");
-        Press("Account");
-        Press("Log out");
-        Press("Yes");
-        WaitFor<SignupPanel>();
+        LogOut();
 
         SignUpElsewhere("ben@example.com");
-        Press("I have an account");
-        WaitFor<EmailSignInPanel>();
-        Fill("E-mail", "ben@example.com");
-        Fill("Password", "wheel of hers");
-        Press("Sign in");
+        SignIn("ben@example.com", "wheel of hers");
         Assert.True(Host.StepWhileWaiting(() => Player != eva));
         Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() == null && Shown<Welcome>() != null));
         ChangePasswordElsewhere("ben@example.com");
