@@ -6,6 +6,9 @@ namespace Velmora;
 /// </summary>
 public interface IBackgroundModData
 {
+    /// <summary>
+    /// The colors of the board. Most games have them in their record, under <c>gameConfigs</c>, which overrides the value in the class.
+    /// </summary>
     Gradient gradient { get; set; }
 }
 
