@@ -1,8 +1,7 @@
-using System.Diagnostics;
-using System.Runtime;
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Threading.RateLimiting;
 
 namespace Velmora.Server;
 
@@ -13,10 +12,6 @@ internal sealed class Functions(
     Sessions sessions,
     Sockets sockets,
     Timetable timetable,
-    Lanes lanes,
-    Turns turns,
-    Room room,
-    Places places,
     TimeProvider clock,
     Faults faults
 )
@@ -24,8 +19,10 @@ internal sealed class Functions(
     /// <summary>Letters. Understood, a short text may take sixty times its length of the memory, and thousands of calls may wait for others.</summary>
     private const int LongestThatWaits = 4 * 1024;
 
-    /// <summary>Bytes in a millionth of a second.</summary>
-    private const double SlowDisk = 10;
+    /// <summary>Of each address two calls are worked on at once and the others wait: whoever calls without end keeps only his own address waiting.</summary>
+    private readonly PartitionedRateLimiter<string> _turns = PartitionedRateLimiter.Create<string, string>(address =>
+        RateLimitPartition.GetConcurrencyLimiter(address, _ => new() { PermitLimit = 2, QueueLimit = 10_000 })
+    );
 
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
 
@@ -59,103 +56,33 @@ internal sealed class Functions(
         JsonObject? request = null;
         try
         {
-            Call? call = null;
-            Task<Func<JsonObject>>? prepared = null;
-            var (isAnswered, busy, written) = (false, TimeSpan.Zero, 0L);
-            // What waits for its turn is not understood yet: then it would take ten times the memory.
-            var reply = await Turn(() => Start(read()));
-            if (isAnswered)
-                return reply;
-            // It waits for others: here nobody behind the same address waits with it.
-            var run = await prepared!;
-            return await Turn(() => Answer(run));
-
-            async Task<byte[]?> Start(string text)
+            var text = read();
+            request = Parse(text);
+            var function =
+                _functions.GetValueOrDefault((name, request.Text("action")))
+                ?? _functions.GetValueOrDefault((name, null))
+                ?? throw new Refusal("The server does not know this call.");
+            await timetable.CatchUp();
+            var call = new Call(new(database, clock.GetUtcNow()), session.Player, request)
             {
-                request = Busy(() => Parse(text));
-                var function =
-                    _functions.GetValueOrDefault((name, request.Text("action")))
-                    ?? _functions.GetValueOrDefault((name, null))
-                    ?? throw new Refusal("The server does not know this call.");
-                await timetable.CatchUp();
-                call = new Call(new(database, clock.GetUtcNow()), session.Player, request)
+                Session = session.Id,
+                Sender = session.Sender,
+                Length = text.Length,
+                Gone = gone,
+            };
+            var run = await function(call);
+            using var turn = await _turns.AcquireAsync(session.Sender, 1, gone);
+            if (!turn.IsAcquired)
+                throw ProtocolError.TooMany("Your place has asked for a lot at once.");
+            var reply = await database.Transaction(
+                () =>
                 {
-                    Session = session.Id,
-                    Sender = session.Sender,
-                    Length = text.Length,
-                    Gone = gone,
-                };
-                prepared = function(call);
-                isAnswered = prepared.IsCompleted;
-                return isAnswered ? await Answer(await prepared) : null;
-            }
-
-            Task<byte[]?> Turn(Func<Task<byte[]?>> turn)
-            {
-                busy = default;
-                // An address has a few turns at once then, and each takes its time.
-                return room.IsLogTooLong ? lanes.Fairly("log " + session.Sender, session.Player, Slowly, gone) : Run();
-
-                Task<byte[]?> Run() => turns.Run(session, turn, () => busy, gone);
-
-                async Task<byte[]?> Slowly()
-                {
-                    var text = await Run();
-                    if (written > 0)
-                        await database.Rest(written);
-                    return text;
-                }
-            }
-
-            async Task<byte[]?> Answer(Func<JsonObject> run)
-            {
-                var (log, done) = (0L, 0L);
-                var answer = await database.Transaction(
-                    () =>
-                    {
-                        log = database.LogLength;
-                        call!.Begin(clock.GetUtcNow());
-                        var answer = Busy(() =>
-                        {
-                            if (!Sessions.IsOpen(database, session, call.Now))
-                                return null;
-                            places.Keep(database, session.Player, session.Sender);
-                            return room.Run(call, run);
-                        });
-                        done = Stopwatch.GetTimestamp();
-                        return answer;
-                    },
-                    () =>
-                    {
-                        written = database.LogLength - log;
-                        // A slow disk takes longer to write much than the machine to work it out. Whoever has written little waits for
-                        // what others have.
-                        busy += TimeSpan.FromMicroseconds(
-                            Math.Clamp(written / SlowDisk, 0, Stopwatch.GetElapsedTime(done).TotalMicroseconds)
-                        );
-                        call!.Committed(sockets);
-                    }
-                );
-                // Still in its turn: some answers take many times their length of the memory until they are written.
-                return answer == null ? null : Busy(() => Write(answer, request));
-            }
-
-            // Not while it waits for others.
-            T Busy<T>(Func<T> work)
-            {
-                var (begun, others) = (Stopwatch.GetTimestamp(), NobodysDoing());
-                try
-                {
-                    return work();
-                }
-                finally
-                {
-                    busy += Stopwatch.GetElapsedTime(begun) - (NobodysDoing() - others);
-                }
-            }
-
-            // While the memory is tidied everything stands still, and whoever comes first after a start has the code compiled.
-            static TimeSpan NobodysDoing() => GC.GetTotalPauseDuration() + JitInfo.GetCompilationTime(currentThread: true);
+                    call.Begin(clock.GetUtcNow());
+                    return Sessions.IsOpen(database, session, call.Now) ? run() : null;
+                },
+                () => call.Committed(sockets)
+            );
+            return reply == null ? null : Write(reply, request);
         }
         catch (Refusal refusal)
         {

@@ -61,6 +61,7 @@ public sealed class GameServer
             web.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(20), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
             // A proxy on this machine says for whom it asks.
             web.UseForwardedHeaders(new() { ForwardedHeaders = ForwardedHeaders.XForwardedFor });
+            web.UseRateLimiter();
             web.Run(web.Services.GetRequiredService<Http>().Handle);
             await web.StartAsync();
             return new(web);
@@ -76,10 +77,9 @@ public sealed class GameServer
     {
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore().UseUrls($"http://{options.Host}:{options.Port}");
-        var connections = new Connections();
         builder.Services.Configure<KestrelServerOptions>(kestrel =>
         {
-            kestrel.ConfigureEndpointDefaults(listen => listen.Use(serve => connection => connections.Run(connection, serve)));
+            kestrel.Limits.MaxConcurrentConnections = kestrel.Limits.MaxConcurrentUpgradedConnections = 10_000;
             kestrel.Limits.MaxRequestBodySize = Http.LargestFromStranger;
             // Each connection keeps those of its last request, however long it says nothing more.
             kestrel.Limits.MaxRequestHeadersTotalSize = 8 * 1024;
@@ -119,7 +119,7 @@ public sealed class GameServer
         builder
             .Services.AddSingleton(options)
             .AddSingleton(clock)
-            .AddSingleton(connections)
+            .AddRequestLimits()
             .AddSingleton<ILogger>(made => made.GetRequiredService<ILogger<GameServer>>())
             .AddSingleton(_ => new Keys(options))
             .AddSingleton(made =>

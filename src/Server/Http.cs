@@ -1,5 +1,4 @@
 using System.Buffers;
-using System.Diagnostics;
 using System.IO.Compression;
 using System.IO.Pipelines;
 using System.Security.Cryptography;
@@ -16,18 +15,13 @@ namespace Velmora.Server;
 internal sealed class Http(
     ServerOptions options,
     Keys keys,
-    Connections connections,
     Accounts accounts,
     Sessions sessions,
     Functions functions,
     Sockets sockets,
     Images images,
-    Lanes lanes,
-    Turns turns,
-    Unsent unsent,
     Experiments experiments,
     Faults faults,
-    TimeProvider clock,
     ILogger log
 )
 {
@@ -69,25 +63,13 @@ internal sealed class Http(
         return whole;
     }
 
-    /// <summary>
-    /// Whoever had to make room comes back at once, and would push out the next one, who does the same, a thousand times a second. So he comes in
-    /// when he tries again, which games do after ten seconds.
-    /// </summary>
-    private readonly Attempts _sentBack = new(1, TimeSpan.FromMinutes(1), clock);
-
     private readonly string _login = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(keys.Server + ":"));
 
     public async Task Handle(HttpContext context)
     {
         try
         {
-            if (
-                IsBack(context) && connections.IsFull(context) && _sentBack.Take(Query(context, "token"))
-                || !await connections.Run(context, () => Route(context, context.Request.Path.Value ?? ""))
-            )
-            {
-                throw ProtocolError.TooMany("Your place has a lot open at once.");
-            }
+            await Route(context, context.Request.Path.Value ?? "");
         }
         catch (ProtocolError error)
         {
@@ -129,7 +111,7 @@ internal sealed class Http(
             "/ws" => Socket(context),
             "/v2/account/authenticate/device" => SignIn(
                 context,
-                body => accounts.WithDevice(body.Text("id"), Query(context, "create") != "false", Sender(context), context.RequestAborted)
+                body => accounts.WithDevice(body.Text("id"), Query(context, "create") != "false", Sender(context))
             ),
             "/v2/account/authenticate/email" => SignIn(
                 context,
@@ -145,13 +127,11 @@ internal sealed class Http(
             ),
             "/v2/account/authenticate/apple" => SignIn(
                 context,
-                body => accounts.WithApple(body.Text("token"), Sender(context), context.RequestAborted)
+                body => accounts.WithApple(body.Text("token"), Sender(context))
             ),
             "/v2/account/session/refresh" => SignIn(
                 context,
-                async body =>
-                    await lanes.Work(Sender(context), () => sessions.Renew(body.Text("token") ?? ""), context.RequestAborted)
-                    ?? throw ProtocolError.SessionEnded
+                async body => await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded
             ),
             "/v2/account/link/apple" => Link(context),
             "/v2/session/logout" => LogOut(context),
@@ -170,30 +150,27 @@ internal sealed class Http(
     }
 
     private Task Link(HttpContext context) =>
-        InTurn(
+        Run(
             context,
             async session =>
             {
-                await accounts.LinkApple(session, Parse<JsonObject>(await Read(context)).Text("token"), context.RequestAborted);
+                await accounts.LinkApple(session, Parse<JsonObject>(await Read(context)).Text("token"));
                 await Answer(context, new { });
             }
         );
 
     private async Task LogOut(HttpContext context)
     {
-        await accounts.LogOut(await Session(context), context.RequestAborted);
+        await accounts.LogOut(await Session(context));
         await Answer(context, new { });
     }
 
     private Task Upload(HttpContext context) =>
-        // It may take minutes. The game goes on meanwhile, and saves levels.
-        InTurn(
+        Run(
             context,
-            session => "upload " + session.Player,
-            Timeout.InfiniteTimeSpan,
             async session =>
             {
-                await CheckIsOpen(context, session);
+                await CheckIsOpen(session);
                 await Answer(context, await images.Take(context, session));
             }
         );
@@ -207,12 +184,12 @@ internal sealed class Http(
             await Answer(context, experiments.Running);
             return;
         }
-        await InTurn(
+        await Run(
             context,
             async session =>
             {
                 var reply = await Run(context, session, name) ?? throw ProtocolError.SessionEnded;
-                await unsent.Hold(session, reply.Length, () => Answer(context, session, name, reply), context.Abort);
+                await Answer(context, name, reply);
             }
         );
     }
@@ -223,20 +200,9 @@ internal sealed class Http(
             return await functions.Run(session, name, () => "", context.RequestAborted);
         if (context.Request.ContentLength is <= LargestFromStranger)
             return await Run(await Read(context));
-        // What is large fills the memory while it comes and until it is done, so a player's sessions take turns with it.
-        return await lanes.Run(
-            "much " + session.Player,
-            async () =>
-            {
-                await CheckIsOpen(context, session);
-                context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
-                byte[]? reply = null;
-                var most = (int)Math.Min(context.Request.ContentLength ?? LargestCall, LargestCall);
-                await unsent.Hold(session, most, async () => reply = await Run(await Read(context, most)), context.Abort);
-                return reply;
-            },
-            context.RequestAborted
-        );
+        await CheckIsOpen(session);
+        context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
+        return await Run(await Read(context, (int)Math.Min(context.Request.ContentLength ?? LargestCall, LargestCall)));
 
         // The payload travels as a JSON text inside the JSON body, the reply likewise.
         Task<byte[]?> Run(byte[] body) =>
@@ -253,7 +219,7 @@ internal sealed class Http(
             session,
             async ended =>
             {
-                await CheckIsOpen(context, session);
+                await CheckIsOpen(session);
                 if (!context.WebSockets.IsWebSocketRequest)
                     throw ProtocolError.SessionEnded;
                 await sockets.Serve(
@@ -280,38 +246,28 @@ internal sealed class Http(
         );
 
     /// <summary>Before much is read, or somebody stays.</summary>
-    private async Task CheckIsOpen(HttpContext context, Session session)
+    private async Task CheckIsOpen(Session session)
     {
-        if (!await lanes.Work(session.Sender, () => sessions.IsOpen(session), context.RequestAborted))
+        if (!await sessions.IsOpen(session))
             throw ProtocolError.SessionEnded;
     }
 
-    /// <summary>
-    /// Reads, does and answers what a player asks for. What waits for its turn is not read yet. Each session has turns of its own: the
-    /// finder of a lost phone, who sends a letter now and then, would keep its owner from everything, also from shutting him out.
-    /// </summary>
-    private Task InTurn(HttpContext context, Func<Session, Task> request) => InTurn(context, session => session.Id, LongestCall, request);
-
-    /// <param name="whose">Whose turns it takes.</param>
-    /// <param name="patience">How long it waits for one.</param>
-    private async Task InTurn(HttpContext context, Func<Session, string> whose, TimeSpan patience, Func<Session, Task> request)
+    /// <summary>Does what a player asks for, until his session ends.</summary>
+    private async Task Run(HttpContext context, Func<Session, Task> request)
     {
-        var (session, gone) = (await Session(context), context.RequestAborted);
-        var body = new PatientBody(context.Request.Body, Patience);
-        context.Request.Body = body;
+        var session = await Session(context);
         await sessions.Run(
             session,
             async ended =>
             {
+                var gone = context.RequestAborted;
                 using var over = CancellationTokenSource.CreateLinkedTokenSource(gone, ended);
-                using var waits = CancellationTokenSource.CreateLinkedTokenSource(gone);
-                waits.CancelAfter(patience);
                 context.RequestAborted = over.Token;
                 try
                 {
-                    await lanes.Run(whose(session), () => request(session), waits.Token);
+                    await request(session);
                 }
-                catch (OperationCanceledException) when (ended.IsCancellationRequested || waits.IsCancellationRequested || body.StandsStill)
+                catch (OperationCanceledException) when (ended.IsCancellationRequested)
                 {
                     // It is still on its way. The next one hears why.
                     context.Abort();
@@ -335,7 +291,6 @@ internal sealed class Http(
     private async Task<Session> Session(HttpContext context, string token)
     {
         var session = await sessions.Read(token) ?? throw ProtocolError.SessionEnded;
-        Connections.Serve(context, session);
         return session with { Sender = Sender(context) };
     }
 
@@ -350,7 +305,7 @@ internal sealed class Http(
     private static bool IsBack(HttpContext context) => Query(context, "lang") == "again";
 
     /// <summary>Where a request comes from.</summary>
-    private static string Sender(HttpContext context) => Connections.Place(context.Connection.RemoteIpAddress);
+    private static string Sender(HttpContext context) => Requests.Place(context.Connection.RemoteIpAddress);
 
     private static string Query(HttpContext context, string key) => context.Request.Query[key].ToString();
 
@@ -378,7 +333,7 @@ internal sealed class Http(
 
     private static Task Answer(HttpContext context, object body) => context.Response.WriteAsJsonAsync(body, body.GetType(), Json);
 
-    private async Task Answer(HttpContext context, Session session, string call, ReadOnlyMemory<byte> reply)
+    private static async Task Answer(HttpContext context, string call, ReadOnlyMemory<byte> reply)
     {
         context.Response.ContentType = "application/json; charset=utf-8";
         if (reply.Length <= LongestPart || !context.Request.Headers.AcceptEncoding.ToString().Contains("gzip", StringComparison.Ordinal))
@@ -388,25 +343,10 @@ internal sealed class Http(
         }
         // All games together are megabytes, which a slow line would not bring before the game gives up.
         context.Response.Headers.ContentEncoding = "gzip";
-        var busy = TimeSpan.Zero;
-        // It keeps the machine busy for longer than most calls. What nobody takes any more would fill the memory while it waits.
-        var packed = await turns.Run(session, Pack, () => busy, context.RequestAborted);
-        foreach (var part in packed.Chunk(LongestPart))
-            await context.Response.Body.WriteAsync(part, context.RequestAborted);
-
-        async Task<byte[]> Pack()
-        {
-            var begun = Stopwatch.GetTimestamp();
-            using var memory = new MemoryStream();
-            await using (var zip = new GZipStream(memory, CompressionLevel.Fastest))
-            {
-                var body = PipeWriter.Create(zip, new(leaveOpen: true));
-                await Write(body, call, reply);
-                await body.CompleteAsync();
-            }
-            busy = Stopwatch.GetElapsedTime(begun);
-            return memory.ToArray();
-        }
+        await using var zip = new GZipStream(context.Response.Body, CompressionLevel.Fastest);
+        var body = PipeWriter.Create(zip, new(leaveOpen: true));
+        await Write(body, call, reply);
+        await body.CompleteAsync();
     }
 
     private static async Task Write(PipeWriter body, string call, ReadOnlyMemory<byte> reply)

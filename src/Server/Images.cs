@@ -43,7 +43,7 @@ namespace Velmora.Server;
         """,
     After = "picture"
 )]
-internal sealed partial class Images(ServerOptions options, Database database, Room room, Lanes lanes, TimeProvider clock)
+internal sealed partial class Images(ServerOptions options, Database database, TimeProvider clock)
 {
     public const string UploadPath = "/v1_1/zingwell/upload",
         DownloadPath = "/zingwell/image/upload/";
@@ -68,9 +68,6 @@ internal sealed partial class Images(ServerOptions options, Database database, R
 
     /// <summary>Digits.</summary>
     private const int NameLength = 32;
-
-    /// <summary>What is left of a deleted picture in its place's day. Sending and deleting without end is work for the disk too.</summary>
-    private const int ForSending = 20;
 
     // Another server on the same folder may be in the middle of an upload.
     private static readonly TimeSpan Unfinished = TimeSpan.FromMinutes(1);
@@ -110,24 +107,12 @@ internal sealed partial class Images(ServerOptions options, Database database, R
     public async Task<object> Take(HttpContext context, Session session)
     {
         // Before the picture itself is read, and again when it is there: many may come at once.
-        var today = await lanes.Work(
-            session.Sender,
-            () =>
-                database.Transaction(() =>
-                {
-                    MakeRoom(session, 0, []);
-                    return room.For(session.Player, session.Sender);
-                }),
-            context.RequestAborted
-        );
+        await database.Transaction(() => MakeRoom(session, 0, []));
         // Also what is refused is sent to its end, or the player would not hear why.
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         // What comes lies on the disk before it is a picture. Somebody with many players would fill it with uploads that never end.
         var most = (int)Math.Clamp(context.Request.ContentLength ?? LargestPicture, PrivateFiles.LeastRoom, LargestPicture);
-        if (!today.Take(most))
-            throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
-        var kept = 0;
         PictureHead picture;
         try
         {
@@ -135,20 +120,13 @@ internal sealed partial class Images(ServerOptions options, Database database, R
             if (!options.HasRoomFor(Interlocked.Add(ref _coming, most)))
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
             var file = await Receive(context);
-            // Each lies in the memory and has its thread wait for the disk: a few of an address at a time, and no thread that others need.
-            (var bytes, picture) = await lanes.Work(
-                "pictures of " + session.Sender,
-                () => Task.Factory.StartNew(() => Store(file, name + Part), TaskCreationOptions.LongRunning),
-                context.RequestAborted
-            );
+            (var bytes, picture) = Store(file, name + Part);
             var counted = Math.Max(bytes, PrivateFiles.LeastRoom);
             HashSet<string>? shown = null;
             List<string>? gone;
-            // Looking through games takes its time: others at the address, whose pictures have room, do not wait for it.
             while ((gone = await database.Transaction(Add)) == null)
-                shown = await lanes.Work("full libraries of " + session.Sender, () => FindShown(session.Player), context.RequestAborted);
+                shown = await FindShown(session.Player);
             gone.ForEach(DeleteFile);
-            kept = counted;
 
             List<string>? Add()
             {
@@ -173,8 +151,6 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         finally
         {
             Interlocked.Add(ref _coming, -most);
-            // A household's day must not end with pictures that nobody keeps.
-            today.GiveBack(most - kept);
         }
         Finish(name);
         var version = clock.GetUtcNow().ToUnixTimeSeconds();
@@ -274,12 +250,7 @@ internal sealed partial class Images(ServerOptions options, Database database, R
         var bytes = (int)call.Database.Number("DELETE FROM picture WHERE name = ?1 AND player = ?2 RETURNING bytes", name, call.Player);
         if (bytes == 0)
             return;
-        var today = room.For(call.Player, call.Sender);
-        call.Afterwards(() =>
-        {
-            DeleteFile(name);
-            today.GiveBack(bytes - bytes / ForSending);
-        });
+        call.Afterwards(() => DeleteFile(name));
     }
 
     /// <summary>False for another player's picture. What lies at another host is not known here.</summary>

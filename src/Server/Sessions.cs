@@ -5,11 +5,7 @@ using Microsoft.IdentityModel.Tokens;
 namespace Velmora.Server;
 
 /// <param name="Sender">The address that the present request comes from.</param>
-/// <param name="Crowd">With whom its player counts as one at his address, until the game renews the session: <see cref="Newcomers.CrowdOf"/>.</param>
-internal sealed record Session(string Id, string Player, string Sender = "", string? Crowd = null)
-{
-    public bool IsLetIn => Crowd != Newcomers.Waiting;
-}
+internal sealed record Session(string Id, string Player, string Sender = "");
 
 /// <summary>
 /// Gives out signed tokens and recognises them. Both tokens of a session end with it, and so does all that it has under way.
@@ -33,13 +29,10 @@ internal sealed record Session(string Id, string Player, string Sender = "", str
         """,
     After = "session"
 )]
-internal sealed class Sessions(Database database, Room room, TimeProvider clock, Keys keys)
+internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
 {
     private const string Auth = "auth";
     private const string Refresh = "refresh";
-
-    /// <summary>Tokens from before know nothing of it.</summary>
-    private const string Crowd = "came";
 
     /// <summary>
     /// So many stay in which nobody plays, more than any player has devices. A sign-in too many ends the one that was renewed the longest ago,
@@ -50,9 +43,6 @@ internal sealed class Sessions(Database database, Room room, TimeProvider clock,
 
     /// <summary>The same for those in which somebody plays: each hears all that is told, and somebody would have thousands be told at once.</summary>
     private const int MostPlaying = 100;
-
-    /// <summary>What one takes of the disk.</summary>
-    private const int Bytes = 200;
 
     private static readonly TimeSpan AuthLife = TimeSpan.FromHours(1);
     private static readonly TimeSpan RefreshLife = TimeSpan.FromDays(60);
@@ -111,9 +101,6 @@ internal sealed class Sessions(Database database, Room room, TimeProvider clock,
         lock (_underway)
             byPlaying = sessions.ToLookup(_underway.ContainsKey);
         var tooMany = byPlaying[false].Skip(MostSessions - 1).Concat(byPlaying[true].Skip(MostPlaying - 1)).ToList();
-        // On a full disk one takes the place of another.
-        if (tooMany.Count == 0 && !room.Has(session.Sender, Bytes))
-            tooMany = [.. byPlaying[true].Concat(byPlaying[false]).TakeLast(1)];
         foreach (var id in tooMany)
             End(work, id);
         database.Execute(
@@ -136,16 +123,7 @@ internal sealed class Sessions(Database database, Room room, TimeProvider clock,
             var now = clock.GetUtcNow();
             if (!IsOpen(database, session, now))
                 return null;
-            // A game does it once an hour. Somebody would do it without end, or for hundreds of thousands, and fill the disk during a backup.
-            if (!database.HasLongLog)
-            {
-                database.Execute(
-                    "UPDATE session SET expires = ?2 WHERE id = ?1 AND expires < ?2 - ?3",
-                    session.Id,
-                    (now + RefreshLife).ToUnixTimeSeconds(),
-                    (long)AuthLife.TotalSeconds / 2
-                );
-            }
+            database.Execute("UPDATE session SET expires = ?2 WHERE id = ?1", session.Id, (now + RefreshLife).ToUnixTimeSeconds());
             var name = database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), session.Player);
             return Tokens(session, name!, false, now);
         });
@@ -197,7 +175,6 @@ internal sealed class Sessions(Database database, Room room, TimeProvider clock,
                     ["uid"] = session.Player,
                     ["usn"] = name,
                     ["use"] = use,
-                    [Crowd] = Newcomers.CrowdOf(database, session.Player, clock.GetUtcNow()) ?? "",
                 },
                 Expires = expires.UtcDateTime,
                 SigningCredentials = new(_key, SecurityAlgorithms.HmacSha256),
@@ -218,11 +195,7 @@ internal sealed class Sessions(Database database, Room room, TimeProvider clock,
             }
         );
         return result.IsValid && (string)result.Claims["use"] == use
-            ? new(
-                (string)result.Claims["tid"],
-                (string)result.Claims["uid"],
-                Crowd: result.Claims.TryGetValue(Crowd, out var crowd) && crowd is string { Length: > 0 } name ? name : null
-            )
+            ? new((string)result.Claims["tid"], (string)result.Claims["uid"])
             : null;
     }
 }

@@ -12,15 +12,13 @@ namespace Velmora.Server;
 /// times in a day both go on.
 /// </summary>
 [Service]
-internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
+internal sealed class Sockets(TimeProvider clock)
 {
     private const int OpenedElsewhere = -7,
         LongestPart = 16 * 1024;
 
     /// <summary>What a call takes of the memory while it waits, however short it is.</summary>
     private const int LeastRoom = 1024;
-
-    private static readonly TimeSpan BetweenPings = TimeSpan.FromSeconds(1);
 
     private readonly Dictionary<string, Connection[]> _open = [];
     private readonly Attempts _sentOff = new(5, TimeSpan.FromDays(1), clock);
@@ -61,7 +59,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         CancellationToken stop
     )
     {
-        using var connection = new Connection(session, online, unsent);
+        using var connection = new Connection(session, online);
         // Known before the player hears that the socket is open: the very next call may push something.
         var replacing = Task.WhenAll(Enter(connection, again).Select(leaving => SendOff(leaving, connection)));
         try
@@ -186,38 +184,15 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         {
             if (message.Call is { } name)
             {
-                await lanes.Run(
-                    connection.Session.Id,
-                    async () =>
-                    {
-                        // Another socket has taken its place while it waited.
-                        if (connection.Finished)
-                            return;
-                        var reply =
-                            await functions.Run(connection.Session, name, () => message.Payload, connection.Gone)
-                            ?? throw ProtocolError.SessionEnded;
-                        await unsent.Hold(
-                            connection.Session,
-                            // It lies there as a text within a text too.
-                            2 * reply.Length,
-                            () =>
-                            {
-                                answer["rpc"] = new JsonObject
-                                {
-                                    ["id"] = name,
-                                    ["payload"] = JsonLater.Of(writer => WriteText(writer, reply)),
-                                };
-                                return connection.Deliver(answer);
-                            },
-                            connection.GiveUp
-                        );
-                    },
-                    connection.Gone
-                );
+                // Another socket has taken its place while it waited.
+                if (connection.Finished)
+                    return;
+                var reply =
+                    await functions.Run(connection.Session, name, () => message.Payload, connection.Gone) ?? throw ProtocolError.SessionEnded;
+                answer["rpc"] = new JsonObject { ["id"] = name, ["payload"] = JsonLater.Of(writer => WriteText(writer, reply)) };
+                await connection.Deliver(answer);
                 return;
             }
-            // A game asks now and then whether it is still heard. Somebody with hundreds of sockets would ask without end.
-            await lanes.Run("ping " + connection.Session.Id, () => Task.FromResult(true), connection.Gone, rest: () => BetweenPings);
             if (message.IsPing)
             {
                 answer["pong"] = new JsonObject();
@@ -283,13 +258,12 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         }
     }
 
-    private sealed class Connection(Session session, bool online, Unsent unsent) : IDisposable
+    private sealed class Connection(Session session, bool online) : IDisposable
     {
         private const int MostWaiting = 256;
 
         /// <summary>Bytes of what nobody has asked for. Whoever starts the game after years is told of two thousand games.</summary>
-        private const int MostUnread = 1024 * 1024,
-            FewUnread = 64 * 1024;
+        private const int MostUnread = 1024 * 1024;
 
         // A player who reads nothing must not fill the server's memory.
         private readonly Channel<(Task<byte[]> Text, TaskCompletionSource? Sent)> _outgoing = Channel.CreateBounded<(
@@ -336,28 +310,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             var unread = Interlocked.Add(ref _unread, text.Length);
             if (unread > MostUnread)
                 GiveUp();
-            else if (unread > FewUnread && unread - text.Length <= FewUnread)
-                _ = CountUnread();
             return text;
-        }
-
-        /// <summary>As all that it may become: somebody with hundreds of sockets would let each of them fill up.</summary>
-        private async Task CountUnread()
-        {
-            try
-            {
-                await unsent.Hold(session, MostUnread, Read, GiveUp);
-            }
-            catch (ProtocolError)
-            {
-                GiveUp();
-            }
-
-            async Task Read()
-            {
-                while (Volatile.Read(ref _unread) > FewUnread && !_ended.Task.IsCompleted)
-                    await Task.Delay(100);
-            }
         }
 
         /// <summary>Nobody would hear an answer any more.</summary>

@@ -615,27 +615,6 @@ public sealed class GameLabTests
         }
     }
 
-    [Fact]
-    public void Makers_at_a_few_places_who_publish_all_the_time_are_seldom_first_and_older_games_are_still_found()
-    {
-        var crowds = Enumerable
-            .Range(0, 150)
-            .Select(i => new Velmora.Server.MadeGame($"crowd{i}", $"guest{i}", Place: $"{i % 5}", Newness: 1));
-        var others = Enumerable.Range(0, 20).Select(i => new Velmora.Server.MadeGame($"game{i}", $"maker{i}", Place: $"home{i}"));
-        // She was there before the crowd.
-        var hers = new Velmora.Server.MadeGame("hers", "mei", Place: "0");
-        var oldest = new Velmora.Server.MadeGame("oldest", "ben", Place: "ben");
-        var lists = Enumerable
-            .Range(0, 1000)
-            .Select(draw => Velmora.Server.MadeGame.InTurns([.. crowds, .. others, hers, oldest], [], draw).Take(10).ToList())
-            .ToList();
-        // They are at five of 26 places.
-        Assert.InRange(lists.Count(shown => shown[0].StartsWith("crowd", StringComparison.Ordinal)), 100, 250);
-        // Ten places are shown, and hers is every other turn of her own.
-        Assert.InRange(lists.Count(shown => shown.Contains("hers")), 120, 270);
-        Assert.InRange(lists.Count(shown => shown.Contains("oldest")), 300, 470);
-    }
-
     /// <summary>Also when others have picked them all for duels that they never play.</summary>
     [Theory]
     [InlineData(false)]

@@ -80,14 +80,11 @@ internal sealed class AccountMails(
     Database database,
     Passwords passwords,
     Outbox outbox,
-    Room room,
     TimeProvider clock
 ) : ICalls
 {
     private const int MostInDay = 6,
         MostToThoseOf = 90,
-        MostToMany = 60,
-        FewToThoseOf = 2,
         MostFormer = 3;
 
     private string NoneLeft =>
@@ -109,12 +106,8 @@ internal sealed class AccountMails(
     // half is for who has used the last password: nobody else needs more.
     private readonly Attempts _sent = new(MostInDay, PasswordLife, clock);
 
-    // By address and the day on which the players came. Anybody can be hundreds with invented mailboxes, and whoever delivers the mails would
-    // soon take none any more. Those who came on other days lose nothing by them.
+    // By address that asks.
     private readonly Attempts _toThoseOf = new(MostToThoseOf, PasswordLife, clock);
-
-    // By address. Somebody patient has accounts of hundreds of days.
-    private readonly Attempts _toMany = new(MostToMany, PasswordLife, clock);
 
     // The first of them tell most: whoever has learned a password may go on changing the address.
     private readonly Attempts _formerAddressesOf = new(MostFormer, FormerLife, clock);
@@ -169,7 +162,7 @@ internal sealed class AccountMails(
             throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         if (player == null)
             return Reply.Done;
-        if (!HasSomeLeft(call, "passwords", player, address))
+        if (!HasSomeLeft(call, "passwords", player))
             throw new Refusal(NoneLeft);
         var password = Ids.Password();
         var now = call.Now.ToUnixTimeSeconds();
@@ -296,9 +289,6 @@ internal sealed class AccountMails(
     public void Claim(string player, string address) =>
         database.Execute("INSERT OR IGNORE INTO mailbox VALUES (?1, ?2)", Mailbox.Of(address), player);
 
-    private bool IsFirst(string player, string plain) =>
-        database.Number("SELECT count(*) FROM mailbox WHERE address = ?1 AND player = ?2", plain, player) > 0;
-
     /// <summary>Uses up none of the mails with new passwords.</summary>
     private void Warn(Call call, string counted, string address, string subject, string text)
     {
@@ -309,42 +299,14 @@ internal sealed class AccountMails(
 
     private bool TryWarn(Call call, string counted, string address, string subject, string text)
     {
-        if (!_sent.Take(call, counted) || !HasSomeLeft(call, "changes", call.Player, address))
+        if (!_sent.Take(call, counted) || !HasSomeLeft(call, "changes", call.Player))
             return false;
         call.Afterwards(() => outbox.Write(call.Player, address, subject, text));
         return true;
     }
 
-    /// <summary>Whether the address that asks has some left for such a player. Others elsewhere use up nothing of them.</summary>
+    /// <summary>Whether the player and the address that asks have some left.</summary>
     /// <param name="kind">What the mail is about. One kind uses up nothing of another.</param>
-    private bool HasSomeLeft(Call call, string kind, string player, string address)
-    {
-        var (day, newness) = database.First(
-            $"SELECT created / 86400000, {Newcomers.Newness("?1", "?2")} FROM player WHERE id = ?1",
-            r => (r.GetInt64(0), r.GetInt64(1)),
-            player,
-            call.Now.ToUnixTimeMilliseconds()
-        );
-        // His own by place: somebody could use up all of an account, and link her address to it then.
-        var (group, own) = ($"{kind} {call.Sender} {day}", $"{kind} {player} {call.Sender}");
-        // Somebody who came on the same day, and uses the password of each mail, would use up all with an account or two. So would a class in
-        // which each presses again at once.
-        var hasHadSome = _sent.Taken(own) > 0;
-        return room.Has(call.Sender, PrivateFiles.LeastRoom)
-            // Somebody could be hundreds of players with her mailbox, and have it filled: all but the first share what a player has.
-            && (
-                Mailbox.Of(address) is not { } plain
-                || Sign(plain) == Sign(address)
-                || IsFirst(player, plain)
-                || _sent.Take(call, $"{kind} to {Sign(plain)}")
-                // Or strangers who have claimed it before her would use them up each day. One of hers comes where she has played last.
-                || Places.AreSame(database, call.Player, player)
-                    && _sent.Take(call, $"{kind} to {Sign(plain)} from {call.Sender}", MostInDay)
-            )
-            && _sent.Take(call, own)
-            && (!hasHadSome || _toThoseOf.Taken(group) < MostToThoseOf / 2)
-            && (_toThoseOf.Taken(group) < FewToThoseOf || _toMany.Take(call, $"{kind} {call.Sender}"))
-            // A third of them in the first week, in which few forget theirs.
-            && _toThoseOf.Take(call, group, newness == 2 ? 3 : 1);
-    }
+    private bool HasSomeLeft(Call call, string kind, string player) =>
+        _sent.Take(call, $"{kind} {player}") && _toThoseOf.Take(call, $"{kind} {call.Sender}");
 }

@@ -61,30 +61,25 @@ internal sealed class Accounts(
     Database database,
     Sessions sessions,
     Sockets sockets,
-    Lanes lanes,
     Passwords passwords,
-    Newcomers newcomers,
     AppleTokens apple,
     AccountMails mails,
     Departures departures,
     ClosedAccounts closedAccounts,
-    Places places,
-    Room room,
     TimeProvider clock
 ) : ICalls
 {
     private const string AppleNeeded = "Please sign in with Apple first.";
     private const int ShortestPassword = 8,
-        LongestNote = 100,
-        MostDevices = 50;
-
-    /// <summary>What one takes of the disk, in bytes.</summary>
-    private const int KnownDevice = 200;
+        LongestNote = 100;
 
     // Apart from each other: of the others somebody has as many as he likes, and what he has guessed at accounts would be forgotten.
     private readonly Guesses _atAccounts = new(clock),
         _atNobody = new(clock),
         _inSessions = new(clock);
+
+    // By address: a school with all its devices comes in an hour.
+    private readonly Attempts _new = new(1000, TimeSpan.FromHours(1), clock);
 
     // Or anybody would learn from the answers which of many thousands play here.
     private readonly Attempts _newAddressesOf = new(5, TimeSpan.FromHours(1), clock);
@@ -99,81 +94,39 @@ internal sealed class Accounts(
 
     /// <param name="sender">Where the request comes from.</param>
     /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
-    public async Task<object> WithDevice(string? id, bool create, string sender, CancellationToken gone)
+    public async Task<object> WithDevice(string? id, bool create, string sender)
     {
         if (id is not { Length: > 0 and <= 128 })
             throw new ProtocolError(400, 3, "Device id invalid");
-        var isNew = create && await lanes.Work(sender, () => database.Transaction(() => Find("device", id) == null), gone);
-        var isLetIn = isNew && await newcomers.Receive(id, sender, gone);
         return await Change(
-            sender,
-            "device " + id,
             work =>
             {
                 var player = Find("device", id);
                 var created = player == null && create;
                 if (created)
                 {
-                    player = Create(waits: !isLetIn);
-                    places.Keep(database, player, sender);
+                    if (!_new.Take(sender))
+                        throw ProtocolError.TooMany("Very many new players came from your address. Please try again in an hour.");
+                    player = Create();
                     database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
                 }
                 return EnterBy(work, "device", id, player, created, sender);
-            },
-            gone
+            }
         );
     }
 
-    public Task LogOut(Session session, CancellationToken gone) =>
-        Change(
-            session.Sender,
-            Signed(session),
-            work =>
-            {
-                sessions.End(work, session.Id);
-                // She may come back with the password, whoever beside her guesses at it.
-                var device = database.First(
-                    "SELECT id FROM identity WHERE player = ?1 AND session = ?2 AND kind = 'device'",
-                    r => r.GetString(0),
-                    session.Player,
-                    session.Id
-                );
-                if (device != null)
-                    Know(session, SignOf(device));
-                return true;
-            },
-            gone
-        );
+    public Task LogOut(Session session) =>
+        Change(work =>
+        {
+            sessions.End(work, session.Id);
+            return true;
+        });
 
-    /// <summary>Not each session for itself: anybody opens thousands, and nobody beside him would sign in while they end one after the other.</summary>
-    private static string Signed(Session session) => "signed in as " + session.Player;
-
-    /// <summary>
-    /// It takes its time during a backup, and those at one address wait for each other. Whoever is signed in already, and starts the game, does
-    /// not stand in this line.
-    /// </summary>
-    /// <param name="whose">What nobody else can name: he would send a player back in the line.</param>
-    /// <param name="gone">Whoever has hung up waits no more: his connection counts until then, and nobody anywhere would find a free one.</param>
-    private Task<T> Change<T>(string sender, string whose, Func<Work, T> change, CancellationToken gone) =>
-        lanes.Fairly(
-            "sign-ins at " + sender,
-            whose,
-            async () =>
-            {
-                var work = new Work(database, clock.GetUtcNow());
-                var result = await database.Transaction(
-                    () =>
-                    {
-                        room.CheckLog();
-                        return change(work);
-                    },
-                    () => work.Committed(sockets)
-                );
-                await database.Rest();
-                return result;
-            },
-            gone
-        );
+    private Task<T> Change<T>(Func<Work, T> change)
+    {
+        var work = new Work(database, clock.GetUtcNow());
+        return database.Transaction(() => change(work), () => work.Committed(sockets));
+    }
 
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
@@ -194,22 +147,14 @@ internal sealed class Accounts(
         // Attempts are remembered by the address.
         if (account.Length > Mailbox.LongestAddress)
             throw WrongLogin;
-        // Anybody may ask, with thousands of calls at once, and everybody would wait behind them for the database.
-        var login = await lanes.Work(sender, () => FindLogin("email", account), gone);
-        var sign = device == null ? null : SignOf(device);
-        // Somebody else at the same address may use up the guesses at the account again and again. Where it was open before its player has
-        // guesses of his own, and nobody elsewhere who has learned the device's id uses them up.
-        var place = login != null && await lanes.Work(sender, () => IsKnown(login, sign), gone) ? $"{sender} {sign}" : sender;
+        var login = await FindLogin("email", account);
         // Players' own guesses are remembered by their ids, which somebody could give for an address.
-        var guess = $"{place} e-mail {account}";
+        var guess = $"{sender} e-mail {account}";
         var guesses = login == null ? _atNobody : _atAccounts;
         var proof = FindMailed(login, password);
         if (proof == null)
         {
-            // An address has no limit of its own, which somebody would use up for all others there: it has two guesses at once. They are counted
-            // in their turn, since a game that waits for long asks again.
-            var asking = new Passwords.Asking(sender, guess, login?.Newness ?? Passwords.OfNobody, gone);
-            if (!await passwords.Match(asking, login?.Password, password, begin: Count))
+            if (!await passwords.Match(login?.Password, password, begin: Count, gone))
                 throw WrongLogin;
             guesses.WasRight(guess);
             proof = login!.Password;
@@ -218,7 +163,7 @@ internal sealed class Accounts(
         {
             guesses.BeginAnew(guess);
         }
-        return await Change(sender, login!.Player, Enter, gone);
+        return await Change(Enter);
 
         void Count()
         {
@@ -229,7 +174,7 @@ internal sealed class Accounts(
 
         object Enter(Work work)
         {
-            var isMailed = mails.Use(login.Player, proof);
+            var isMailed = mails.Use(login!.Player, proof);
             if (isMailed)
             {
                 sessions.EndOthers(work, login.Player);
@@ -244,8 +189,6 @@ internal sealed class Accounts(
             if (closedAccounts.Open(login.Player) && !isTyped && !isMailed)
                 throw WrongLogin;
             var session = new Session(Ids.New(), login.Player, sender);
-            if (sign != null)
-                Know(session, sign);
             // The device in his hand stays his when he changes the password.
             database.Execute(
                 "UPDATE identity SET session = ?3 WHERE kind = 'device' AND id = ?1 AND player = ?2",
@@ -257,34 +200,14 @@ internal sealed class Accounts(
         }
     }
 
-    private static string SignOf(string device) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
-
-    private void Know(Session session, string device) =>
-        database.Execute(
-            """
-            INSERT INTO known_device SELECT ?1, ?2, ?3 WHERE (SELECT count(*) FROM known_device WHERE player = ?1) < ?4
-            ON CONFLICT DO UPDATE SET session = excluded.session
-            """,
-            session.Player,
-            device,
-            session.Id,
-            room.Has(session.Sender, KnownDevice) ? MostDevices : 0
-        );
-
-    private Task<bool> IsKnown(Login login, string? device) =>
-        database.Transaction(() =>
-            database.Number("SELECT count(*) FROM known_device WHERE player = ?1 AND device = ?2", login.Player, device) > 0
-        );
-
-    private sealed record Login(string Player, string? Password, string? Mailed, long Newness);
+    private sealed record Login(string Player, string? Password, string? Mailed);
 
     private Task<Login?> FindLogin(string by, string value) =>
         database.Transaction(() =>
             database.First(
-                $"SELECT id, password, email, {Newcomers.Newness("p.id", "?2")} FROM player p WHERE {by} = ?1",
-                r => new Login(r.GetString(0), r.Text(1), mails.Waiting(r.Text(2)), r.GetInt64(3)),
-                value,
-                clock.GetUtcNow().ToUnixTimeMilliseconds()
+                $"SELECT id, password, email FROM player WHERE {by} = ?1",
+                r => new Login(r.GetString(0), r.Text(1), mails.Waiting(r.Text(2))),
+                value
             )
         );
 
@@ -305,20 +228,17 @@ internal sealed class Accounts(
     /// <param name="token">What Apple has given the game.</param>
     /// <param name="sender">Where the request comes from.</param>
     /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
-    public async Task<object> WithApple(string? token, string sender, CancellationToken gone)
+    public async Task<object> WithApple(string? token, string sender)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
-        return await Change(sender, "apple " + id, work => EnterBy(work, "apple", id, Find("apple", id), created: false, sender), gone);
+        return await Change(work => EnterBy(work, "apple", id, Find("apple", id), created: false, sender));
     }
 
-    public async Task LinkApple(Session session, string? token, CancellationToken gone)
+    public async Task LinkApple(Session session, string? token)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
-        var refusal = await Change(
-            session.Sender,
-            Signed(session),
-            work => Sessions.IsOpen(database, session, work.Now) ? Link(session, id) : throw ProtocolError.SessionEnded,
-            gone
+        var refusal = await Change(work =>
+            Sessions.IsOpen(database, session, work.Now) ? Link(session, id) : throw ProtocolError.SessionEnded
         );
         if (refusal != null)
             throw new ProtocolError(409, 6, refusal);
@@ -340,19 +260,18 @@ internal sealed class Accounts(
         return sessions.Open(work, session, name, created, by);
     }
 
-    private string Create(bool waits)
+    private string Create()
     {
         var id = Ids.New();
         var shortId = Ids.Short(isTaken: one => database.Number("SELECT count(*) FROM player WHERE pvp_id = ?1", one) > 0);
         database.Execute(
-            "INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, waits) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7)",
+            "INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             id,
             shortId,
             clock.GetUtcNow().ToUnixTimeMilliseconds(),
             Rules.StartingCoins,
             Rules.StartingGems,
-            Rules.StartingReplayTokens,
-            waits
+            Rules.StartingReplayTokens
         );
         return id;
     }
@@ -536,11 +455,10 @@ internal sealed class Accounts(
             database.First("SELECT opened_by FROM session WHERE id = ?1", r => r.Text(0), call.Session)
         );
         var guess = by == null ? call.Session : $"{call.Sender} {call.Player} {by}";
-        var asking = await Asks(call);
         var isCounted = false;
         foreach (var password in all)
         {
-            if (!await passwords.Match(asking, login.Password, password, begin: Count))
+            if (!await passwords.Match(login.Password, password, begin: Count, call.Gone))
                 continue;
             _inSessions.WasRight(guess);
             return login.Password;
@@ -554,9 +472,6 @@ internal sealed class Accounts(
             isCounted = true;
         }
     }
-
-    private Task<Passwords.Asking> Asks(Call call) =>
-        database.Transaction(() => new Passwords.Asking(call.Sender, call.Player, Newcomers.Newness(call), call.Gone));
 
     private void CheckKnows(Call call, string? old)
     {
@@ -637,7 +552,6 @@ internal sealed class Accounts(
     private void ForgetOthers(string player, string session = "")
     {
         database.Execute("DELETE FROM identity WHERE player = ?1 AND session IS NOT ?2", player, session);
-        database.Execute("DELETE FROM known_device WHERE player = ?1 AND session IS NOT ?2", player, session);
     }
 
     private async Task<Func<JsonObject>> Delete(Call call)
@@ -666,9 +580,9 @@ internal sealed class Accounts(
         if (old != null && old == SignOfMailed(password))
             return old;
         return await passwords.Hash(
-            await Asks(call),
             password,
-            begin: () => Check(password, [.. known, call.Player, email, call.Request.Text("displayName")])
+            begin: () => Check(password, [.. known, call.Player, email, call.Request.Text("displayName")]),
+            call.Gone
         );
     }
 

@@ -222,10 +222,8 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             LabGames.InDiscovery(reader, template, remixable, MostMadeByPlayers),
             Released
                 .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
-                .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!, Place: ""))
-                .Where(game => !blocked.Contains(game.Creator)),
-            // Every day the reader finds others in front.
-            HashCode.Combine(reader.Player, reader.Now.UtcDateTime.Date)
+                .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!))
+                .Where(game => !blocked.Contains(game.Creator))
         );
     }
 
@@ -284,7 +282,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         var board = Scores.WeekBoard(Game(call, "gameId"), call.Now, call.Params.Flag("previousWeek") ? 1 : 0);
         var entries = call.Entries(LargestPage);
         var offset = int.TryParse(call.Params.Text("pagingToken"), out var token) ? Math.Max(token, 0) : 0;
-        var page = Boards.Page(call, board, entries + 1, offset, without: Blocks.Of(call).ToHashSet());
+        var page = Boards.Page(call.Database, board, entries + 1, offset, without: Blocks.Of(call).ToHashSet());
         var leaderboard = new JsonObject { ["records"] = new JsonArray([.. page.Take(entries)]) };
         if (page.Count > entries)
             leaderboard["pagingToken"] = $"{page[entries - 1]["rank"]}";

@@ -94,8 +94,8 @@ namespace Velmora.Server;
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
+    public const int MostListed = 200;
     private const int PageSize = 100,
-        MostListed = 200,
         LongestId = 64;
 
     /// <summary>A game lays a page out at once, and stands still meanwhile. After so many letters the rest waits for the next one.</summary>
@@ -112,69 +112,16 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         Game = "^^game:",
         Face = "::";
 
-    /// <summary>
-    /// Somebody with a crowd of his own has a hundred thousand, and everybody waits while they are looked through. Those with whom the player has
-    /// had to do, or whom he follows, are there however many strangers have written since.
-    /// </summary>
-    public const string Recent = """
-        (
-            SELECT * FROM (SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT 1000)
-            UNION SELECT * FROM (SELECT * FROM chat WHERE player = ?1 AND met ORDER BY newest DESC LIMIT 1000)
-            UNION SELECT chat.* FROM follow own CROSS JOIN chat ON chat.player = own.player AND partner = followed WHERE own.player = ?1
-        ) recent
-        """;
-
-    // A crowd that the player has blocked takes no place of his friends. Nor does one that he knows since he follows all who follow him: of
-    // those at one place a class comes first, and half of the list is for whom he follows himself: he answers many once.
-    private static readonly string Latest =
-        $"ORDER BY blocked, known AND nth > {Places.Class}, followed IS NULL OR friend > {MostListed / 2}, newest DESC LIMIT ?2";
+    /// <summary>Whom the player has blocked takes no place of the others.</summary>
+    public const string Listed =
+        "SELECT * FROM chat WHERE player = ?1 ORDER BY partner IN (SELECT blocked FROM block WHERE player = ?1), newest DESC LIMIT ?2";
 
     // Only the server says what is in a duel.
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"],
         Wordless = [Gift, Game, Face];
 
-    private static readonly string Came = Newcomers.DayOf("partner"),
-        KeptAway = Blocks.KeepAway("?1", "counted.partner", "?3", "newest", "counted.place");
-
-    /// <summary>
-    /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those a family from each place: some who
-    /// come every day would push out his friends', or stand before them in a heap. Of those who wrote where he was it is two classes, his neighbours
-    /// first, and those who came on one day take turns with the others: so what was written in a lesson is there at home too.
-    /// </summary>
-    private static readonly string Listed = $"""
-        WITH met AS MATERIALIZED (
-            SELECT recent.*, followed, {Strangers.Knows("?1", "partner")} AS known,
-                partner IN (SELECT blocked FROM block WHERE player = ?1) AS blocked,
-                row_number() OVER (PARTITION BY followed IS NULL ORDER BY newest DESC) AS friend
-            FROM {Recent} LEFT JOIN follow ON follow.player = ?1 AND followed = partner
-        ), counted AS MATERIALIZED (
-            SELECT *, row_number() OVER (
-                PARTITION BY blocked, known, iif(near AND NOT known, '', {Places.Of("partner")}),
-                    iif(near, 0, {Newcomers.Newness("partner", "?3")})
-                ORDER BY near DESC, turn, newest DESC
-            ) AS nth FROM (
-                SELECT *, iif(near, row_number() OVER (PARTITION BY blocked, known, near, {Came} ORDER BY newest DESC), 0) AS turn
-                FROM met
-            )
-        )
-        SELECT player, partner, newest, read, unread FROM (
-            SELECT * FROM (
-                SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family})
-                    AND {Blocks.LetThrough("?1", "counted.partner", "?3", "newest", "counted.place")}
-                {Latest} / 2
-            )
-            UNION ALL SELECT * FROM counted WHERE known AND (near OR NOT {KeptAway})
-        ) {Latest}
-        """;
-
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
-
-    private readonly Strangers _writers = new(Places.Family, clock);
-
-    // By place and reader. A game takes in one push a frame: when a crowd writes that he knows, all else would come minutes late. What he is
-    // not told at once stands in his list.
-    private readonly Attempts _told = new(100, TimeSpan.FromSeconds(10), clock);
 
     private sealed record Message(long At, string? Sender, string Text, string? Id, bool Opened = false)
     {
@@ -211,12 +158,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
         data["profile"]!["newMessageCount"] = call.Database.Number(
-            $"""
-            SELECT sum(unread) FROM ({Listed}) WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
-            """,
+            $"SELECT sum(unread) FROM ({Listed}) WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)",
             call.Player,
-            MostListed,
-            call.Now.ToUnixTimeMilliseconds()
+            MostListed
         );
 
     /// <summary>Tells both something about the two of them.</summary>
@@ -240,8 +184,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             """,
             r => (Partner: r.GetString(5), LastMessage: Message.Read(r).SeenBy(call.Player, r.GetInt64(6))),
             call.Player,
-            MostListed,
-            call.Now.ToUnixTimeMilliseconds()
+            MostListed
         );
         return Reply.Data(
             new()
@@ -365,9 +308,6 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         }
         if (gift != null)
             gifts.Give(call, gift);
-        // Whoever is answered makes room for the next from his place: a whole family may write to somebody.
-        if (!Strangers.Knows(call.Database, call.Player, partner))
-            _writers.MakeRoom(call, partner, call.Player);
         // A game comes with its description, which anybody may have written.
         if (text.StartsWith(Game, StringComparison.Ordinal) && !Strangers.Knows(call.Database, partner, call.Player))
             text = string.Join(':', text.Split(':').Take(2));
@@ -410,7 +350,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             now,
             Day
         );
-        if (sent > 0 && !Blocks.HasPeace(call, partner))
+        if (sent > 0)
             return sent < MostUnasked ? null : "Please wait until this player answers.";
         var written = call.Database.Number(
             $"SELECT count(*) FROM chat WHERE player = ?1 AND newest > ?2 - ?3 AND newest < ?2 + ?3 AND NOT {Strangers.Knows("partner", "?1")}",
@@ -418,11 +358,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             now,
             Day
         );
-        if (written >= MostStrangers)
-            return "You have written to many players today. Please wait until somebody answers.";
-        return _writers.MayTurnTo(call, partner)
-            ? null
-            : "Many others have written to this player today. Please wait until some of them are answered.";
+        return written < MostStrangers ? null : "You have written to many players today. Please wait until somebody answers.";
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
@@ -445,19 +381,14 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         foreach (var (of, with) in new[] { (one, two), (two, one) })
         {
             work.Database.Execute(
-                $"""
-                INSERT INTO chat (player, partner, newest, unread, near, met, talks, place)
-                VALUES (?1, ?2, ?3, ?4, {Places.AreSame("?1", "?2")} + {Places.AreNeighbours("?1", "?2")}, ?5, ?6, ?7)
-                ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread, near = excluded.near,
-                    met = max(met, excluded.met), talks = max(talks, excluded.talks), place = coalesce(excluded.place, place)
+                """
+                INSERT INTO chat (player, partner, newest, unread) VALUES (?1, ?2, ?3, ?4)
+                ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread
                 """,
                 of,
                 with,
                 message.At,
-                of == sender ? 0 : 1,
-                sender == null || of == sender,
-                of == sender && !text.StartsWith(Face, StringComparison.Ordinal),
-                with == sender ? Places.Find(work.Database, with) : null
+                of == sender ? 0 : 1
             );
         }
         return message;
@@ -466,9 +397,6 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private void Tell(Call reader, string partner, Message message)
     {
         if (!sockets.IsOnline(reader.Player) || Blocks.Has(reader, reader.Player, partner))
-            return;
-        var place = Places.Find(reader.Database, partner);
-        if (!_told.Take($"{place} {reader.Player}"))
             return;
         var profile = profiles.SeenBy(reader, partner).Single();
         // Without this message: the game adds one itself.

@@ -133,8 +133,7 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
     }
 
     private bool HasMore(Call call) =>
-        Boards.LeaveSome(call)
-        || Heaps.Count(some => call.Database.Execute(some, call.Player, MostAtOnce) >= MostAtOnce) > 0
+        Heaps.Count(some => call.Database.Execute(some, call.Player, MostAtOnce) >= MostAtOnce) > 0
         || duels.EndSome(call)
         || duels.TakeSomeGames(call)
         || LabGames.DeleteSome(call, "TRUE")

@@ -172,56 +172,28 @@ internal sealed class Duel
     public bool Has(string player) => player == One || player == Two;
 
     /// <summary>
-    /// Strangers' invitations make room for each other: the place that has sent the most gives one up, and there the most who came on one day. The
-    /// player's neighbours are no crowd: a class plays with each other. What nobody has begun to play, which he does not see, makes room for its
-    /// like only, the oldest first, and of a few from one place, or two classes at his own, none while somebody may be playing it.
+    /// Of too many invitations from strangers the oldest goes. What nobody has begun to play, which he does not see, makes room for its like only,
+    /// and not while somebody may be playing it.
     /// </summary>
     /// <returns>The one that has to go; none while there is room.</returns>
     public static Duel? InTheWay(Work work, string player, bool begun)
     {
-        var ofPlace = $"count(*) OVER (PARTITION BY {Places.Of(Inviter)})";
-        var onOneDay = $"count(*) OVER (PARTITION BY {Places.Of(Inviter)}, {Came}) DESC, iif({ofPlace} > 1, {Came}, 0) DESC,";
         var open = work.Database.All(
             $"""
             SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}
-                AND {ofPlace} <= iif({Places.AreSame("?1", Inviter)}, {2 * Places.Class}, {Places.Few})
             FROM duel_member m INDEXED BY duel_member_strange JOIN duel d ON d.id = m.duel
-            WHERE m.player = ?1 AND accepted = 0 AND stranger AND {IsBegun} = ?3
-                AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = m.player AND blocked = {Inviter}) AND {IsLetThrough("?2")}
-            ORDER BY count(*) OVER (PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})) DESC,
-                {ofPlace} > 1 DESC, {(begun ? onOneDay : "")} d.updated
+            WHERE m.player = ?1 AND accepted = 0 AND stranger AND {IsBegun} = ?3 ORDER BY d.updated
             """,
-            r => (Id: r.GetString(0), Stays: r.GetBoolean(1)),
+            r => (Id: r.GetString(0), MayBePlayed: r.GetBoolean(1)),
             player,
             work.Now.ToUnixTimeMilliseconds(),
             begun
         );
-        return open.Count > MostAtOnce ? Find(work.Database, open.Find(one => begun || !one.Stays).Id) : null;
+        return open.Count > MostAtOnce ? Find(work.Database, open.Find(one => begun || !one.MayBePlayed).Id) : null;
     }
 
     /// <summary>Of an invitation d: before its first turn the invited player does not see it.</summary>
     public const string IsBegun = "EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active)";
-
-    private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
-
-    private const string InvitedFrom = $"(SELECT i.place FROM duel_member i WHERE i.duel = d.id AND i.player = {Inviter})";
-
-    private static readonly string Came = Newcomers.DayOf(Inviter);
-
-    /// <summary>
-    /// SQL that says whether another one's invitations reach a player however many there are. Whom he has declined is one of the crowd again: somebody
-    /// may be a hundred fans, and have thanks from him for each.
-    /// </summary>
-    public static string Expects(string player, string inviter) =>
-        $"""
-            (
-                {Strangers.Knows(player, inviter)}
-                AND NOT EXISTS (SELECT 1 FROM duel_declined away WHERE away.player = {player} AND away.inviter = {inviter})
-            )
-            """;
-
-    public static bool Expects(Database database, string player, string inviter) =>
-        database.Number($"SELECT {Expects("?1", "?2")}", player, inviter) != 0;
 
     /// <summary>The game makes the same id of the two players.</summary>
     public static string IdOf(string player, string other) =>
@@ -244,36 +216,22 @@ internal sealed class Duel
             JsonSerializer.Serialize(ids)
         );
 
-    /// <summary>The player's, the latest first, without invitations of those whom his blocks keep away.</summary>
+    /// <summary>The player's, the latest first.</summary>
     /// <param name="updated">When the last duel of the page before was updated.</param>
     /// <param name="last">The last duel of the page before.</param>
     public static List<Duel> Of(Call call, long updated, string last, int entries) =>
         call.Database.All(
-            $"""
+            """
             SELECT id, one, two, active, finished, selector, updated FROM duel_member m JOIN duel d ON d.id = m.duel
             WHERE m.player = ?1 AND (updated, id) < (?2, ?3)
-                AND {IsLetThrough("?5")}
             ORDER BY updated DESC, id DESC LIMIT ?4
             """,
             Read,
             call.Player,
             updated,
             last,
-            entries,
-            call.Now.ToUnixTimeMilliseconds()
+            entries
         );
-
-    /// <summary>Whether the player's blocks let it reach him: they keep strangers' invitations away.</summary>
-    public bool IsLetThrough(Call call) =>
-        call.Database.Number(
-            $"SELECT count(*) FROM duel_member m JOIN duel d ON d.id = m.duel WHERE m.player = ?1 AND d.id = ?2 AND {IsLetThrough("?3")}",
-            call.Player,
-            Id,
-            call.Now.ToUnixTimeMilliseconds()
-        ) > 0;
-
-    private static string IsLetThrough(string now) =>
-        $"(accepted OR {Strangers.Knows("?1", Inviter)} OR {Blocks.LetThrough("?1", Inviter, now, "updated", InvitedFrom)})";
 
     private static Duel Read(SqliteDataReader row) =>
         new()
@@ -301,7 +259,7 @@ internal sealed class Duel
             Updated = work.Database.Number("SELECT max(updated) FROM duel_ended WHERE player IN (?1, ?2)", creator, opponent),
         };
         work.Database.Execute(
-            $"INSERT INTO duel (id, one, two, selector, updated, near) VALUES (?1, ?2, ?3, ?4, 0, {Places.AreSame("?2", "?3")})",
+            "INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
             id,
             duel.One,
             duel.Two,
@@ -309,7 +267,7 @@ internal sealed class Duel
         );
         work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, 1)", creator, id);
         work.Database.Execute(
-            $"INSERT INTO duel_member (player, duel, accepted, stranger) VALUES (?1, ?2, ?3, NOT {Expects("?1", "?4")})",
+            $"INSERT INTO duel_member (player, duel, accepted, stranger) VALUES (?1, ?2, ?3, NOT {Strangers.Knows("?1", "?4")})",
             opponent,
             id,
             accepted,

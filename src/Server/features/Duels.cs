@@ -26,7 +26,6 @@ internal sealed class Duels(
     private const int LargestPage = 50,
         MostPlayers = 200,
         MostStrangersInDay = 20,
-        MostFromPlaceInDay = 8,
         MostWithKnownInDay = 100,
         MostTold = 50,
         MostEnded = 25,
@@ -40,8 +39,6 @@ internal sealed class Duels(
     // By inviter, and by address and invited. All that a player has are read for some of his calls, and everybody waits meanwhile: with a
     // crowd of his own he would have a hundred thousand. A crowd that he follows keeps no friends elsewhere from him.
     private readonly Attempts _withKnown = new(MostWithKnownInDay, TimeSpan.FromDays(1), clock);
-
-    private readonly Strangers _inviters = new(MostFromPlaceInDay, clock);
 
     public void AddTo(Functions functions)
     {
@@ -131,8 +128,7 @@ internal sealed class Duels(
     {
         var ids = call.Params.Texts("players").Distinct().Take(MostPlayers).Select(other => Duel.IdOf(call.Player, other)).ToList();
         var duels = Duel.Find(call.Database, ids);
-        var seen = duels.Where(duel => duel.IsLetThrough(call)).ToList();
-        return Reply.Data(Duel.Ended(call, ids.Except(duels.Select(duel => duel.Id)), Data(call, seen)));
+        return Reply.Data(Duel.Ended(call, ids.Except(duels.Select(duel => duel.Id)), Data(call, duels)));
     }
 
     // ---- inviting
@@ -154,28 +150,27 @@ internal sealed class Duels(
                     : throw new Refusal("You play with each other already.");
             }
         }
-        else if (!Duel.Expects(call.Database, opponent, call.Player))
+        else if (!Strangers.Knows(call.Database, opponent, call.Player))
         {
-            CheckMayInvite(call, opponent);
+            CheckMayInvite(call);
         }
         // One who comes again and again counts once, or he would keep his friends from all others.
         else if (
             !robot
             && _invitedAgain.Taken(pair) == 0
-            && !(_withKnown.Take(call, call.Player) && _withKnown.Take(call, $"{call.Sender} {opponent}"))
+            && !_withKnown.Take(call, call.Player)
         )
         {
             throw new Refusal("One of you has begun many duels today. Please try again tomorrow.");
         }
         if (!robot && !_invitedAgain.Take(call, pair))
             throw new Refusal("You have invited this player many times today. Please try again tomorrow.");
-        TurnTo(call, opponent);
         var duel = Duel.Create(call, call.Player, opponent, accepted: robot);
         MakeRoom(call, duel, begun: false);
         return Reply.Data(Data(call, duel));
     }
 
-    private void CheckMayInvite(Call call, string stranger)
+    private static void CheckMayInvite(Call call)
     {
         // A handful of players would invite everybody.
         var waiting = call.Database.Number(
@@ -190,8 +185,6 @@ internal sealed class Duels(
         );
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
-        if (!_inviters.MayTurnTo(call, stranger))
-            throw new Refusal("Many others have invited this player today. Ask them to invite you, or choose somebody else.");
     }
 
     private static void MakeRoom(Call call, Duel newest, bool begun)
@@ -210,7 +203,6 @@ internal sealed class Duels(
         !duel.HasAccepted(call.Database, call.Player)
         && (
             robot
-            || !duel.IsLetThrough(call)
             || (
                 DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 }
                 && duel.Selector == inviter
@@ -231,13 +223,9 @@ internal sealed class Duels(
         {
             return Reply.Data(Data(call, duel));
         }
-        TurnTo(call, duel.Other(call.Player));
         duel.Save(call);
         return Changed(call, duel);
     }
-
-    private static void TurnTo(Call call, string opponent) =>
-        call.Database.Execute("DELETE FROM duel_declined WHERE player = ?1 AND inviter = ?2", call.Player, opponent);
 
     private static JsonObject Decline(Call call)
     {
@@ -250,7 +238,6 @@ internal sealed class Duels(
         // He does not see it yet, and whoever has sent it may be playing it.
         if (DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 })
             throw new Refusal("Nobody has played this duel's first game yet.");
-        call.Database.Execute("INSERT OR IGNORE INTO duel_declined VALUES (?1, ?2)", call.Player, duel.Other(call.Player));
         return Withdraw(call, duel);
     }
 
@@ -271,7 +258,7 @@ internal sealed class Duels(
         // an invitation stays as old as it is: those who never answer would use up for ever how many others their inviter may invite.
         if (
             !muted
-            && Math.Abs(now - duel.Updated) > Newcomers.Week
+            && Math.Abs(now - duel.Updated) > TimeSpan.FromDays(7).TotalMilliseconds
             && duel.HasAccepted(call.Database, call.Player)
             && duel.HasAccepted(call.Database, opponent)
             && !Blocks.Has(call, opponent, call.Player)
@@ -313,7 +300,7 @@ internal sealed class Duels(
             call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });
             // After a week without a move the game shows neither of them their duel, nor an invitation to a friend who was away. Strangers would bring
             // theirs back.
-            if (duel.HasAccepted(call.Database, call.Player) && Duel.Expects(call.Database, opponent, call.Player))
+            if (duel.HasAccepted(call.Database, call.Player) && Strangers.Knows(call.Database, opponent, call.Player))
             {
                 duel.Save(call);
                 Tell(call, duel, opponent);
@@ -392,13 +379,9 @@ internal sealed class Duels(
             return Reply.Data(Data(call, duel));
         TakeTurn(call, duel, game);
         Play(call, duel, game, call.Player, Math.Min(score, catalogue.HighestScore(game.Game)), surrendered: false);
-        call.Database.Execute($"UPDATE duel_member SET place = {Places.Of("?1")} WHERE player = ?1 AND duel = ?2", call.Player, duel.Id);
         // With its first score he sees the invitation, which may have waited for days.
         if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
-        {
-            call.Database.Execute($"UPDATE duel SET near = {Places.AreSame("one", "two")} WHERE id = ?1", duel.Id);
             MakeRoom(call, duel, begun: true);
-        }
         wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
         goals.Count(call, "Daily_PVP_Play");
         return Changed(call, duel);
@@ -418,11 +401,9 @@ internal sealed class Duels(
         var opponent = duel.Other(call.Player);
         if (!duel.HasAccepted(call.Database, opponent))
         {
-            if (Duel.Expects(call.Database, opponent, call.Player))
+            if (Strangers.Knows(call.Database, opponent, call.Player))
                 return Withdraw(call, duel);
-            // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
-            _inviters.MakeRoom(call, call.Player, opponent);
-            // Of strangers a crowd would fill his line with what he has never seen.
+            // Nobody has seen it.
             duel.Delete(call);
             return Reply.Data(Duel.Ended(call, [duel.Id]));
         }

@@ -50,31 +50,10 @@ namespace Velmora.Server;
         """,
     After = "follow"
 )]
-internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IProfileSection
+internal sealed class Follows : ICalls, IAccountSection, IProfileSection
 {
     private const int Most = 1000,
         MostListed = 2000;
-
-    /// <summary>
-    /// The latest first, and whom the player follows too however long ago they came, without whom the reader keeps away or the player has blocked. Of
-    /// a crowd few stand among the others, and no more than a class of his neighbours, or nobody would find his friends there. CROSS begins with whom
-    /// the player follows: a star's followers would all be looked through, and everybody waits meanwhile.
-    /// </summary>
-    private static readonly string Followers = $"""
-        SELECT player FROM (
-            SELECT player, since, near, row_number() OVER (PARTITION BY place ORDER BY own DESC, near DESC, since DESC) AS nth FROM (
-                SELECT player, since, {Places.Of("late.player")} AS place, {Places.AreNeighbours("?1", "late.player")} AS near,
-                    EXISTS (SELECT 1 FROM follow WHERE player = ?1 AND followed = late.player) AS own
-                FROM (
-                    SELECT * FROM (SELECT player, since, place FROM follow WHERE followed = ?1 ORDER BY behind, since DESC LIMIT ?2)
-                    UNION SELECT f.player, f.since, f.place FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
-                ) late WHERE {Blocks.LetSee("?3", "?1", "late.player", "?4", "late.since", "late.place")}
-            )
-        ) ORDER BY nth > iif(near, {Places.Class}, {Places.Few}), since DESC
-        """;
-
-    // By address and followed, and whether they are neighbours. A crowd would be all that there is room for in a star's list.
-    private readonly Attempts _begun = new(int.MaxValue, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -111,15 +90,18 @@ internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IPr
                     .Database.All(
                         call.Request.Text("listType") switch
                         {
-                            "FOLLOWERS" => Followers,
-                            "FOLLOWING" => "SELECT followed FROM follow WHERE player = ?1 ORDER BY since DESC LIMIT ?2",
+                            // Whom the player or the reader has blocked says nothing there by his name.
+                            "FOLLOWERS" => """
+                                SELECT player FROM follow WHERE followed = ?1
+                                    AND player NOT IN (SELECT blocked FROM block WHERE block.player IN (?1, ?3)) ORDER BY since DESC LIMIT ?2
+                                """,
+                            "FOLLOWING" => "SELECT followed FROM follow WHERE player = ?1 AND ?3 <> '' ORDER BY since DESC LIMIT ?2",
                             _ => throw new Refusal("The server does not know this list."),
                         },
                         r => r.GetString(0),
                         call.Request.Need("targetId"),
                         MostListed,
-                        call.Player,
-                        call.Now.ToUnixTimeMilliseconds()
+                        call.Player
                     )
                     .ToJson(),
             }
@@ -134,7 +116,7 @@ internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IPr
         return Reply.Done;
     }
 
-    private JsonObject Add(Call call)
+    private static JsonObject Add(Call call)
     {
         var reply = Each(
             call,
@@ -142,16 +124,11 @@ internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IPr
             {
                 if (!Profiles.IsAnother(call, id))
                     throw new Refusal("This player has left the fair.");
-                var isNear = call.Database.Number($"SELECT {Places.AreNeighbours("?1", "?2")}", id, call.Player) != 0;
-                var fromHere = $"{call.Sender} {isNear} {id}";
-                _begun.Take(call, fromHere);
                 call.Database.Execute(
-                    "INSERT OR IGNORE INTO follow (player, followed, since, behind, place) VALUES (?1, ?2, ?3, ?4, ?5)",
+                    "INSERT OR IGNORE INTO follow (player, followed, since) VALUES (?1, ?2, ?3)",
                     call.Player,
                     id,
-                    call.Now.ToUnixTimeMilliseconds(),
-                    _begun.Taken(fromHere) >= (isNear ? Places.Class : Places.Few),
-                    Places.Find(call.Database, call.Player)
+                    call.Now.ToUnixTimeMilliseconds()
                 );
             }
         );

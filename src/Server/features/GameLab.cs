@@ -431,8 +431,6 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             call.Params.Flag("isRemixable"),
             now
         );
-        if (state != LabGames.Published)
-            LabGames.Place(call, key);
         return Stored(call, key);
     }
 

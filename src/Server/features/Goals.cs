@@ -329,10 +329,11 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             level < Rules.UnlockLevels["iqToUnlockSocialFeatures"]
             || call.Database.Number(
                 $"""
-                SELECT count(*) FROM {Chats.Recent} WHERE partner NOT IN (SELECT player FROM robot) AND {knows}
+                SELECT count(*) FROM ({Chats.Listed}) WHERE partner NOT IN (SELECT player FROM robot) AND {knows}
                     AND NOT {Blocks.AreApart("?1", "partner")}
                 """,
-                call.Player
+                call.Player,
+                Chats.MostListed
             ) == 0
         )
         {

@@ -159,12 +159,6 @@ internal static class LabGames
         Published = "Published",
         Hidden = "Hidden";
 
-    private const int MostFromPlace = 300,
-        InFrontFromPlace = 10;
-
-    /// <summary>Of those from one place, the latest. Only a crowd has more, and everybody waits meanwhile.</summary>
-    private const int MostPlaced = 2000;
-
     /// <summary>Of the duels with a level that may still change. Only a crowd has more of them, and everybody waits meanwhile.</summary>
     private const int MostKept = 1000;
 
@@ -341,62 +335,18 @@ internal static class LabGames
             creator
         );
 
-    /// <summary>
-    /// From one place only so many stand in the lists, and few of them in front, or a crowd of makers there, and in a handful of others, would
-    /// fill them to the end. The newest of each maker comes first: some with many games would push out a whole class. And a crowd takes no room
-    /// from those who were there before.
-    /// </summary>
-    /// <remarks>
-    /// The others stand behind in steps that grow. At the end of each a new game moves another one, and its long level is written once more.
-    /// </remarks>
-    public static void Place(Call call, string key)
-    {
-        var place = Places.Find(call.Database, call.Player);
-        // It may be an old one that its maker had taken back.
-        call.Database.Execute(
-            $"UPDATE lab_game SET place = ?2, newness = {Newcomers.Newness("creator", "published")}, behind = 1, unlisted = 1 WHERE key = ?1",
-            key,
-            place
-        );
-        const string Behind = "(turn > ?2) + (turn > 3 * ?2) + (turn > 6 * ?2) + (turn > 12 * ?2)";
-        // Whoever was behind those of somebody who has left comes forward again.
-        call.Database.Execute(
-            $"""
-            UPDATE lab_game SET behind = {Behind}, unlisted = turn > ?3 FROM (
-                SELECT key AS newest, (behind, unlisted) = ({Behind}, turn > ?3) AS stays, turn FROM (
-                    SELECT *, row_number() OVER (PARTITION BY newness ORDER BY own, published DESC) AS turn FROM (
-                        SELECT *, row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own FROM (
-                            SELECT key, creator, published, newness, behind, unlisted FROM lab_game
-                            WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?4
-                        )
-                    )
-                )
-            ) WHERE key = newest AND NOT stays
-            """,
-            place,
-            InFrontFromPlace,
-            MostFromPlace,
-            MostPlaced
-        );
-    }
-
-    /// <summary>
-    /// The newest first. Whom the reader keeps away takes no room there, and whom he follows none from others at the same place.
-    /// </summary>
+    /// <summary>The newest first, without those of whom the reader has blocked.</summary>
     /// <param name="template">"" for games of every kind.</param>
     public static List<MadeGame> InDiscovery(Call reader, string template, bool remixable, int most) =>
         reader.Database.All(
             $"""
-            SELECT key, creator, iif(creator IN (SELECT followed FROM follow WHERE player = ?2), creator, coalesce(place, creator)), newness
-            FROM lab_game WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
-                template.Length > 0 ? "AND template = ?4" : ""
-            )} AND creator NOT IN (SELECT blocked FROM block WHERE player = ?2) AND NOT {Blocks.KeepAway("?2", "creator", "?3", from: "coalesce(lab_game.place, creator)")}
-            ORDER BY behind, published DESC LIMIT ?1
+            SELECT key, creator FROM lab_game WHERE state = 'Published' {(remixable ? "AND remixable" : "")} {(
+                template.Length > 0 ? "AND template = ?3" : ""
+            )} AND creator NOT IN (SELECT blocked FROM block WHERE player = ?2) ORDER BY published DESC LIMIT ?1
             """,
-            r => new MadeGame(r.GetString(0), r.GetString(1), r.GetString(2), r.GetInt64(3)),
+            r => new MadeGame(r.GetString(0), r.GetString(1)),
             most,
             reader.Player,
-            reader.Now.ToUnixTimeMilliseconds(),
             template
         );
 

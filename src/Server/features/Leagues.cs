@@ -63,7 +63,7 @@ namespace Velmora.Server;
         """,
     After = "league company, player place"
 )]
-internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Places places, Sockets sockets)
+internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Sockets sockets)
     : ICalls,
         IAccountSection,
         INews,
@@ -80,11 +80,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
     private const int MostSettled = 3,
         MostMoved = 25;
 
-    /// <summary>A group for somebody is looked for among so many, the latest: the others are full.</summary>
-    private const int MostLookedAt = 100;
-
     /// <summary>How long a score may wait for a connection. A clock that is years off says nothing of when it was played.</summary>
-    private const long LongestKept = 13 * Newcomers.Week;
+    private const long LongestKept = 13 * 7 * 86_400_000L;
 
     private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20),
         Length = TimeSpan.FromDays(7);
@@ -316,26 +313,16 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 division
             );
         ForgetOwn(call, week);
-        const string OfCompany = "week = ?1 AND division = ?2 AND company = ?6",
-            // By itself the database reads all who play in the week for each group.
-            Members =
-                "SELECT player AS member, place FROM league_member INDEXED BY league_member_cohort WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
-        var company = places.Company(call, $"{Board}.{division}.{week}");
+        // The latest: the others are full.
         var found = call.Database.First(
-            $"""
-            SELECT cohort FROM (
-                SELECT * FROM (SELECT DISTINCT cohort FROM league_member WHERE {OfCompany} ORDER BY cohort DESC LIMIT ?5)
-                UNION SELECT cohort FROM ({Places.Friends("?3")}) CROSS JOIN league_member ON player = followed AND {OfCompany}
-            ) g {Places.WithRoom(Members, "?3", "?4", "?7", "?6")}, cohort LIMIT 1
+            """
+            SELECT cohort FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = ?3 GROUP BY cohort HAVING count(*) < ?4
             """,
             r => (int?)r.GetInt32(0),
             week,
             division,
-            call.Player,
-            LargestGroup,
-            MostLookedAt,
-            company,
-            call.Now.ToUnixTimeMilliseconds()
+            next - 1,
+            LargestGroup
         );
         var cohort = found ?? next;
         var board = BoardOf(week, division, cohort);
@@ -354,18 +341,17 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 board
             );
         }
-        Enter(call, week, division, cohort, company);
+        Enter(call, week, division, cohort);
         return (division, cohort);
     }
 
-    private static void Enter(Call call, int week, int division, int cohort, string company) =>
+    private static void Enter(Call call, int week, int division, int cohort) =>
         call.Database.Execute(
-            $"INSERT INTO league_member (week, player, division, cohort, company, place) VALUES (?1, ?2, ?3, ?4, ?5, {Places.Of("?2")})",
+            "INSERT INTO league_member (week, player, division, cohort) VALUES (?1, ?2, ?3, ?4)",
             week,
             call.Player,
             division,
-            cohort,
-            company
+            cohort
         );
 
     /// <summary>A clock that was ahead has ended the running week: the player goes on in his group, unless he has taken the reward.</summary>
@@ -383,7 +369,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             return null;
         var (division, cohort) = (int.Parse(of, CultureInfo.InvariantCulture), int.Parse(group, CultureInfo.InvariantCulture));
         call.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", call.Player, division);
-        Enter(call, week, division, cohort, places.Company(call, $"{Board}.{division}.{week}"));
+        Enter(call, week, division, cohort);
         return (division, cohort);
     }
 
@@ -461,8 +447,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 board,
                 LargestGroup
             );
-        const string Joined = "SELECT place FROM league_member m WHERE m.week = ?3 AND m.player = score.player";
-        foreach (var (player, rank) in Places.Rewarded(work, board, total, Joined, week))
+        foreach (var (player, rank) in Boards.Ranked(work.Database, board, total))
         {
             if (Robots.Is(work.Database, player))
                 continue;

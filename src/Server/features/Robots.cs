@@ -58,7 +58,7 @@ namespace Velmora.Server;
         """,
     After = "robot, score"
 )]
-internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, Room room, ILogger log)
+internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log)
     : IPeriodic,
         IAccountSection,
         IAfterRound,
@@ -390,27 +390,12 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, Room room, 
         _behind = due.Count == MostMoves;
         foreach (var id in due)
         {
-            if (work.Alone(() => MoveWithRoom(work, Duel.Find(work.Database, id)!)) is not { } failure)
+            if (work.Alone(() => Move(work, Duel.Find(work.Database, id)!)) is not { } failure)
                 continue;
             if (failure is not (Refusal or ProtocolError))
                 log.LogError(failure, "A robot's move in the duel {Duel} failed", id);
             work.Database.Execute("UPDATE duel SET robot_at = ?2 WHERE id = ?1", id, now + (long)AfterFailure.TotalMilliseconds);
         }
-    }
-
-    /// <summary>Somebody has robots store as much as he does himself, day and night: it counts for his place likewise.</summary>
-    private void MoveWithRoom(Work work, Duel duel)
-    {
-        var player = duel.Other(RobotOf(work, duel));
-        var call = new Call(work, player, []) { Sender = Places.Find(work.Database, player) };
-        room.Run(
-            call,
-            () =>
-            {
-                Move(work, duel);
-                return true;
-            }
-        );
     }
 
     /// <summary>

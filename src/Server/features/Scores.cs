@@ -43,8 +43,8 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         // Of hundreds of games few are played every week.
         var played = call.Database.All(
             """
-            SELECT game, best, nth <= ?4 AND EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3)),
-                nth <= ?4 AND EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3) AND player = ?1)
+            SELECT game, best, nth <= ?3 AND EXISTS (SELECT 1 FROM score WHERE board = game || '.' || ?2),
+                nth <= ?3 AND EXISTS (SELECT 1 FROM score WHERE board = game || '.' || ?2 AND player = ?1)
             FROM (
                 SELECT *, row_number() OVER (ORDER BY played DESC, game) AS nth FROM player_game WHERE player = ?1 AND best > 0
             ) ORDER BY nth
@@ -52,13 +52,12 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             r => (Game: r.GetString(0), Best: r.GetInt64(1), ThisWeek: r.GetBoolean(2), Stands: r.GetBoolean(3)),
             call.Player,
             Boards.Week(call.Now),
-            Boards.Unseen,
             MostInWeek
         );
         var blocked = Blocks.Of(call).ToHashSet();
         call.PushAll(
             RecordPush,
-            played.Select(of => Record(of.Game, of.Best, of.ThisWeek ? Weekly(call, of.Game, of.Stands, blocked, amongMany: true) : []))
+            played.Select(of => Record(of.Game, of.Best, of.ThisWeek ? Weekly(call, of.Game, of.Stands, blocked) : []))
         );
     }
 
@@ -122,10 +121,8 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     {
         var week = WeekBoard(game, call.Now);
         // Of a draft nobody else hears, and there may be any number of them.
-        if (
-            Boards.EnterAmongOthers(call, week, board => Boards.Enter(call, board, score))
-            && (catalogue.Shipped(game) != null || LabGames.WasPublished(call.Database, game))
-        )
+        Boards.Enter(call, week, score);
+        if (catalogue.Shipped(game) != null || LabGames.WasPublished(call.Database, game))
         {
             Robots.KeepCompany(call, week, score, catalogue.UsualScore(game));
         }
@@ -150,11 +147,11 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
 
     /// <summary>The first four of the week, or the first three and the player. From four on the game leads to the whole board.</summary>
     /// <param name="stands">Whether the player is on the board.</param>
-    private static List<JsonObject> Weekly(Call call, string game, bool stands, HashSet<string> blocked, bool amongMany = false)
+    private static List<JsonObject> Weekly(Call call, string game, bool stands, HashSet<string> blocked)
     {
         var board = WeekBoard(game, call.Now);
-        var weekly = Boards.Page(call, board, 4, 0, without: blocked, amongMany);
-        if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call, board, amongMany) is { } own)
+        var weekly = Boards.Page(call.Database, board, 4, 0, without: blocked);
+        if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call.Database, board, call.Player) is { } own)
             return [.. weekly.Take(3), own];
         return weekly;
     }

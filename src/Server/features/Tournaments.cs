@@ -73,7 +73,6 @@ internal sealed class Tournaments(
     Leagues leagues,
     Catalogue catalogue,
     Goals goals,
-    Places places,
     Sockets sockets,
     ILogger log
 ) : ICalls, IAccountSection, IPeriodic
@@ -341,8 +340,7 @@ internal sealed class Tournaments(
         var (lowest, highest) = (tournament.Record.Number("minLevel") ?? 0, tournament.Record.Number("maxLevel") ?? 0);
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
-        var company = places.Company(call, tournament.Id);
-        var room = Find(call, tournament, company, latest) ?? Open(call, tournament, company);
+        var room = Find(call, tournament, latest) ?? Open(call, tournament);
         // A robot leaves the last place to the player.
         if (Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
         {
@@ -362,50 +360,30 @@ internal sealed class Tournaments(
         return room;
     }
 
-    private static string? Find(Call call, Tournament tournament, string company, long latest)
-    {
-        const string OfCompany = "tournament = ?1 AND company = ?2 AND NOT over AND ends > ?3",
-            Players = "SELECT player AS member, place FROM tournament_member WHERE room = r.id AND plays_at IS NULL";
-        // All play in the same room, and there may be a hundred thousand.
-        if (tournament.MostPlayers == int.MaxValue)
-        {
-            return call.Database.First(
-                $"SELECT id FROM tournament_room WHERE {OfCompany} ORDER BY ends LIMIT 1",
-                r => r.GetString(0),
-                tournament.Id,
-                company,
-                latest
-            );
-        }
-        return call.Database.First(
-            $"""
-            SELECT id FROM (
-                SELECT * FROM (SELECT id, ends FROM tournament_room WHERE {OfCompany} ORDER BY ends DESC LIMIT ?5)
-                UNION SELECT id, ends FROM ({Places.Friends("?4")}) CROSS JOIN tournament_member ON player = followed
-                    CROSS JOIN tournament_room ON id = room AND {OfCompany}
-            ) r {Places.WithRoom(Players, "?4", "?6", "?7", "?2")}, ends LIMIT 1
+    /// <summary>The one that ends first of those with room: of the latest, since the others are full.</summary>
+    private static string? Find(Call call, Tournament tournament, long latest) =>
+        call.Database.First(
+            """
+            SELECT id FROM (SELECT id, ends FROM tournament_room WHERE tournament = ?1 AND NOT over AND ends > ?2 ORDER BY ends DESC LIMIT ?4) r
+            WHERE ?3 = ?5 OR (SELECT count(*) FROM tournament_member WHERE room = r.id AND plays_at IS NULL) < ?3 ORDER BY ends LIMIT 1
             """,
             r => r.GetString(0),
             tournament.Id,
-            company,
             latest,
-            call.Player,
-            MostLookedAt,
             tournament.MostPlayers,
-            call.Now.ToUnixTimeMilliseconds()
+            MostLookedAt,
+            int.MaxValue
         );
-    }
 
-    private static string Open(Call call, Tournament tournament, string company)
+    private static string Open(Call call, Tournament tournament)
     {
         var (room, now) = (Ids.New(), Now(call));
         call.Database.Execute(
-            "INSERT INTO tournament_room (id, tournament, starts, ends, company) VALUES (?1, ?2, ?3, ?4, ?5)",
+            "INSERT INTO tournament_room (id, tournament, starts, ends) VALUES (?1, ?2, ?3, ?4)",
             room,
             tournament.Id,
             now,
-            now + tournament.Duration,
-            company
+            now + tournament.Duration
         );
         var robots = call.Database.All("SELECT player FROM robot", r => r.GetString(0)).Shuffle().ToList();
         for (var i = 0; i < robots.Count; i++)
@@ -419,7 +397,7 @@ internal sealed class Tournaments(
     private static void AddMember(Call call, string room, long? playsAt)
     {
         call.Database.Execute(
-            $"INSERT INTO tournament_member (room, player, plays_at, place) VALUES (?1, ?2, ?3, {Places.Of("?2")})",
+            "INSERT INTO tournament_member (room, player, plays_at) VALUES (?1, ?2, ?3)",
             room,
             call.Player,
             playsAt
@@ -695,9 +673,7 @@ internal sealed class Tournaments(
     {
         work.Database.Execute("UPDATE tournament_room SET over = 1 WHERE id = ?1", room);
         var tournament = OfRoom(work.Database, room);
-        // A crowd may stand before who earns the last one.
-        const string Joined = "SELECT place FROM tournament_member m WHERE m.room = ?3 AND m.player = score.player";
-        foreach (var (player, place) in Places.Rewarded(work, Board(room), 2 * tournament.LastPrize, Joined, room))
+        foreach (var (player, place) in Boards.Ranked(work.Database, Board(room), tournament.LastPrize))
         {
             work.Database.Execute(
                 "UPDATE tournament_member SET reward = ?3 WHERE room = ?1 AND player = ?2 AND plays_at IS NULL AND entries > 0",

@@ -42,7 +42,7 @@ internal sealed class XpBoards : ICalls, IAfterXp
             }
         )
         {
-            Boards.EnterAmongOthers(call, each, board => Boards.Add(call, board, call.Player, amount));
+            Boards.Add(call, each, call.Player, amount);
         }
     }
 
@@ -83,7 +83,7 @@ internal sealed class XpBoards : ICalls, IAfterXp
         {
             ["data"] = new JsonArray([
                 .. Points(board) is { } points
-                    ? Boards.Page(call, board, entries, offset).Select(entry => Named(entry, board, points))
+                    ? Boards.Page(call.Database, board, entries, offset).Select(entry => Named(entry, board, points))
                     : [],
             ]),
             ["scriptData"] = new JsonObject { ["entryCount"] = Boards.Count(call.Database, board) },
@@ -95,7 +95,7 @@ internal sealed class XpBoards : ICalls, IAfterXp
         var reply = Reply.Done;
         foreach (var board in call.Request.Texts("leaderboards").Distinct().Take(MostOwn))
         {
-            if (Points(board) is { } points && Boards.Own(call, board) is { } own)
+            if (Points(board) is { } points && Boards.Own(call.Database, board, call.Player) is { } own)
                 reply[board] = Named(own, board, points);
         }
         return reply;
