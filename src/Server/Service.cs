@@ -52,14 +52,20 @@ internal interface IVideoReward
     void Pay(Call call);
 }
 
-/// <summary>Has work that no call begins: weeks that end, robots that move.</summary>
+/// <summary>Work that no call begins: weeks that end, robots that move.</summary>
 internal interface IPeriodic
 {
-    /// <summary>Shorter than a second only while there is more to do than was done at once.</summary>
+    /// <summary>At least a second. The first time comes with the first call after a start.</summary>
     TimeSpan Every { get; }
 
-    /// <summary>Looks in the database for what is due: the server may have been off for long.</summary>
+    /// <summary>Does all that is due by now, in one transaction. The server may have been off for weeks.</summary>
     void Run(Work work);
+}
+
+/// <summary>Deletes what players no longer need, once a day.</summary>
+internal interface IDaily
+{
+    void Tidy(Work work);
 }
 
 /// <summary>Hears of every round that a player has finished, once.</summary>

@@ -1,18 +1,22 @@
 namespace Velmora.Server;
 
-/// <summary>Puts into the database's file what its log holds, and says when the disk fills up.</summary>
+/// <summary>The one job that tidies up: once a day, or at the next start if the server was off.</summary>
 [Service]
-internal sealed class Upkeep(ServerOptions options, Database database, TimeProvider clock, ILogger log) : IPeriodic
+internal sealed class Upkeep(ServerOptions options, Lazy<IEnumerable<IDaily>> features, Faults faults, ILogger log) : IPeriodic
 {
-    private readonly Attempts _warned = new(1, TimeSpan.FromDays(1), clock);
+    /// <summary>Bytes.</summary>
+    private const long LittleRoom = 10_000_000_000;
 
-    /// <summary>A player's disk may be slow, and all that she has just played is written to it each time.</summary>
-    public TimeSpan Every => TimeSpan.FromSeconds(options.IsPlayersOwn ? 5 : 1);
+    public TimeSpan Every => TimeSpan.FromDays(1);
 
     public void Run(Work work)
     {
-        work.Afterwards(() => database.EmptyLog(all: options.IsPlayersOwn));
-        if (options.Free / 20 < options.KeptFree && _warned.Take(""))
-            log.LogWarning("The disk has {Free} MB left. When it is nearly full, players store no pictures", options.Free >> 20);
+        foreach (var feature in features.Value)
+        {
+            if (work.Alone(() => feature.Tidy(work)) is { } failure)
+                faults.Log(failure, "Tidying up by " + feature.GetType().Name, "all players");
+        }
+        if (!options.IsPlayersOwn && options.Free < LittleRoom)
+            log.LogWarning("The disk has {Free} MB left. When it is nearly full, players cannot store pictures", options.Free / 1_000_000);
     }
 }

@@ -238,7 +238,7 @@ public sealed class DamageTests
         server.Clock.Ahead += TimeSpan.FromDays(1);
         Assert.True(await IsCopied(20));
 
-        await server.HasEmptiedLog(most: 0);
+        await server.HasEmptiedLog();
         await using (var file = File.Open(database, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite))
             Damages.Last().Data(file);
         await server.Stop();
@@ -278,7 +278,7 @@ public sealed class DamageTests
     {
         await using var server = await TestServer.Start(options => options with { IsPlayersOwn = true });
         await (await server.Join("phone")).Play("reflex", 100);
-        await server.HasEmptiedLog(most: 0);
+        await server.HasEmptiedLog();
         var copy = Path.Combine(server.Folder, "copy.db");
         File.Copy(Path.Combine(server.Folder, "data", "game.db"), copy);
         using var database = new SqliteConnection($"Data Source={copy};Pooling=False");

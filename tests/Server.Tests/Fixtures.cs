@@ -44,12 +44,11 @@ public sealed class TestServer : IAsyncDisposable
         return copies;
     }
 
-    /// <summary>Waits until what was written before is in the database's file alone.</summary>
-    /// <param name="most">So many bytes of it may be left.</param>
-    public async Task HasEmptiedLog(int most = 300_000)
+    /// <summary>Waits until all that was written is in the database's file, and its log is empty.</summary>
+    public async Task HasEmptiedLog()
     {
         using var patience = new CancellationTokenSource(Patience);
-        while (new FileInfo(Path.Combine(_folder, "data", "game.db-wal")).Length > most)
+        while (new FileInfo(Path.Combine(_folder, "data", "game.db-wal")).Length > 0)
             await Task.Delay(10, patience.Token);
     }
 

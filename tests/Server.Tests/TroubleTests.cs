@@ -6,28 +6,22 @@ namespace Server.Tests;
 /// <summary>The server's own trouble is no answer: the game keeps its score and sends it again. A refusal is one.</summary>
 public sealed class TroubleTests
 {
-    /// <summary>Gives the server's own connection trouble: a disk with no room left, a feature with a fault or more work than time.</summary>
+    /// <summary>Gives the server's own connection trouble: a disk with no room left, a feature with a fault.</summary>
     [Service]
     internal sealed class Trouble : ICalls, IPeriodic
     {
-        private int? _worked;
         private int _runs;
         private bool _fails;
 
-        public TimeSpan Every => _worked == null ? TimeSpan.FromDays(1) : TimeSpan.FromMilliseconds(1);
+        public TimeSpan Every => TimeSpan.FromDays(1);
 
         public void Run(Work work)
         {
             _runs++;
-            if (_fails)
-            {
-                _fails = false;
-                throw new InvalidOperationException("A fault");
-            }
-            if (_worked == null)
+            if (!_fails)
                 return;
-            _worked++;
-            Thread.Sleep(100);
+            _fails = false;
+            throw new InvalidOperationException("A fault");
         }
 
         public void AddTo(Functions functions)
@@ -40,7 +34,6 @@ public sealed class TroubleTests
                     return Reply.Data(new() { ["runs"] = _runs });
                 }
             );
-            functions.Add("Overwork", _ => Reply.Data(new() { ["worked"] = _worked ??= 0 }));
             functions.Add(
                 "Room",
                 call =>
@@ -63,7 +56,7 @@ public sealed class TroubleTests
     }
 
     [Fact]
-    public async Task What_comes_once_a_day_and_fails_is_tried_again_at_once()
+    public async Task Daily_work_that_fails_is_tried_again_after_a_second()
     {
         await using var server = await TestServer.Start();
         var before = (int)(await (await server.Join("phone")).Ask("FailOnce"))["runs"]!;
@@ -115,56 +108,28 @@ public sealed class TroubleTests
         Assert.Equal(2000, (int)(await player.Call("AccountDetailsRequest"))["currency5"]!);
     }
 
+    /// <summary>A backup reads the database for minutes. All that is written meanwhile stays in the log.</summary>
     [Fact]
-    public async Task What_is_written_during_a_backup_leaves_the_last_room_of_the_disk()
+    public async Task During_a_backup_players_play_on_and_after_it_the_log_is_emptied()
     {
-        await using var server = await TestServer.Start(options => options with { KeptFree = long.MaxValue / 2 });
+        await using var server = await TestServer.Start();
         var player = await server.Join("phone");
+        var log = new FileInfo(Path.Combine(server.Folder, "data", "game.db-wal"));
         using (var backup = server.OpenDatabase())
         {
             backup.Run("BEGIN");
             backup.Value("SELECT count(*) FROM player");
-            using (var crowd = server.OpenDatabase())
-                crowd.Run("CREATE TABLE heap AS SELECT zeroblob(110 * 1024 * 1024)");
-            server.Clock.Ahead += TimeSpan.FromSeconds(2);
-            Assert.Equal(429, await Player.Failure(() => player.Play("reflex", 100)));
+            for (var i = 1; i <= 5; i++)
+            {
+                await player.Play("reflex", i);
+                server.Clock.Ahead += TimeSpan.FromMinutes(1);
+            }
+            Assert.Equal(50, (int)(await player.Call("AccountDetailsRequest"))["currency5"]!);
+            log.Refresh();
+            Assert.True(log.Length > 0);
             backup.Run("ROLLBACK");
         }
         await server.HasEmptiedLog();
-        await player.Play("reflex", 100);
-    }
-
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public async Task During_a_backup_a_class_plays_on_also_beside_somebody_who_signs_in_without_end(bool byMail)
-    {
-        await using var server = await TestServer.Start();
-        var players = await Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join("phone" + i)));
-        var his = await server.Join("his");
-        await his.Ask("SocialConnect", AccountTests.Email("ann@example.com", "old password"));
-        var mailed = await AccountTests.Mailed(server, his);
-        using var backup = server.OpenDatabase();
-        backup.Run("BEGIN");
-        backup.Value("SELECT count(*) FROM player");
-        using (var written = server.OpenDatabase())
-            written.Run("CREATE TABLE heap AS SELECT zeroblob(110 * 1024 * 1024)");
-        var crowd = Enumerable
-            .Range(0, 60)
-            .Select(_ =>
-                byMail
-                    ? server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)
-                    : server.Client().AuthenticateDeviceAsync("his")
-            )
-            .ToList();
-        await Task.WhenAny(crowd);
-        // Who has lost her session comes in before him.
-        await server.Join("phone0");
-        foreach (var player in players)
-            player.Session = await player.Client.SessionRefreshAsync(player.Session);
-        await Task.WhenAll(players.Select(player => player.Play("reflex", 100)));
-        Assert.InRange(crowd.Count(entered => entered.IsCompleted), 1, 30);
-        await Task.WhenAll(crowd);
     }
 
     [Fact]
@@ -252,18 +217,6 @@ public sealed class TroubleTests
         player = await server.Join("phone");
         await Token();
         Assert.NotEmpty((await Duel("ListRelationships", new() { ["entries"] = 10 }))["completedWeeks"]!.AsArray());
-    }
-
-    /// <summary>The results of a week on a slow machine: each call would wait for some more of them.</summary>
-    [Fact]
-    public async Task Whatever_the_server_is_behind_with_players_call_meanwhile()
-    {
-        await using var server = await TestServer.Start();
-        var player = await server.Join("phone");
-        var worked = 0;
-        for (var i = 0; i < 40; i++)
-            worked = (int)(await player.Ask("Overwork"))["worked"]!;
-        Assert.InRange(worked, 1, 20);
     }
 
     [Fact]

@@ -41,7 +41,7 @@ namespace Velmora.Server;
         """,
     After = "leaving, robot"
 )]
-internal sealed class Departures(Duels duels, Images images, Sessions sessions, Outbox outbox, TimeProvider clock) : IPeriodic
+internal sealed class Departures(Duels duels, Images images, Sessions sessions, Outbox outbox) : IPeriodic
 {
     /// <summary>Of each heap, at once: everybody else waits meanwhile.</summary>
     private const int MostAtOnce = 200;
@@ -87,7 +87,6 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
     private const int MostLookedAt = 100,
         MostGone = 5;
 
-    private readonly Attempts _erased = new(1, TimeSpan.FromMinutes(1), clock);
     private bool _behind;
 
     // Up to here nobody who is to leave is still in.
@@ -126,9 +125,7 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
         if (!Forget(call))
             return false;
         call.Afterwards(() => outbox.Delete(call.Player));
-        // Everybody waits meanwhile, and somebody may come and go without end.
-        var atOnce = _erased.Take("");
-        call.Afterwards(() => call.Database.Erase(atOnce));
+        call.Afterwards(call.Database.Erase);
         return true;
     }
 
