@@ -1,28 +1,23 @@
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
-using System.Threading.RateLimiting;
 
 namespace Velmora.Server;
 
-/// <summary>Everything a signed-in player can call, by name, and the one road every call takes.</summary>
+/// <summary>All functions that signed-in players can call, by name. Each call runs in one transaction.</summary>
 [Service]
 internal sealed class Functions(
     Database database,
     Sessions sessions,
     Sockets sockets,
     Timetable timetable,
+    RateLimits limits,
     TimeProvider clock,
     Faults faults
 )
 {
-    /// <summary>Letters. Understood, a short text may take sixty times its length of the memory, and thousands of calls may wait for others.</summary>
-    private const int LongestThatWaits = 4 * 1024;
-
-    /// <summary>Of each address two calls are worked on at once and the others wait: whoever calls without end keeps only his own address waiting.</summary>
-    private readonly PartitionedRateLimiter<string> _turns = PartitionedRateLimiter.Create<string, string>(address =>
-        RateLimitPartition.GetConcurrencyLimiter(address, _ => new() { PermitLimit = 2, QueueLimit = 10_000 })
-    );
+    /// <summary>Letters that a call with slow work may have.</summary>
+    private const int MaxSlowLength = 4 * 1024;
 
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
 
@@ -33,30 +28,27 @@ internal sealed class Functions(
     public void Add(string name, string? action, Func<Call, JsonObject> run) =>
         _functions.Add((name, action), call => Task.FromResult(() => run(call)));
 
-    /// <summary>Adds a function with slow work before the transaction, such as hashing: it returns what is to run inside.</summary>
+    /// <summary>Adds a function with slow work before the transaction, such as hashing a password.</summary>
+    /// <param name="prepare">Does that work, and returns what runs inside the transaction.</param>
     public void Add(string name, Func<Call, Task<Func<JsonObject>>> prepare) =>
         _functions.Add(
             (name, null),
             async call =>
             {
-                // Whoever has called it goes on without it.
-                await Task.Yield();
-                if (call.Length > LongestThatWaits)
+                if (call.Length > MaxSlowLength)
                     throw new Refusal("This is too long.");
-                // It may use up what others have a share in. Whoever has signed out gets nothing done with it.
                 return await sessions.IsOpen(new(call.Session, call.Player)) ? await prepare(call) : throw ProtocolError.SessionEnded;
             }
         );
 
-    /// <param name="read">Finds the call's text in what was sent.</param>
-    /// <param name="gone">Nobody waits for the answer any more.</param>
+    /// <param name="text">The request, a JSON object; empty for none.</param>
+    /// <param name="gone">Cancelled when the caller has hung up.</param>
     /// <returns>The reply's text, or null when the session has ended.</returns>
-    public async Task<byte[]?> Run(Session session, string name, Func<string> read, CancellationToken gone)
+    public async Task<byte[]?> Run(Session session, string name, string text, CancellationToken gone)
     {
         JsonObject? request = null;
         try
         {
-            var text = read();
             request = Parse(text);
             var function =
                 _functions.GetValueOrDefault((name, request.Text("action")))
@@ -71,9 +63,7 @@ internal sealed class Functions(
                 Gone = gone,
             };
             var run = await function(call);
-            using var turn = await _turns.AcquireAsync(session.Sender, 1, gone);
-            if (!turn.IsAcquired)
-                throw ProtocolError.TooMany("Your place has asked for a lot at once.");
+            using var turn = await limits.Wait(session.Sender, gone);
             var reply = await database.Transaction(
                 () =>
                 {
@@ -90,9 +80,8 @@ internal sealed class Functions(
         }
         catch (Exception failure) when (failure is not (ProtocolError or OperationCanceledException))
         {
-            // The payload may hold a password, so the log names the call only.
+            // Without the request, which may hold a password.
             faults.Log(failure, name, session.Player);
-            // No answer to the call: a game that keeps what it sends until it is answered sends it again.
             throw ProtocolError.Internal;
         }
     }

@@ -15,7 +15,7 @@ var data = new Option<string>("--data")
     Description = "The folder for the database and the keys.",
     DefaultValueFactory = _ =>
         Path.Combine(
-            // A fresh account has no such folder yet: the server makes it.
+            // A new system account has no such folder yet: the server makes it.
             Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
             "VelmoraServer"
         ),
@@ -31,7 +31,7 @@ var apple = new Option<string?>("--apple-client-id")
     Description = "The app's identifier at Apple; without it nobody signs in with Apple.",
 };
 
-// To a name the server would listen everywhere, also when it is an address with a typing error.
+// With a name, also a mistyped address, the server would listen on all addresses.
 Check(
     host,
     value => value == "localhost" || IPAddress.TryParse(value, out _),
@@ -66,7 +66,7 @@ var command = new RootCommand(
     apple,
 };
 
-// Bytes that the database takes beside its file while it opens.
+// Bytes that the database needs to open.
 const int LeastToStart = 1_000_000;
 
 command.SetAction(
@@ -87,7 +87,7 @@ command.SetAction(
         GameServer server;
         try
         {
-            // Whoever starts it by hand while the service runs hears so at once. It might write the database anew first, and nobody could play.
+            // If the service runs already, this fails before the database is opened: an update of it could stop the game.
             var place = new TcpListener(options.Host == "localhost" ? IPAddress.Loopback : IPAddress.Parse(options.Host), options.Port);
             place.Start();
             place.Stop();
@@ -109,5 +109,5 @@ command.SetAction(
     }
 );
 
-// Players' lines get two seconds for their goodbye, and the database is put in order after that.
+// Connections have two seconds to close, and then the database does.
 return await command.Parse(args).InvokeAsync(new() { ProcessTerminationTimeout = TimeSpan.FromSeconds(10) });

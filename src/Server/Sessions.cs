@@ -4,12 +4,10 @@ using Microsoft.IdentityModel.Tokens;
 
 namespace Velmora.Server;
 
-/// <param name="Sender">The address that the present request comes from.</param>
+/// <param name="Sender">The network address of the request, as <see cref="RateLimits.Key"/>.</param>
 internal sealed record Session(string Id, string Player, string Sender = "");
 
-/// <summary>
-/// Gives out signed tokens and recognises them. Both tokens of a session end with it, and so does all that it has under way.
-/// </summary>
+/// <summary>Gives out signed tokens and recognises them. A player has a session on each device; both of its tokens end with it.</summary>
 [Service]
 [DatabaseStep(
     "session",
@@ -24,7 +22,7 @@ internal sealed record Session(string Id, string Player, string Sender = "");
 [DatabaseStep(
     "session opened by",
     """
-        -- The kind of identity that opened it; none for a password.
+        -- The kind of identity that opened it; NULL for a password.
         ALTER TABLE session ADD COLUMN opened_by TEXT;
         """,
     After = "session"
@@ -35,74 +33,30 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private const string Refresh = "refresh";
 
     /// <summary>
-    /// So many stay in which nobody plays, more than any player has devices. A sign-in too many ends the one that was renewed the longest ago,
-    /// of those opened in the same way: the finder of a lost phone could end all others again and again, also the one in which its owner is
-    /// about to change the password. A game that is open would sign in again at once, and a class with one account end each other's without end.
+    /// The latest sessions of a player stay, counted apart for each way to sign in: the finder of a lost phone cannot end those that the
+    /// owner has opened by password.
     /// </summary>
-    private const int MostSessions = 20;
-
-    /// <summary>The same for those in which somebody plays: each hears all that is told, and somebody would have thousands be told at once.</summary>
-    private const int MostPlaying = 100;
+    private const int MaxSessions = 100;
 
     private static readonly TimeSpan AuthLife = TimeSpan.FromHours(1);
     private static readonly TimeSpan RefreshLife = TimeSpan.FromDays(60);
 
     private readonly JsonWebTokenHandler _tokens = new() { SetDefaultTimesOnTokenCreation = false };
     private readonly SymmetricSecurityKey _key = new(Encoding.UTF8.GetBytes(keys.Token));
-    private readonly Dictionary<string, Underway> _underway = [];
 
-    private sealed class Underway
-    {
-        // Never disposed: a session may end while its last request does.
-        public CancellationTokenSource Ended { get; } = new();
-        public int Requests { get; set; }
-    }
-
-    /// <summary>Runs what a session asks for.</summary>
-    /// <param name="request">Hears when the session ends: nobody needs the rest any more.</param>
-    public async Task Run(Session session, Func<CancellationToken, Task> request)
-    {
-        Underway? underway;
-        lock (_underway)
-        {
-            if (!_underway.TryGetValue(session.Id, out underway))
-                _underway[session.Id] = underway = new();
-            if (underway.Ended.IsCancellationRequested)
-                throw ProtocolError.SessionEnded;
-            underway.Requests++;
-        }
-        try
-        {
-            await request(underway.Ended.Token);
-        }
-        finally
-        {
-            lock (_underway)
-            {
-                if (--underway.Requests == 0)
-                    _underway.Remove(session.Id);
-            }
-        }
-    }
-
-    /// <summary>Opens a session for a player who has just proved who they are. Runs inside a transaction.</summary>
-    /// <param name="by">The kind of identity that proved it; none for a password.</param>
+    /// <summary>Opens a session for a player who has just signed in. Runs inside a transaction.</summary>
+    /// <param name="by">The kind of identity that was used; null for a password.</param>
     public object Open(Work work, Session session, string name, bool created, string? by)
     {
         var player = session.Player;
         End(work, "player = ?1 AND expires < ?2", player, work.Now.ToUnixTimeSeconds());
-        var sessions = database.All(
-            "SELECT id FROM session WHERE player = ?1 AND opened_by IS ?2 ORDER BY expires DESC",
-            r => r.GetString(0),
+        End(
+            work,
+            "id IN (SELECT id FROM session WHERE player = ?1 AND opened_by IS ?2 ORDER BY expires DESC LIMIT -1 OFFSET ?3)",
             player,
-            by
+            by,
+            MaxSessions - 1
         );
-        ILookup<bool, string> byPlaying;
-        lock (_underway)
-            byPlaying = sessions.ToLookup(_underway.ContainsKey);
-        var tooMany = byPlaying[false].Skip(MostSessions - 1).Concat(byPlaying[true].Skip(MostPlaying - 1)).ToList();
-        foreach (var id in tooMany)
-            End(work, id);
         database.Execute(
             "INSERT INTO session (id, player, expires, opened_by) VALUES (?1, ?2, ?3, ?4)",
             session.Id,
@@ -113,7 +67,7 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
         return Tokens(session, name, created, work.Now);
     }
 
-    /// <returns>New tokens, or null when the refresh token is no good any more.</returns>
+    /// <returns>New tokens, or null when the session has ended.</returns>
     public async Task<object?> Renew(string refreshToken)
     {
         if (await Read(refreshToken, Refresh) is not { } session)
@@ -138,17 +92,11 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private void End(Work work, string which, params ReadOnlySpan<object?> values)
     {
         var ended = database.All($"DELETE FROM session WHERE {which} RETURNING id", r => r.GetString(0), values);
-        work.Afterwards(() =>
-        {
-            lock (_underway)
-            {
-                foreach (var id in ended)
-                    _ = _underway.GetValueOrDefault(id)?.Ended.CancelAsync();
-            }
-        });
+        if (ended.Count > 0)
+            work.CloseSockets(ended);
     }
 
-    /// <summary>The session an auth token speaks for; whether it is still open is asked inside the transaction of the call.</summary>
+    /// <summary>The session of an auth token, or null for a wrong or old token. It may have ended: a call asks that inside its transaction.</summary>
     public Task<Session?> Read(string token) => Read(token, Auth);
 
     public Task<bool> IsOpen(Session session) => database.Transaction(() => IsOpen(database, session, clock.GetUtcNow()));

@@ -322,24 +322,6 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.Unauthorized, (await Upload(Png(10, 10))).StatusCode);
     }
 
-    /// <summary>A player's uploads take turns. What a lost phone began would hold up its owner's for hours.</summary>
-    [Fact]
-    public async Task An_upload_ends_with_its_session()
-    {
-        var finder = await _server.Join("phone");
-        // Enough for some minutes' patience.
-        using var one = await Begin(finder, 60_000);
-        using var two = await Begin(finder, 60_000);
-        Task<HttpResponseMessage> waiting;
-        do
-        {
-            await Task.WhenAny(waiting = Upload(Png(10, 10)), Task.Delay(1000));
-        } while (waiting.IsCompleted);
-
-        await _player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "ann@example.com", ["newPassword"] = "a first password" });
-        Assert.True((await waiting.WaitAsync(TestServer.Patience)).IsSuccessStatusCode);
-    }
-
     [Fact]
     public async Task A_replaced_photo_is_deleted_by_its_owner_alone()
     {

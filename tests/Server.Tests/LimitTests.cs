@@ -13,7 +13,7 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>Whatever somebody does over and over, what the database keeps of it has an end.</summary>
+/// <summary>What a player can use up: sessions, connections, calls at once, rows in the database.</summary>
 public sealed class LimitTests : IAsyncLifetime
 {
     private TestServer _server = null!;
@@ -35,61 +35,36 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_player_has_so_many_sessions_and_the_latest_go_on()
-    {
-        var joined = new List<Player>();
-        for (var i = 0; i < 50; i++)
-            joined.Add(await _server.Join("phone"));
-        Assert.Equal(20, Number($"SELECT count(*) FROM session WHERE player = '{_player.Id}'"));
-        await joined[^1].Ask("SetXPMultiplier");
-    }
-
-    /// <summary>Their PCs were copied from one on which the game had been opened. Whose session ends signs in again, and would end another's.</summary>
-    [Fact]
-    public async Task A_class_with_one_account_plays_on_whoever_else_signs_in()
-    {
-        var pupils = new List<Player>();
-        for (var i = 0; i < 35; i++)
-        {
-            pupils.Add(await _server.Join("phone"));
-            await pupils[^1].OpenSocket();
-        }
-        for (var i = 0; i < 35; i++)
-            await _server.Join("phone");
-        // The first ones have made room, as a player does who goes on at another device.
-        foreach (var pupil in pupils[5..])
-        {
-            await pupil.Ask("SetXPMultiplier");
-            Assert.True(pupil.Socket!.IsConnected);
-        }
-    }
-
-    /// <summary>Each of his calls would have all of them told something, and keep the machine busy.</summary>
-    [Fact]
-    public async Task A_player_has_so_many_sockets_and_keeps_none_from_who_signs_in_by_password()
+    public async Task The_latest_hundred_sessions_of_a_player_stay_open_and_those_by_password()
     {
         await _player.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a good password"));
         var client = _server.Client();
         var owner = new Player(client, await client.AuthenticateEmailAsync("ann@example.com", "a good password", create: false));
+        // After five times a day no device is sent off any more.
         var open = new List<Player>();
-        for (var i = 0; i < 150; i++)
+        for (var i = 0; i < 130; i++)
         {
+            _server.Clock.Ahead += TimeSpan.FromSeconds(1);
             open.Add(await _server.Join("phone"));
             await open[^1].OpenSocket();
-            // By now nobody is told any more to close for another device.
             if (i == 20)
                 await owner.OpenSocket();
         }
         using var patience = new CancellationTokenSource(TestServer.Patience);
         while (open.Count(player => player.Socket!.IsConnected) > 100)
             await Task.Delay(10, patience.Token);
-        Assert.True(open[^1].Socket!.IsConnected);
-        Assert.True(owner.Socket!.IsConnected);
+        Assert.Equal(100, Number($"SELECT count(*) FROM session WHERE player = '{_player.Id}' AND opened_by IS NOT NULL"));
+        Assert.Equal(401, await Player.Failure(() => open[0].Call("SetXPMultiplier")));
+        foreach (var player in new[] { owner, open[30], open[^1] })
+        {
+            await player.Ask("SetXPMultiplier");
+            Assert.True(player.Socket!.IsConnected);
+        }
     }
 
-    /// <summary>It is written anew with every coin, and read among a thousand others whenever somebody looks for an opponent.</summary>
+    /// <summary>The row is written with every coin, and read among a thousand others in the search for opponents.</summary>
     [Fact]
-    public async Task Whatever_a_game_says_about_itself_leaves_a_players_row_short()
+    public async Task What_a_game_says_about_itself_leaves_the_players_row_short()
     {
         var text = new string('x', 300_000);
         await _player.Call(
@@ -458,16 +433,15 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
     }
 
-    /// <summary>What a server has to hold for them while it comes, or while it waits, is little.</summary>
     [Fact]
-    public async Task Only_players_send_much_and_nothing_that_has_to_wait()
+    public async Task Only_players_send_long_calls_and_none_with_slow_work()
     {
         Assert.Equal(413, await Player.Failure(() => _server.Client().AuthenticateDeviceAsync(new string('x', 100_000))));
         Assert.Null(await _player.Refused("SetXPMultiplier", new() { ["x"] = new string('x', 100_000) }));
         Assert.Contains("too long", await _player.Refused("ChangeUserDetailsRequest", new() { ["x"] = new string('x', 100_000) }));
     }
 
-    /// <summary>On this side: otherwise the system takes in what nobody reads.</summary>
+    /// <summary>Bytes that the system takes in when the test reads nothing.</summary>
     private const int LittleRoom = 8192;
 
     private async Task<ClientWebSocket> OpenNarrowSocket()
@@ -489,111 +463,52 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Whoever_reads_nothing_of_what_he_is_told_is_soon_told_no_more()
+    public async Task A_socket_that_reads_nothing_is_closed()
     {
         PlayEverything();
         using var socket = await OpenNarrowSocket();
-        for (var i = 0; i < 3; i++)
+        for (var i = 0; i < 10; i++)
             await _player.Ask("AccountDetailsRequest");
-        var part = new byte[LittleRoom];
-        await Assert.ThrowsAsync<WebSocketException>(async () =>
+        var messages = 0;
+        try
         {
-            while ((await socket.ReceiveAsync(part, default).WaitAsync(TestServer.Patience)).MessageType != WebSocketMessageType.Close)
-                ;
-        });
-    }
-
-    /// <summary>A few hundred sockets that did would have all players wait for a second with every call.</summary>
-    [Fact]
-    public async Task Nobody_asks_without_end_whether_he_is_heard()
-    {
-        using var socket = await OpenNarrowSocket();
-        var watch = Stopwatch.StartNew();
-        for (var i = 0; i < 6; i++)
-            await socket.SendAsync("""{"cid":"1","ping":{}}"""u8.ToArray(), WebSocketMessageType.Text, true, default);
-        for (var i = 0; i < 6; i++)
-            await socket.ReceiveAsync(new byte[LittleRoom], default).WaitAsync(TestServer.Patience);
-        Assert.True(watch.Elapsed > TimeSpan.FromSeconds(1.5));
-    }
-
-    [Fact]
-    public async Task Answers_that_nobody_reads_are_few_and_end_soon()
-    {
-        for (var i = 0; i < 5; i++)
-        {
-            var made = await _player.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" }));
-            var level = new JsonObject
-            {
-                ["key"] = (string)made["miniGameList"]![0]!["key"]!,
-                ["state"] = "Saved",
-                ["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"a":"{{new string('x', 800_000)}}"}""" },
-            };
-            await _player.Ask("GameLabRequest", Player.Action("Save", level));
+            while (
+                (await socket.ReceiveAsync(new byte[LittleRoom], default).WaitAsync(TestServer.Patience))
+                    is { MessageType: not WebSocketMessageType.Close } part
+            )
+                messages += part.EndOfMessage ? 1 : 0;
         }
-        var (address, token) = (_server.Address, _player.Session.AuthToken);
-        var list = JsonValue.Create(Player.Action("List").ToJsonString()).ToJsonString();
-
-        using var line = new TcpClient { ReceiveBufferSize = LittleRoom };
-        await line.ConnectAsync(address.Host, address.Port);
-        var call = $"POST /v2/rpc/GameLabRequest HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {token}\r\n";
-        await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"{call}Content-Length: {list.Length}\r\n\r\n{list}"));
-        using var socket = await OpenNarrowSocket();
-        call = $$$"""{"rpc":{"id":"GameLabRequest","payload":{{{list}}}}}""";
-        await socket.SendAsync(Encoding.UTF8.GetBytes(call), WebSocketMessageType.Text, true, default);
-
-        // Once both answers are made the player's next call waits until they are given up, and others' do not.
-        var next = Task.CompletedTask;
-        for (var i = 0; i < 50 && next.IsCompleted; i++)
+        catch (WebSocketException)
         {
-            next = _player.Call("SetXPMultiplier");
-            for (var others = 0; others < 50; others++)
-                await _friend.Call("SetXPMultiplier");
+            // It was closed in the middle of a message.
         }
-        Assert.False(next.IsCompleted);
-        await next;
+        Assert.InRange(messages, 1, 399);
     }
 
     [Fact]
-    public async Task A_crowd_of_one_players_calls_waits_and_ends_and_nobody_else_waits_for_it()
+    public async Task Too_many_calls_of_one_player_do_not_delay_others()
     {
         var flood = Enumerable.Range(0, 400).Select(_ => Player.Failure(() => _player.Call("AccountDetailsRequest"))).ToList();
         for (var i = 0; i < 20; i++)
             Assert.Equal(0, await Player.Failure(() => _friend.Call("SetXPMultiplier")));
         var answers = await Task.WhenAll(flood);
-        // What is too much is no refusal: a game would forget what it has kept.
+        // A refusal would have the game forget what it keeps to send again.
         Assert.All(answers, failure => Assert.True(failure is 0 or 429));
-        Assert.True(answers.Count(failure => failure == 0) >= 102);
+        Assert.True(answers.Count(failure => failure == 0) >= 100);
         Assert.Equal(0, await Player.Failure(() => _player.Call("AccountDetailsRequest")));
     }
 
-    /// <summary>A call whose answer takes long to make. It says how many were made at once.</summary>
-    [Service]
-    internal sealed class LongAnswer : ICalls
+    [Fact]
+    public async Task A_school_of_500_behind_one_address_starts_together()
     {
-        private int _now,
-            _most;
+        await Task.WhenAll(Enumerable.Range(0, 500).Select(Start));
 
-        public void AddTo(Functions functions) =>
-            functions.Add("LongAnswer", _ => Reply.Data(new() { ["most"] = JsonLater.Of(() => JsonValue.Create(Make())) }));
-
-        private int Make()
+        async Task Start(int i)
         {
-            var now = Interlocked.Increment(ref _now);
-            Thread.Sleep(10);
-            Interlocked.Decrement(ref _now);
-            return _most = Math.Max(_most, now);
+            var pupil = await _server.Join("pc" + i);
+            await pupil.OpenSocket();
+            await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => pupil.Ask("AccountDetailsRequest")));
+            await pupil.Play("reflex", i);
         }
-    }
-
-    /// <param name="page">The web page that opens it, as browsers tell.</param>
-    private async Task<ClientWebSocket> OpenSocket(Player player, string from, string lang, string? page = null)
-    {
-        var socket = new ClientWebSocket();
-        socket.Options.SetRequestHeader("X-Forwarded-For", from);
-        if (page != null)
-            socket.Options.SetRequestHeader("Origin", page);
-        var address = new Uri($"ws://{_server.Address.Authority}/ws?token={player.Session.AuthToken}&lang={lang}");
-        await socket.ConnectAsync(address, TestContext.Current.CancellationToken);
-        return socket;
     }
 }
