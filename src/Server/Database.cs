@@ -21,7 +21,8 @@ internal sealed class Database : IDisposable
     private static readonly string[] WithLog = ["-wal", "-shm", ""];
 
     private readonly SqliteConnection _connection;
-    private readonly string _log;
+    private readonly string _logFile;
+    private readonly ILogger _log;
     private readonly string? _copy;
     private readonly Dictionary<string, SqliteCommand> _prepared = [];
     private readonly SemaphoreSlim _turn = new(1, 1);
@@ -31,7 +32,8 @@ internal sealed class Database : IDisposable
     private Database(string path, bool check, IReadOnlyCollection<DatabaseStepAttribute> steps, ILogger log)
     {
         PrivateFiles.ClaimDatabase(path);
-        _log = path + "-wal";
+        _logFile = path + "-wal";
+        _log = log;
         _connection = new SqliteConnection(
             new SqliteConnectionStringBuilder
             {
@@ -61,7 +63,7 @@ internal sealed class Database : IDisposable
                 throw new SqliteException(found, raw.SQLITE_CORRUPT);
             Schema.Update(this, steps);
             if (Number("PRAGMA user_version") == MustBeRewritten)
-                Rewrite(log);
+                Rewrite();
             if (check)
                 _copy = CopyOf(path);
             // Otherwise it happens within some player's call: see Checkpoint.
@@ -182,21 +184,6 @@ internal sealed class Database : IDisposable
         return true;
     }
 
-    private void Rewrite(ILogger log)
-    {
-        try
-        {
-            Execute("VACUUM");
-            Execute("PRAGMA user_version = 0");
-        }
-        catch (SqliteException failure) when (failure.SqliteErrorCode is not (raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB))
-        {
-            log.LogWarning("Pieces of deleted accounts stay in the database until the next start: {Reason}", failure.Message);
-        }
-        // Otherwise the disk holds the whole database twice.
-        EmptyLog();
-    }
-
     /// <summary>Runs the work as one transaction: applied whole, or not at all when it throws.</summary>
     /// <param name="committed">Runs before the next transaction, so that players hear of changes in their order.</param>
     public Task<T> Transaction<T>(Func<T> work, Action? committed = null) =>
@@ -245,13 +232,27 @@ internal sealed class Database : IDisposable
     /// </summary>
     public void Erase()
     {
-        if (Number("PRAGMA page_count") > MaxPagesToRewriteNow)
-            Execute($"PRAGMA user_version = {MustBeRewritten}");
-        else
-            Execute("VACUUM");
         _hasErased = true;
         if (_copy != null)
             File.Delete(_copy);
+        Execute($"PRAGMA user_version = {MustBeRewritten}");
+        if (Number("PRAGMA page_count") <= MaxPagesToRewriteNow)
+            Rewrite();
+    }
+
+    private void Rewrite()
+    {
+        try
+        {
+            Execute("VACUUM");
+            Execute("PRAGMA user_version = 0");
+        }
+        catch (SqliteException failure) when (failure.SqliteErrorCode is not (raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB))
+        {
+            _log.LogWarning("Pieces of deleted accounts stay in the database until the next start: {Reason}", failure.Message);
+        }
+        // Otherwise the disk holds the whole database twice.
+        EmptyLog();
     }
 
     /// <summary>
@@ -260,7 +261,7 @@ internal sealed class Database : IDisposable
     /// </summary>
     public void Checkpoint()
     {
-        if (!_background.IsCompleted || new FileInfo(_log) is not { Exists: true, Length: > 0 })
+        if (!_background.IsCompleted || new FileInfo(_logFile) is not { Exists: true, Length: > 0 })
             return;
         InBackground(async () =>
         {

@@ -81,7 +81,7 @@ public sealed class GameServer
         {
             kestrel.Limits.MaxConcurrentConnections = kestrel.Limits.MaxConcurrentUpgradedConnections = 10_000;
             kestrel.Limits.MaxRequestBodySize = Http.LargestFromStranger;
-            // Bytes a second. Connections that stand still or are slower than any phone are closed: what they send or read lies in memory.
+            // Connections that stand still are closed: what they send, or should read, lies in memory.
             kestrel.Limits.MinRequestBodyDataRate = new(bytesPerSecond: 240, gracePeriod: Http.Patience);
             kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 10_000, gracePeriod: Http.Patience);
         });

@@ -7,11 +7,11 @@ namespace Velmora.Server;
 [Service]
 internal sealed class RateLimits
 {
-    /// <summary>A school of 500 players starts together: each game calls up to five times at once.</summary>
+    /// <summary>When a school of 500 players starts together, some thousands of calls wait.</summary>
     private const int MaxAtOncePerAddress = 2,
         MaxWaitingPerAddress = 10_000;
 
-    /// <summary>A game has two calls at once, and a broken connection may hold some more. Their answers lie in memory until they are read.</summary>
+    /// <summary>A game makes two calls at once, and a broken connection may hold some more. Answers lie in memory until they are read.</summary>
     private const int MaxAtOncePerSession = 8,
         MaxWaitingPerSession = 100;
 
@@ -19,14 +19,12 @@ internal sealed class RateLimits
         Concurrency(address, MaxAtOncePerAddress, MaxWaitingPerAddress)
     );
 
-    /// <summary>Waits for a turn among the calls of an address. It ends with the result's disposal.</summary>
+    /// <summary>Waits for a call's turn among those of its address. The call disposes the result when it is done.</summary>
     public async Task<RateLimitLease> Wait(string address, CancellationToken stop)
     {
         var turn = await _addresses.AcquireAsync(address, 1, stop);
         return turn.IsAcquired ? turn : throw TooMany;
     }
-
-    private static ProtocolError TooMany => ProtocolError.TooMany("The server is busy. Please try again.");
 
     /// <summary>Limits the requests of a session from their first byte to the last one of the answer.</summary>
     public static void AddTo(IServiceCollection services) =>
@@ -40,12 +38,14 @@ internal sealed class RateLimits
             );
         });
 
-    /// <summary>The key of an address for all limits. The provider of an IPv6 address usually gives its user all that begin with the same 48 bits.</summary>
+    /// <summary>The key of a network address in all limits. IPv6 addresses count by their first 48 bits: a home has all that follow.</summary>
     public static string Key(IPAddress? address)
     {
         address ??= IPAddress.None;
         return Convert.ToHexString([.. (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address).GetAddressBytes().Take(6)]);
     }
+
+    private static ProtocolError TooMany => ProtocolError.TooMany("The server is busy. Please try again.");
 
     private static RateLimitPartition<string> Concurrency(string key, int atOnce, int waiting) =>
         RateLimitPartition.GetConcurrencyLimiter(key, _ => new() { PermitLimit = atOnce, QueueLimit = waiting });

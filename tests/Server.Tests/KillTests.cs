@@ -6,8 +6,8 @@ using Nakama;
 namespace Server.Tests;
 
 /// <summary>
-/// Kills a server at random moments while players save, and checks after each restart that whatever it had confirmed is there
-/// and nothing is there in half. Set VELMORA_KILLS to run it longer: 20 suit every build, a few hundred an evening.
+/// Kills a server at random moments while players save, and checks after each restart that all confirmed rounds are there, each as a whole.
+/// Set VELMORA_KILLS for more: 20 suit every build, a few hundred an evening.
 /// </summary>
 public sealed class KillTests
 {
@@ -39,7 +39,7 @@ public sealed class KillTests
                     confirmed[i] = await Check(players[i], confirmed[i]);
                 if (kill < kills)
                 {
-                    // These players are quicker than any.
+                    // These play faster than the server would believe.
                     using (var database = new SqliteConnection($"Data Source={Path.Combine(folder, "game.db")};Pooling=False"))
                     {
                         database.Open();
@@ -99,9 +99,8 @@ public sealed class KillTests
         return saved;
     }
 
-    /// <summary>Each time it would leave megabytes on the disk for good.</summary>
     [Fact]
-    public async Task A_killed_server_leaves_nothing_of_pictures_that_were_coming()
+    public async Task A_killed_server_leaves_no_half_pictures_on_the_disk()
     {
         var folder = Directory.CreateTempSubdirectory("velmora-kill-").FullName;
         var coming = Directory.CreateDirectory(Path.Combine(folder, "coming"));
@@ -122,7 +121,7 @@ public sealed class KillTests
         bool IsComing(string? file) => file?.StartsWith(coming.FullName, StringComparison.Ordinal) == true;
     }
 
-    /// <param name="temporary">Where the server puts what it needs for a moment.</param>
+    /// <param name="temporary">The folder for temporary files.</param>
     private static Process Launch(string folder, out Uri address, string? temporary = null)
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Velmora.Server.dll");
@@ -130,7 +129,7 @@ public sealed class KillTests
             new ProcessStartInfo("dotnet", [program, "--port", "0", "--data", folder])
             {
                 RedirectStandardOutput = true,
-                // A killed program leaves its doors for debuggers behind.
+                // A killed program would leave its debugger sockets in the temporary folder.
                 Environment = { ["DOTNET_EnableDiagnostics"] = "0", ["TMPDIR"] = temporary ?? Path.GetTempPath() },
             }
         )!;

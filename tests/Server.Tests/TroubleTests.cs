@@ -3,10 +3,10 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>The server's own trouble is no answer: the game keeps its score and sends it again. A refusal is one.</summary>
+/// <summary>A failure of the server is no answer, and the game sends its score again. A refusal is an answer.</summary>
 public sealed class TroubleTests
 {
-    /// <summary>Gives the server's own connection trouble: a disk with no room left, a feature with a fault.</summary>
+    /// <summary>Calls that cause failures: a full disk, a fault in a feature, a long call.</summary>
     [Service]
     internal sealed class Trouble : ICalls, IPeriodic
     {
@@ -68,9 +68,9 @@ public sealed class TroubleTests
         Assert.InRange((int)(await (await server.Join("phone")).Ask("FailOnce"))["runs"]!, before + 2, before + 3);
     }
 
-    /// <summary>Among many it may take longer than a game waits for a sign of life. It would come back and ask for everything again.</summary>
+    /// <summary>The game would otherwise take the connection for dead, and load everything again.</summary>
     [Fact]
-    public async Task A_line_stays_open_while_its_calls_wait_for_their_turn()
+    public async Task A_socket_answers_pings_while_its_calls_wait()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -93,7 +93,7 @@ public sealed class TroubleTests
         var waiting = new List<JsonObject>();
         for (var i = 0; i < 200; i++)
         {
-            // Long ids soon fill what room the last pages have.
+            // Long ids soon fill the last pages.
             var round = Player.Round("reflex", i, $"{i}".PadLeft(64, 'r'));
             var failure = await Player.Failure(() => player.Ask("SubmitPracticeEntry", round));
             Assert.True(failure is 0 or 500);
@@ -148,9 +148,9 @@ public sealed class TroubleTests
         Assert.Equal(10, (int)(await player.Call("AccountDetailsRequest"))["currency5"]!);
     }
 
-    /// <summary>A machine may believe for an evening that it is another year.</summary>
+    /// <summary>The clock of a machine may be wrong by a year for an evening.</summary>
     [Fact]
-    public async Task What_happened_while_the_clock_was_ahead_holds_nobody_up()
+    public async Task Players_go_on_after_the_clock_was_a_year_ahead()
     {
         await using var server = await TestServer.Start();
         var (player, friend) = (await server.Join("phone"), await server.Join("tablet"));
@@ -187,7 +187,7 @@ public sealed class TroubleTests
                 }
             );
         }
-        // Last of all, so that the robot does not answer before the clock goes back.
+        // At the end, so that the robot does not answer before the clock goes back.
         var robot = await Begin("b07000000000000000000001");
         var game = (string)
             (await Duel("PickGame", new() { ["relationshipId"] = robot, ["minigame"] = "reflex" }))["pingPongGames"]![0]![
@@ -220,7 +220,7 @@ public sealed class TroubleTests
     }
 
     [Fact]
-    public async Task A_fault_is_no_answer_and_leaves_the_socket_open()
+    public async Task A_fault_is_no_answer_and_the_socket_stays_open()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -231,7 +231,7 @@ public sealed class TroubleTests
 
         Assert.Contains("error", (await player.Socket!.RpcAsync("ReplayMinigames", "{}")).Payload);
 
-        // Whoever has found a fault does not fill the disk with what the log says of it.
+        // A fault that happens again and again does not fill the disk with its log.
         for (var i = 0; i < 50; i++)
             await Player.Failure(() => player.Call("Fault"));
         Assert.InRange(server.Logged("A fault"), 1, 20);
