@@ -4,10 +4,13 @@ using Microsoft.IdentityModel.Tokens;
 
 namespace Velmora.Server;
 
-/// <param name="Sender">The network address of the request, as <see cref="RateLimits.Key"/>.</param>
+/// <param name="Sender">The network address of the present request.</param>
 internal sealed record Session(string Id, string Player, string Sender = "");
 
-/// <summary>Gives out signed tokens and recognises them. A player has a session on each device; both of its tokens end with it.</summary>
+/// <summary>
+/// Opens sessions and signs their tokens: one for calls, which lasts an hour, and one that renews both. When a session ends, so do its tokens
+/// and its socket.
+/// </summary>
 [Service]
 [DatabaseStep(
     "session",
@@ -22,7 +25,7 @@ internal sealed record Session(string Id, string Player, string Sender = "");
 [DatabaseStep(
     "session opened by",
     """
-        -- The kind of identity that opened it; NULL for a password.
+        -- The kind of identity that opened it; none for a password.
         ALTER TABLE session ADD COLUMN opened_by TEXT;
         """,
     After = "session"
@@ -33,8 +36,8 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private const string Refresh = "refresh";
 
     /// <summary>
-    /// The latest sessions of a player stay, counted apart for each way to sign in: the finder of a lost phone cannot end those that the
-    /// owner has opened by password.
+    /// The latest sessions of a player that stay open, of those opened in the same way: a lost phone that signs in again and again does not end the
+    /// one in which its owner changes the password.
     /// </summary>
     private const int MaxSessions = 100;
 
@@ -45,15 +48,19 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private readonly SymmetricSecurityKey _key = new(Encoding.UTF8.GetBytes(keys.Token));
 
     /// <summary>Opens a session for a player who has just signed in. Runs inside a transaction.</summary>
-    /// <param name="by">The kind of identity that was used; null for a password.</param>
+    /// <param name="by">The kind of identity that signed in; null for a password.</param>
     public object Open(Work work, Session session, string name, bool created, string? by)
     {
         var player = session.Player;
-        End(work, "player = ?1 AND expires < ?2", player, work.Now.ToUnixTimeSeconds());
         End(
             work,
-            "id IN (SELECT id FROM session WHERE player = ?1 AND opened_by IS ?2 ORDER BY expires DESC LIMIT -1 OFFSET ?3)",
+            """
+            player = ?1 AND (expires < ?2 OR id IN (
+                SELECT id FROM session WHERE player = ?1 AND opened_by IS ?3 ORDER BY expires DESC LIMIT -1 OFFSET ?4
+            ))
+            """,
             player,
+            work.Now.ToUnixTimeSeconds(),
             by,
             MaxSessions - 1
         );
@@ -67,7 +74,7 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
         return Tokens(session, name, created, work.Now);
     }
 
-    /// <returns>New tokens, or null when the session has ended.</returns>
+    /// <returns>New tokens; null when the session has ended.</returns>
     public async Task<object?> Renew(string refreshToken)
     {
         if (await Read(refreshToken, Refresh) is not { } session)
@@ -96,7 +103,7 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             work.CloseSockets(ended);
     }
 
-    /// <summary>The session of an auth token, or null for a wrong or old token. It may have ended: a call asks that inside its transaction.</summary>
+    /// <summary>The session an auth token speaks for; whether it is still open is asked inside the transaction of the call.</summary>
     public Task<Session?> Read(string token) => Read(token, Auth);
 
     public Task<bool> IsOpen(Session session) => database.Transaction(() => IsOpen(database, session, clock.GetUtcNow()));
