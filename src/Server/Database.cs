@@ -11,8 +11,9 @@ namespace Velmora.Server;
 /// </summary>
 internal sealed class Database : IDisposable
 {
-    /// <summary>20 MB, which SQLite writes anew in a twentieth of a second.</summary>
-    private const int MaxPagesToRewriteNow = 5000;
+    /// <summary>SQLite writes 20 MB anew in a twentieth of a second, and 1 GB in some 15 seconds.</summary>
+    private const int MaxPagesToRewriteNow = 5000,
+        MaxPagesToRewriteAtStart = 250_000;
 
     /// <summary>The file's version while it has to be written anew at the next start.</summary>
     private const int MustBeRewritten = 1000;
@@ -228,7 +229,7 @@ internal sealed class Database : IDisposable
 
     /// <summary>
     /// Removes the last pieces of deleted rows, which stay where pages were rearranged. It writes the whole file anew, so a large one waits
-    /// for the next start. Not inside a transaction.
+    /// for the next start, and a very large one for the operator. Not inside a transaction.
     /// </summary>
     public void Erase()
     {
@@ -242,6 +243,11 @@ internal sealed class Database : IDisposable
 
     private void Rewrite()
     {
+        if (Number("PRAGMA page_count") > MaxPagesToRewriteAtStart)
+        {
+            _log.LogWarning("VACUUM is skipped because the database is over 1 GB. Pieces of deleted accounts stay in it until you run it");
+            return;
+        }
         try
         {
             Execute("VACUUM");

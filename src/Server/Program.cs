@@ -109,5 +109,5 @@ command.SetAction(
     }
 );
 
-// Connections have two seconds to close, and then the database does.
+// Players' lines get two seconds for their goodbye, and the database is put in order after that.
 return await command.Parse(args).InvokeAsync(new() { ProcessTerminationTimeout = TimeSpan.FromSeconds(10) });

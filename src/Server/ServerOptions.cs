@@ -6,9 +6,7 @@ public sealed record ServerOptions
     /// <summary>Holds the database, the keys and the outbox; made on first start.</summary>
     public required string DataFolder { get; init; }
 
-    /// <summary>
-    /// The server runs inside the game. It keeps a copy of the player's saves, and replaces a damaged database by that or by an empty one.
-    /// </summary>
+    /// <summary>The server inside the game. It puts a damaged database aside and starts with an empty one, in place of not starting.</summary>
     public bool IsPlayersOwn { get; init; }
 
     /// <summary>The address to listen on; anything but loopback lets other machines in.</summary>

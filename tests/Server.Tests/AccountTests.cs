@@ -1378,17 +1378,39 @@ public sealed class AccountTests
         Assert.Empty(board["leaderboard"]!["records"]!.AsArray());
     }
 
-    /// <summary>Rewriting it at once would keep all players waiting.</summary>
+    /// <summary>The whole file is written anew for it, and everybody waits.</summary>
     [Fact]
-    public async Task A_large_database_is_rewritten_at_the_start_after_an_account_was_deleted()
+    public async Task Whoever_comes_and_goes_without_end_is_erased_at_the_next_start()
     {
         await using var server = await TestServer.Start();
-        using var database = server.OpenDatabase();
-        database.Run("CREATE TABLE heap AS SELECT zeroblob(25000000)");
-        await (await server.Join("phone")).Ask("DeleteAccount");
-        Assert.NotEqual(0L, database.Value("PRAGMA user_version"));
+        async Task<long> Pieces()
+        {
+            await (await server.Join("phone")).Ask("DeleteAccount");
+            using var database = server.OpenDatabase();
+            using var command = database.CreateCommand();
+            command.CommandText = "PRAGMA user_version";
+            return (long)command.ExecuteScalar()!;
+        }
+        Assert.Equal(0, await Pieces());
+        Assert.NotEqual(0, await Pieces());
         await server.Restart();
-        Assert.Equal(0L, database.Value("PRAGMA user_version"));
+        Assert.Equal(0, await Pieces());
+
+        // A large one would keep everybody out for minutes at each start.
+        await server.Stop();
+        using (var database = server.OpenDatabase())
+            database.Run("PRAGMA user_version = 1000");
+        const int Pages = 500_000;
+        using (var file = File.OpenWrite(Path.Combine(server.Folder, "data", "game.db")))
+        {
+            file.SetLength(Pages * 4096L);
+            // Here the file says how many there are.
+            file.Position = 28;
+            file.Write([Pages >> 24, Pages >> 16 & 255, Pages >> 8 & 255, Pages & 255]);
+        }
+        await server.Restart();
+        using var large = server.OpenDatabase();
+        Assert.NotEqual(0L, large.Value("PRAGMA user_version"));
     }
 
     [Fact]

@@ -236,6 +236,19 @@ public sealed class DamageTests
         Assert.Single(Directory.GetFiles(Path.GetDirectoryName(file)!, name + ".*"), aside => new FileInfo(aside).LinkTarget != null);
     }
 
+    /// <summary>Rewriting it at once would keep all players waiting.</summary>
+    [Fact]
+    public async Task A_large_database_is_rewritten_at_the_start_after_an_account_was_deleted()
+    {
+        await using var server = await TestServer.Start();
+        using var database = server.OpenDatabase();
+        database.Run("CREATE TABLE heap AS SELECT zeroblob(25000000)");
+        await (await server.Join("phone")).Ask("DeleteAccount");
+        Assert.NotEqual(0L, database.Value("PRAGMA user_version"));
+        await server.Restart();
+        Assert.Equal(0L, database.Value("PRAGMA user_version"));
+    }
+
     /// <summary>A folder from another PC is copied over it, and a log that was left here would be written into that database.</summary>
     [Fact]
     public async Task A_game_that_is_ended_at_any_time_leaves_no_log()

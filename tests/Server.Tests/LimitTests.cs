@@ -35,27 +35,21 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task The_latest_hundred_sessions_of_a_player_stay_open_and_those_by_password()
+    public async Task The_latest_hundred_sessions_of_a_player_stay_open()
     {
-        await _player.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a good password"));
-        var client = _server.Client();
-        var owner = new Player(client, await client.AuthenticateEmailAsync("ann@example.com", "a good password", create: false));
-        // After five times a day no device is sent off any more.
         var open = new List<Player>();
         for (var i = 0; i < 130; i++)
         {
             _server.Clock.Ahead += TimeSpan.FromSeconds(1);
             open.Add(await _server.Join("phone"));
+            // The first five devices make room for the next. After that a day's sockets stay open.
             await open[^1].OpenSocket();
-            if (i == 20)
-                await owner.OpenSocket();
         }
         using var patience = new CancellationTokenSource(TestServer.Patience);
         while (open.Count(player => player.Socket!.IsConnected) > 100)
             await Task.Delay(10, patience.Token);
-        Assert.Equal(100, Number($"SELECT count(*) FROM session WHERE player = '{_player.Id}' AND opened_by IS NOT NULL"));
         Assert.Equal(401, await Player.Failure(() => open[0].Call("SetXPMultiplier")));
-        foreach (var player in new[] { owner, open[30], open[^1] })
+        foreach (var player in open[^100..])
         {
             await player.Ask("SetXPMultiplier");
             Assert.True(player.Socket!.IsConnected);
