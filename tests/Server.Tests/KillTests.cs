@@ -99,8 +99,9 @@ public sealed class KillTests
         return saved;
     }
 
+    /// <summary>Each time it would leave megabytes on the disk for good.</summary>
     [Fact]
-    public async Task A_killed_server_leaves_no_half_pictures_on_the_disk()
+    public async Task A_killed_server_leaves_nothing_of_pictures_that_were_coming()
     {
         var folder = Directory.CreateTempSubdirectory("velmora-kill-").FullName;
         var coming = Directory.CreateDirectory(Path.Combine(folder, "coming"));
@@ -121,7 +122,7 @@ public sealed class KillTests
         bool IsComing(string? file) => file?.StartsWith(coming.FullName, StringComparison.Ordinal) == true;
     }
 
-    /// <param name="temporary">The folder for temporary files.</param>
+    /// <param name="temporary">Where the server puts what it needs for a moment.</param>
     private static Process Launch(string folder, out Uri address, string? temporary = null)
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Velmora.Server.dll");
@@ -129,7 +130,7 @@ public sealed class KillTests
             new ProcessStartInfo("dotnet", [program, "--port", "0", "--data", folder])
             {
                 RedirectStandardOutput = true,
-                // A killed program would leave its debugger sockets in the temporary folder.
+                // A killed program leaves its doors for debuggers behind.
                 Environment = { ["DOTNET_EnableDiagnostics"] = "0", ["TMPDIR"] = temporary ?? Path.GetTempPath() },
             }
         )!;
