@@ -43,13 +43,13 @@ namespace Velmora.Server;
         """,
     After = "picture"
 )]
-internal sealed partial class Images(ServerOptions options, Database database, TimeProvider clock)
+internal sealed partial class Images(ServerOptions options, Database database, Thumbnails thumbnails, TimeProvider clock)
 {
     public const string UploadPath = "/v1_1/zingwell/upload",
         DownloadPath = "/zingwell/image/upload/";
 
     /// <summary>The game shows none in more points than this on a side.</summary>
-    private const int LongestSide = 2048;
+    public const int LongestSide = 2048;
 
     /// <summary>An upload is called so until the database knows it.</summary>
     private const string Part = ".part";
@@ -167,6 +167,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         var file = Name.Match(path) is { Success: true } match ? FileOf(match.Groups[1].Value) : null;
         if (!File.Exists(file))
             throw new ProtocolError(404, 5, "There is no such picture");
+        file = await thumbnails.Find(file, path);
         context.Response.ContentType = IsPng(file) ? "image/png" : "image/jpeg";
         context.Response.Headers.CacheControl = "public, max-age=31536000, immutable";
         // Nothing of it is sent then, so no line would slow its reading down.
@@ -303,8 +304,8 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     private void DeleteFile(string name)
     {
         // A picture from before may lie at another host.
-        if (File.Exists(FileOf(name)))
-            File.Delete(FileOf(name));
+        File.Delete(FileOf(name));
+        Thumbnails.Delete(FileOf(name));
     }
 
     private long Left(string player, int bytes) =>

@@ -4,6 +4,7 @@ using System.Net;
 using System.Net.Http.Headers;
 using System.Text;
 using System.Text.Json.Nodes;
+using SkiaSharp;
 using TcpClient = System.Net.Sockets.TcpClient;
 
 namespace Server.Tests;
@@ -185,6 +186,63 @@ public sealed class ImageTests : IAsyncLifetime
             Assert.Equal(picture, await got.Content.ReadAsByteArrayAsync());
         }
         Assert.Equal(HttpStatusCode.NotFound, (await _web.GetAsync("/zingwell/image/upload/..%2F..%2Fserver.key")).StatusCode);
+    }
+
+    private static byte[] Photo(int width, int height)
+    {
+        using var bitmap = new SKBitmap(new SKImageInfo(width, height, SKImageInfo.PlatformColorType, SKAlphaType.Opaque));
+        var random = new Random(1);
+        using (var canvas = new SKCanvas(bitmap))
+        using (var paint = new SKPaint())
+        {
+            for (var i = 0; i < 1000; i++)
+            {
+                paint.Color = new((uint)random.Next() | 0xFF000000);
+                canvas.DrawCircle(random.Next(width), random.Next(height), 30, paint);
+            }
+        }
+        using var file = bitmap.Encode(SKEncodedImageFormat.Jpeg, 90);
+        return file.ToArray();
+    }
+
+    [Theory]
+    [InlineData(1200, 800, 800)]
+    [InlineData(700, 1100, 1100)]
+    public async Task A_picture_is_sent_in_the_width_that_a_game_asks_for(int width, int height, int whole)
+    {
+        var sent = Photo(width, height);
+        var path = new Uri(await Stored(sent)).AbsolutePath;
+        foreach (var asked in new[] { 100, 256, 300, 640, 720, 1024, 500, 99_999 })
+        {
+            var got = await _web.GetByteArrayAsync(path.Replace("upload/", $"upload/w_{asked}/"));
+            if (asked is 500 || asked > width)
+            {
+                Assert.Equal(sent, got);
+                continue;
+            }
+            var size = SKBitmap.DecodeBounds(got);
+            Assert.Equal((asked, asked * whole / width), (size.Width, size.Height));
+            Assert.True(got.Length < sent.Length);
+        }
+    }
+
+    [Fact]
+    public async Task Thumbnails_are_made_once_and_deleted_with_their_picture()
+    {
+        var url = await Stored(Photo(1024, 1024));
+        await SetPhoto(_player, url);
+        var small = new Uri(url).AbsolutePath.Replace("upload/", "upload/w_256/");
+        var copies = await Task.WhenAll(Enumerable.Range(0, 30).Select(_ => _web.GetByteArrayAsync(small)));
+        Assert.All(copies, copy => Assert.Equal(copies[0], copy));
+        Assert.Equal(2, Files.Length);
+        var made = Folder + "/" + Files.Max(StringComparer.Ordinal);
+        var time = File.GetLastWriteTimeUtc(made);
+        await _web.GetByteArrayAsync(small);
+        Assert.Equal(time, File.GetLastWriteTimeUtc(made));
+
+        await SetPhoto(_player, await Stored(Png(10, 10)));
+        Assert.Single(Files);
+        Assert.Equal(HttpStatusCode.NotFound, (await _web.GetAsync(small)).StatusCode);
     }
 
     public static TheoryData<byte[]> NoPictures =>
