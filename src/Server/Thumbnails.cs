@@ -59,7 +59,7 @@ internal sealed class Thumbnails
 
     private static byte[]? Scale(byte[] picture, int width)
     {
-        using var whole = PhotoFile.Decode(picture, Images.LongestSide);
+        using var whole = PhotoFile.Decode(picture, Images.MaxSide);
         if (whole == null || whole.Width <= width)
             return null;
         // A little more, since the size is rounded down.
