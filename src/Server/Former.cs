@@ -92,11 +92,7 @@ namespace Velmora.Server;
     After = "last seen"
 )]
 [DatabaseStep("player who never played", "CREATE INDEX player_idle ON player (created) WHERE waits", After = "player waits")]
-[DatabaseStep(
-    "player who waits",
-    "DROP INDEX player_idle; CREATE INDEX player_waiting ON player (created) WHERE waits",
-    After = "player who never played"
-)]
+[DatabaseStep("player who waits", "DROP INDEX player_idle; CREATE INDEX player_waiting ON player (created) WHERE waits", After = "player who never played")]
 [DatabaseStep(
     "nobody waits",
     """

@@ -125,7 +125,10 @@ internal sealed class Http(
                         context.RequestAborted
                     )
             ),
-            "/v2/account/authenticate/apple" => SignIn(context, body => accounts.WithApple(body.Text("token"), Sender(context))),
+            "/v2/account/authenticate/apple" => SignIn(
+                context,
+                body => accounts.WithApple(body.Text("token"), Sender(context))
+            ),
             "/v2/account/session/refresh" => SignIn(
                 context,
                 async body => await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded

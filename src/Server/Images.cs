@@ -88,6 +88,8 @@ internal sealed partial class Images(ServerOptions options, Database database, T
 
     // ---- upload
 
+    /// <summary>Stores the picture in an upload form.</summary>
+    /// <returns>The reply, with the picture's address.</returns>
     public async Task<object> Take(HttpContext context, Session session)
     {
         if (!options.HasRoomFor(MaxPicture))
@@ -117,6 +119,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         }
     }
 
+    /// <summary>Writes the form's file to the disk as it arrives.</summary>
     private static async Task Receive(HttpContext context, string path)
     {
         if (context.Request.GetMultipartBoundary() is not { Length: > 0 } boundary)
@@ -152,54 +155,61 @@ internal sealed partial class Images(ServerOptions options, Database database, T
 
     // ---- room
 
-    /// <summary>Counts a new picture. When its player's room is full, it takes the place of those that the player has removed.</summary>
+    /// <summary>Counts a new picture. In a full room it takes the place of those that its player has removed.</summary>
     private async Task Add(string player, string name, int bytes)
     {
-        List<string>? deleted;
+        List<string> deleted = [];
+        // Only a full room needs it: it takes reading all levels of the player.
         HashSet<string>? shown = null;
-        while ((deleted = await database.Transaction(() => MakeRoom(player, bytes, shown, name))) == null)
+        while (!await database.Transaction(TryAdd))
             shown = await FindShown(player);
         deleted.ForEach(DeleteFile);
+
+        bool TryAdd()
+        {
+            var missing = database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", player) + bytes - RoomPerPlayer;
+            if (missing > 0)
+            {
+                if (shown == null)
+                    return false;
+                deleted = MakeRoom(player, missing, shown);
+            }
+            database.Execute(
+                "INSERT INTO picture (name, player, bytes, removed) VALUES (?1, ?2, ?3, ?4)",
+                name,
+                player,
+                bytes,
+                (clock.GetUtcNow() + Unused).ToUnixTimeMilliseconds()
+            );
+            return true;
+        }
     }
 
-    /// <param name="shown">Pictures that the player's games show, which stay.</param>
-    /// <returns>The pictures that were deleted for it; null when some must be, and <paramref name="shown"/> is needed first.</returns>
-    private List<string>? MakeRoom(string player, int bytes, HashSet<string>? shown, string name)
+    /// <summary>Deletes pictures that the player has removed, the longest removed first.</summary>
+    /// <param name="missing">Bytes.</param>
+    /// <param name="shown">Pictures that the player's games show. They stay.</param>
+    private List<string> MakeRoom(string player, long missing, HashSet<string> shown)
     {
-        var now = clock.GetUtcNow();
-        var missing = database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", player) + bytes - RoomPerPlayer;
+        var removed = database.All(
+            "SELECT name, bytes FROM picture WHERE player = ?1 AND removed <= ?2 ORDER BY removed",
+            r => (Name: r.GetString(0), Bytes: r.GetInt64(1)),
+            player,
+            clock.GetUtcNow().ToUnixTimeMilliseconds()
+        );
         var deleted = new List<string>();
-        if (missing > 0)
+        foreach (var (name, bytes) in removed.Where(picture => !shown.Contains(picture.Name)).TakeWhile(_ => missing > 0))
         {
-            if (shown == null)
-                return null;
-            var removed = database.All(
-                "SELECT name, bytes FROM picture WHERE player = ?1 AND removed <= ?2 ORDER BY removed",
-                r => (Name: r.GetString(0), Bytes: r.GetInt64(1)),
-                player,
-                now.ToUnixTimeMilliseconds()
-            );
-            foreach (var picture in removed.Where(picture => !shown.Contains(picture.Name)).TakeWhile(_ => missing > 0))
-            {
-                database.Execute("DELETE FROM picture WHERE name = ?1", picture.Name);
-                deleted.Add(picture.Name);
-                missing -= picture.Bytes;
-            }
+            database.Execute("DELETE FROM picture WHERE name = ?1", name);
+            deleted.Add(name);
+            missing -= bytes;
         }
-        if (missing > 0)
-            throw new ProtocolError(
+        return missing <= 0
+            ? deleted
+            : throw new ProtocolError(
                 403,
                 8,
                 "Your pictures take up all the room there is for them. Remove some from your library, or a game that shows them."
             );
-        database.Execute(
-            "INSERT INTO picture (name, player, bytes, removed) VALUES (?1, ?2, ?3, ?4)",
-            name,
-            player,
-            bytes,
-            (now + Unused).ToUnixTimeMilliseconds()
-        );
-        return deleted;
     }
 
     /// <summary>The pictures in a player's games. Each game is read in a transaction of its own, so that other players' calls run in between.</summary>
@@ -221,6 +231,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
 
     // ---- download
 
+    /// <summary>Sends the picture at an address, in the width that the address asks for.</summary>
     public async Task Give(HttpContext context, string path)
     {
         var picture = await Open(path) ?? throw new ProtocolError(404, 5, "There is no such picture");

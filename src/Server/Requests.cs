@@ -22,13 +22,12 @@ internal static class Requests
                 PartitionedRateLimiter.Create<HttpContext, string>(context =>
                     RateLimitPartition.GetTokenBucketLimiter(
                         Place(context.Connection.RemoteIpAddress),
-                        _ =>
-                            new()
-                            {
-                                TokenLimit = Burst,
-                                TokensPerPeriod = ASecond,
-                                ReplenishmentPeriod = TimeSpan.FromSeconds(1),
-                            }
+                        _ => new()
+                        {
+                            TokenLimit = Burst,
+                            TokensPerPeriod = ASecond,
+                            ReplenishmentPeriod = TimeSpan.FromSeconds(1),
+                        }
                     )
                 ),
                 PartitionedRateLimiter.Create<HttpContext, string>(context =>

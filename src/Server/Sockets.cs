@@ -188,8 +188,7 @@ internal sealed class Sockets(TimeProvider clock)
                 if (connection.Finished)
                     return;
                 var reply =
-                    await functions.Run(connection.Session, name, () => message.Payload, connection.Gone)
-                    ?? throw ProtocolError.SessionEnded;
+                    await functions.Run(connection.Session, name, () => message.Payload, connection.Gone) ?? throw ProtocolError.SessionEnded;
                 answer["rpc"] = new JsonObject { ["id"] = name, ["payload"] = JsonLater.Of(writer => WriteText(writer, reply)) };
                 await connection.Deliver(answer);
                 return;
