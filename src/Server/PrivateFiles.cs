@@ -31,7 +31,7 @@ internal static class PrivateFiles
 
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
-    /// <summary>Writes a new file. It is complete or missing, even when the server is killed meanwhile.</summary>
+    /// <summary>Writes a file, or replaces it. It is complete or as before, even when the server is killed meanwhile.</summary>
     public static void Write(string path, ReadOnlySpan<byte> bytes)
     {
         var unfinished = $"{path}.{Guid.NewGuid():N}.part";
@@ -41,7 +41,7 @@ internal static class PrivateFiles
             // The name could reach the disk before the content, and a power cut leave an empty file.
             file.Flush(flushToDisk: true);
         }
-        File.Move(unfinished, path);
+        File.Move(unfinished, path, overwrite: true);
     }
 
     /// <summary>Takes other accounts' rights to a database away. A missing one is created empty: SQLite gives its log the same rights.</summary>
@@ -69,7 +69,6 @@ internal static class PrivateFiles
         if (key.Length < MinKey || key.Any(char.IsControl))
         {
             key = RandomNumberGenerator.GetHexString(64, lowercase: true);
-            File.Delete(path);
             Write(path, key);
         }
         return key;

@@ -2,22 +2,22 @@ namespace Velmora.Server;
 
 /// <summary>Smaller copies of players' pictures. Each is made when a game first asks for its width, and kept beside the picture.</summary>
 [Service]
-internal sealed class Thumbnails
+internal sealed class Thumbnails(ServerOptions options)
 {
     /// <summary>The widths in pixels that games ask for.</summary>
     private static readonly int[] Widths = [100, 256, 300, 640, 720, 1024];
 
-    /// <summary>One copy at a time: thirty at once would take all processor cores from other calls.</summary>
+    /// <summary>One copy is made at a time: thirty at once would take all processor cores from other calls.</summary>
     private readonly SemaphoreSlim _turn = new(1);
 
-    /// <summary>The file to send for an address such as "…/upload/w_256/…". It is the picture itself when a copy would not be smaller.</summary>
+    /// <summary>The file to send for an address such as "…/upload/w_256/…": a copy in this width, or the picture itself.</summary>
     public async Task<string> Find(string picture, string address)
     {
         var width = Array.Find(Widths, width => address.Contains($"/upload/w_{width}/", StringComparison.Ordinal));
         if (width == 0)
             return picture;
         var thumbnail = FileOf(picture, width);
-        if (!File.Exists(thumbnail))
+        if (!File.Exists(thumbnail) && options.HasRoomFor(0))
         {
             await _turn.WaitAsync();
             try
@@ -25,17 +25,12 @@ internal sealed class Thumbnails
                 if (!File.Exists(thumbnail))
                     Make(thumbnail, picture, width);
             }
-            catch (IOException) when (File.Exists(picture))
-            {
-                // The disk is full.
-                return picture;
-            }
             finally
             {
                 _turn.Release();
             }
         }
-        return new FileInfo(thumbnail).Length > 0 ? thumbnail : picture;
+        return new FileInfo(thumbnail) is { Exists: true, Length: > 0 } ? thumbnail : picture;
     }
 
     public static void Delete(string picture)
