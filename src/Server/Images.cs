@@ -102,7 +102,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
             await Receive(context, part);
             var picture = await File.ReadAllBytesAsync(part);
             var kind = KindOf(picture);
-            await Add(session.Player, name, Math.Max(picture.Length, MinCounted));
+            await Add(session, name, Math.Max(picture.Length, MinCounted));
             File.Move(part, FileOf(name));
             var version = clock.GetUtcNow().ToUnixTimeSeconds();
             return new
@@ -156,8 +156,9 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     // ---- room
 
     /// <summary>Counts a new picture. In a full room it takes the place of those that its player has removed.</summary>
-    private async Task Add(string player, string name, int bytes)
+    private async Task Add(Session session, string name, int bytes)
     {
+        var player = session.Player;
         List<string> deleted = [];
         // Only a full room needs it: it takes reading all levels of the player.
         HashSet<string>? shown = null;
@@ -167,6 +168,8 @@ internal sealed partial class Images(ServerOptions options, Database database, T
 
         bool TryAdd()
         {
+            if (!Sessions.IsOpen(database, session, clock.GetUtcNow()))
+                throw ProtocolError.SessionEnded;
             var missing = database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", player) + bytes - RoomPerPlayer;
             if (missing > 0)
             {
@@ -259,7 +262,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     // ---- what players do with their pictures
 
     /// <summary>Whether an address leads to the picture host and nowhere else.</summary>
-    public bool IsHosted(string address) =>
+    private bool IsHosted(string address) =>
         Uri.TryCreate(address, UriKind.Absolute, out var uri)
         && uri.Scheme is "https" or "http"
         && uri.Authority.Equals(_host.Authority, StringComparison.OrdinalIgnoreCase)

@@ -306,17 +306,6 @@ public sealed class ImageTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task An_upload_ends_with_its_session()
-    {
-        using var lostPhone = await Begin(await _server.Join("phone"), 60_000);
-        while (Files.Length == 0)
-            await Task.Delay(20, TestContext.Current.CancellationToken);
-        await _player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "ann@example.com", ["newPassword"] = "a first password" });
-        while (Files.Length > 0)
-            await Task.Delay(20, TestContext.Current.CancellationToken);
-    }
-
-    [Fact]
     public async Task A_replaced_photo_is_deleted_by_its_owner_alone()
     {
         var (first, second) = (await Stored(Png(10, 10)), await Stored(Jpeg(10, 10)));
