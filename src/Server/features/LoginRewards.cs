@@ -38,7 +38,10 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
     // The last day of each calendar brings the first of them that the player does not have.
     private readonly string[] _looks = [.. records.Read("loginCalendar").AsObject().Texts("looks")];
 
-    private sealed record State(int Claimed, long Last, long Doubled, int Filled);
+    /// <param name="Last">The day of the last claim.</param>
+    /// <param name="HasVideo">A video has been watched, which doubles the next claim.</param>
+    /// <param name="Filled">Calendars that are full.</param>
+    private sealed record State(int Claimed, long Last, bool HasVideo, int Filled);
 
     public string Placement => "loginCalendar_" + Weekly;
 
@@ -67,9 +70,9 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         var state =
             call.Database.First(
                 "SELECT claimed, last, doubled, filled FROM login_calendar WHERE player = ?1",
-                r => new State(r.GetInt32(0), r.GetInt64(1), r.GetInt64(2), r.GetInt32(3)),
+                r => new State(r.GetInt32(0), r.GetInt64(1), r.GetBoolean(2), r.GetInt32(3)),
                 call.Player
-            ) ?? new(0, 0, 0, 0);
+            ) ?? new(0, 0, false, 0);
         // A full calendar stays for the rest of its last day. Its record may have got fewer days since.
         return state.Claimed >= _days.Length && state.Last != Days.Today(call)
             ? state with
@@ -145,7 +148,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         if (day.Text("id") != id)
             throw new Refusal("Another day comes first.");
         var doubled = call.Request.Number("bonus") == 1;
-        if (doubled && state.Doubled != today)
+        if (doubled && !state.HasVideo)
             throw new Refusal("This video was not watched.");
         // Bought since the day has opened.
         if (day["reward"]!["decoration"] is { } look && Decorations.Owned(call).Contains((string)look!))
@@ -183,8 +186,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
 
     public void Pay(Call call) =>
         call.Database.Execute(
-            "INSERT INTO login_calendar (player, doubled) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET doubled = excluded.doubled",
-            call.Player,
-            Days.Today(call)
+            "INSERT INTO login_calendar (player, doubled) VALUES (?1, 1) ON CONFLICT DO UPDATE SET doubled = 1",
+            call.Player
         );
 }
