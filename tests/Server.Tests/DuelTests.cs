@@ -1063,65 +1063,6 @@ public sealed class DuelTests
         Assert.Empty((await Duel(eve, "ListRelationships", new() { ["entries"] = 20 }))["relationships"]!.AsArray());
     }
 
-    /// <summary>Everybody else waits while robots move, and after a night without the server thousands of them are to.</summary>
-    [Fact]
-    public async Task Robots_that_are_behind_move_a_few_at_a_time()
-    {
-        await using var server = await TestServer.Start();
-        await server.Stop();
-        using var database = server.OpenDatabase();
-        for (var i = 100; i < 200; i++)
-        {
-            database.Run(
-                $"""
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('a{i}', 'a{i}', 0, 0, 0, 0);
-                INSERT INTO duel (id, one, two, selector, updated, robot_at) VALUES ('a{i}.{Robot}', 'a{i}', '{Robot}', '{Robot}', 0, 1);
-                INSERT INTO duel_member (player, duel, accepted) VALUES ('a{i}', 'a{i}.{Robot}', 1), ('{Robot}', 'a{i}.{Robot}', 1);
-                """
-            );
-        }
-
-        await server.Restart();
-
-        while ((long)database.Value("SELECT count(*) FROM duel_turn")! < 100)
-            await Task.Delay(50, TestContext.Current.CancellationToken);
-        // What happens together happens at the same time.
-        Assert.InRange((long)database.Value("SELECT max(moves) FROM (SELECT count(*) AS moves FROM duel_turn GROUP BY at)")!, 1, 25);
-    }
-
-    /// <summary>Crowds play with them faster than they move, and everybody else's would answer hours later.</summary>
-    [Fact]
-    public async Task Robots_that_are_behind_answer_at_once_whoever_plays()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        var duel = Of(await Duel(mei, "CreateRelationship", new() { ["opponentId"] = SecondRobot }));
-        var game = await Pick(mei, duel);
-        using var database = server.OpenDatabase();
-        database.Run(
-            $"""
-            CREATE TEMP TABLE crowd AS WITH RECURSIVE one (id) AS (SELECT 10000 UNION ALL SELECT id + 1 FROM one LIMIT 3000) SELECT 'a' || id AS id FROM one;
-            BEGIN;
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM crowd;
-            INSERT INTO duel (id, one, two, selector, updated, robot_at) SELECT id || '.{Robot}', id, '{Robot}', '{Robot}', 0, 1 FROM crowd;
-            INSERT INTO duel_member (player, duel, accepted) SELECT id, id || '.{Robot}', 1 FROM crowd;
-            INSERT INTO duel_member (player, duel, accepted) SELECT '{Robot}', id || '.{Robot}', 1 FROM crowd;
-            COMMIT;
-            """
-        );
-        while ((long)database.Value("SELECT count(*) FROM duel_turn")! == 0)
-            await Task.Delay(10, TestContext.Current.CancellationToken);
-
-        var data = await Duel(mei, "SubmitScore", Turn(game, 500));
-
-        Assert.Equal(game, (string?)Of(data)["pendingRewardsGameId"]);
-        // It has also picked and played the next one.
-        var next = data["pingPongGames"]!
-            .AsArray()
-            .Single(one => (string?)one!["pingPongGameId"] == (string?)Of(data)["activePingPongGameId"])!;
-        Assert.Equal(SecondRobot, (string?)next["scores"]![0]!["playerId"]);
-    }
-
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -1253,10 +1194,8 @@ public sealed class DuelTests
         Assert.Equal(3, await InTheMorning(0));
         Assert.Equal(4, await InTheMorning(1));
         Assert.Equal(4, await InTheMorning(1));
-        // After a holiday they have not forgotten her.
-        Assert.Equal(2, await InTheMorning(20));
-        Assert.Equal(4, await InTheMorning(1));
-        Assert.Equal(4, await InTheMorning(1));
+        // After a holiday all of them are back.
+        Assert.Equal(4, await InTheMorning(20));
     }
 
     [Fact]

@@ -317,28 +317,6 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(0, Number("SELECT (SELECT count(*) FROM counted_round) + (SELECT count(*) FROM chat_message)"));
     }
 
-    /// <summary>Everybody waits while it goes.</summary>
-    [Fact]
-    public async Task What_is_past_goes_little_by_little_when_somebody_comes_back_after_a_long_time()
-    {
-        using (var database = _server.OpenDatabase())
-        {
-            database.Run(
-                $"""
-                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1200)
-                INSERT INTO counted_round SELECT '{_player.Id}', i, 1 FROM n;
-                INSERT INTO score SELECT id || '.week.2020_1_5', '{_player.Id}', 1, 1 FROM counted_round;
-                """
-            );
-        }
-        foreach (var left in new[] { 700, 200, 0 })
-        {
-            await _player.Ask("AccountDetailsRequest");
-            Assert.Equal(left, Number("SELECT count(*) FROM counted_round"));
-            Assert.Equal(left, Number("SELECT count(*) FROM score WHERE at = 1"));
-        }
-    }
-
     [Fact]
     public void Nobody_fills_the_memory_with_all_that_he_tries()
     {
@@ -419,12 +397,7 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(91, Number("SELECT count(*) FROM solo_round"));
         Assert.Equal(3, Number("SELECT count(DISTINCT period) FROM round_count"));
         Assert.InRange(Number($"SELECT count(*) FROM score WHERE player = '{_player.Id}' AND board GLOB 'reflex.week.*'"), 10, 12);
-        // The robots that kept him company never start the game: theirs go with his next starts.
-        for (var start = 0; start < 10; start++)
-            await _player.Call("AccountDetailsRequest");
         Assert.InRange(Number("SELECT count(DISTINCT board) FROM score WHERE board GLOB 'reflex.week.*'"), 10, 12);
-        // The player's points pass through all of them.
-        Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
     }
 
     [Fact]

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Boards hold one score for each player, best first; of equal scores the older one stands higher.</summary>
+/// <summary>Boards hold one score for each player, best first. Of equal scores the older one stands higher.</summary>
 [DatabaseStep(
     "score",
     """
@@ -69,8 +69,14 @@ namespace Velmora.Server;
         """,
     After = "score"
 )]
+[DatabaseStep(
+    "score without bands",
+    "DROP TABLE score_band; DROP TRIGGER score_entered; DROP TRIGGER score_raised; DROP TRIGGER score_deleted",
+    After = "score band left"
+)]
 internal static class Boards
 {
+    /// <summary>Keeps the player's best score.</summary>
     public static void Enter(Call call, string board, long score) =>
         call.Database.Execute(
             "INSERT INTO score VALUES (?1, ?2, ?3, ?4) ON CONFLICT (board, player) DO UPDATE SET score = excluded.score, at = excluded.at WHERE excluded.score > score",
@@ -80,7 +86,7 @@ internal static class Boards
             call.Now.ToUnixTimeMilliseconds()
         );
 
-    /// <summary>For boards on which all that a player earns adds up.</summary>
+    /// <summary>For boards on which a player's points add up.</summary>
     public static void Add(Work work, string board, string player, long points) =>
         work.Database.Execute(
             "INSERT INTO score VALUES (?1, ?2, ?3, ?4) ON CONFLICT (board, player) DO UPDATE SET score = score + excluded.score, at = excluded.at",
@@ -90,54 +96,36 @@ internal static class Boards
             work.Now.ToUnixTimeMilliseconds()
         );
 
-    public static int Count(Database database, string board) =>
-        (int)database.Number("SELECT coalesce(sum(players), 0) FROM score_band WHERE board = ?1", board);
-
-    /// <summary>No more than so many are counted.</summary>
-    public static int Count(Database database, string board, int most) =>
-        (int)database.Number("SELECT count(*) FROM (SELECT 1 FROM score WHERE board = ?1 LIMIT ?2)", board, most);
+    public static int Count(Database database, string board) => (int)database.Number("SELECT count(*) FROM score WHERE board = ?1", board);
 
     public static List<JsonObject> Page(Database database, string board, int entries, int offset)
     {
-        // Whole bands are passed over, then single players, and only who is on the page is looked up.
-        var (below, passed) =
-            offset == 0
-                ? default
-                : database.First(
-                    """
-                    SELECT 20 * band, passed
-                    FROM (SELECT band, sum(players) OVER (ORDER BY band DESC) AS passed FROM score_band WHERE board = ?1)
-                    WHERE passed <= ?2 ORDER BY band LIMIT 1
-                    """,
-                    r => (r.GetInt64(0), r.GetInt64(1)),
-                    board,
-                    offset
-                );
         var page = database.All(
             """
             SELECT s.player, p.name, s.score, s.at
-            FROM (
-                SELECT * FROM score WHERE board = ?1 AND score < ?2 ORDER BY score DESC, at, player LIMIT ?3 OFFSET ?4
-            ) s JOIN player p ON p.id = s.player
+            FROM (SELECT * FROM score WHERE board = ?1 ORDER BY score DESC, at, player LIMIT ?2 OFFSET ?3) s JOIN player p ON p.id = s.player
             ORDER BY s.score DESC, s.at, s.player
             """,
             Entry,
             board,
-            passed == 0 ? long.MaxValue : below,
             entries,
-            offset - passed
+            offset
         );
         for (var i = 0; i < page.Count; i++)
             page[i]["rank"] = offset + i + 1;
         return page;
     }
 
+    /// <summary>A page without some players. The others keep their ranks, and the next page begins after the last one's.</summary>
+    public static List<JsonObject> Page(Database database, string board, int entries, int offset, IReadOnlySet<string> without) =>
+        [.. Page(database, board, entries + without.Count, offset).Where(entry => !without.Contains(entry.Text("userId")!)).Take(entries)];
+
+    /// <summary>The player's own entry; null when the player is not on the board.</summary>
     public static JsonObject? Own(Database database, string board, string player) =>
         database.First(
             """
             SELECT s.player, p.name, s.score, s.at, 1
-                + (SELECT coalesce(sum(players), 0) FROM score_band b WHERE b.board = ?1 AND b.band > s.score / 20)
-                + (SELECT count(*) FROM score b WHERE b.board = ?1 AND b.score > s.score AND b.score < 20 * (s.score / 20 + 1))
+                + (SELECT count(*) FROM score b WHERE b.board = ?1 AND b.score > s.score)
                 + (SELECT count(*) FROM score b WHERE b.board = ?1 AND b.score = s.score AND (b.at, b.player) < (s.at, s.player))
             FROM score s JOIN player p ON p.id = s.player WHERE s.board = ?1 AND s.player = ?2
             """,
@@ -151,24 +139,14 @@ internal static class Boards
             player
         );
 
-    /// <summary>The board without some players. All others keep their places, so the next page begins behind the last one's.</summary>
-    public static List<JsonObject> Page(Database database, string board, int entries, int offset, IReadOnlySet<string> without) =>
-        [.. Page(database, board, entries + without.Count, offset).Where(entry => !without.Contains(entry.Text("userId")!)).Take(entries)];
-
-    /// <summary>Who stands on the board, the best first, each with his place from 1 on.</summary>
-    public static IEnumerable<(string Player, int Place)> Ranked(Database database, string board, int most) =>
-        database
-            .All("SELECT player FROM score WHERE board = ?1 ORDER BY score DESC, at, player LIMIT ?2", r => r.GetString(0), board, most)
-            .Select((player, i) => (player, i + 1));
-
-    /// <summary>The week's name: the Sunday it began on.</summary>
+    /// <summary>The week's name: the Sunday on which it begins.</summary>
     public static string Week(DateTimeOffset time, int weeksAgo = 0)
     {
         var sunday = Sunday(time).AddDays(-7 * weeksAgo);
         return $"week.{sunday.Year}_{sunday.Month}_{sunday.Day}";
     }
 
-    /// <summary>The day on which the time's week began.</summary>
+    /// <summary>The first day of the week.</summary>
     public static DateTime Sunday(DateTimeOffset time) => time.UtcDateTime.Date.AddDays(-(int)time.UtcDateTime.DayOfWeek);
 
     public static string Month(DateTimeOffset time) => $"month.{time.UtcDateTime.Month}_{time.UtcDateTime.Year}";

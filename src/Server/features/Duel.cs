@@ -287,7 +287,7 @@ internal sealed class Duel
             Finished,
             Selector,
             Updated,
-            Robots.NextMove(work, this)
+            RobotDuels.NextMove(work, this)
         );
     }
 

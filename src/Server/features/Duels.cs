@@ -14,7 +14,6 @@ internal sealed class Duels(
     Profiles profiles,
     Goals goals,
     DuelWeeks weeks,
-    Robots robots,
     Sockets sockets,
     TimeProvider clock
 ) : ICalls, IAccountSection
@@ -98,7 +97,6 @@ internal sealed class Duels(
 
     private JsonObject Changed(Call call, Duel duel)
     {
-        duel = robots.Hurry(call, duel);
         var other = duel.Other(call.Player);
         // One may have invited and then been blocked, before the first score shows it.
         if (duel.HasAccepted(call.Database, other) || !Blocks.Has(call, other, call.Player))

@@ -66,7 +66,17 @@ namespace Velmora.Server;
         """,
     After = "round count"
 )]
-internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after, TimeProvider clock) : ICalls, IAccountSection
+[DatabaseStep(
+    "round of day",
+    """
+        DROP INDEX counted_round_day;
+        DROP INDEX solo_round_day;
+        CREATE INDEX counted_round_day ON counted_round (day);
+        CREATE INDEX solo_round_day ON solo_round (day);
+        """,
+    After = "round day"
+)]
+internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IPeriodic
 {
     private const int LongestId = 64,
         MostTop = 9;
@@ -79,9 +89,6 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     /// <summary>So long a round may come a second time, because its answer was lost and the game was closed since.</summary>
     private const int DaysRemembered = 90;
-
-    private const int DaysShown = 70,
-        MostTidied = 500;
 
     // Nobody plays faster, with the way to the next round. Time without rounds is saved up: an hour holds 720, more than anybody
     // plays in a day offline, and if somebody does, the game keeps the rest and sends it later.
@@ -97,72 +104,17 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     // The subjects that are games.
     private const string Game = "game.";
 
-    // Once a day.
-    private readonly Attempts _tidied = new(1, TimeSpan.FromHours(20), clock);
-
-    // Up to where the old scores of a player were looked at who has more of them than are looked at once.
-    private readonly Dictionary<string, (long At, string Board)> _looked = [];
+    public TimeSpan Every => TimeSpan.FromDays(1);
 
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
-    /// <summary>When the game starts, what is past goes: otherwise it would soon be most of what the database holds.</summary>
-    public void AddToAccount(Call call, JsonObject data, JsonObject config)
+    /// <summary>Removes the ids of old rounds, and the counts of past weeks and months.</summary>
+    public void Run(Work work)
     {
-        if (_tidied.Take(call.Player))
-            Tidy(call);
-        // The robots play with everybody and never start the game. One at a time: everybody else waits meanwhile.
-        var robots = call.Database.All("SELECT player FROM robot", r => r.GetString(0)).Shuffle();
-        if (robots.FirstOrDefault(robot => _tidied.Take(robot)) is { } robot)
-            Tidy(call.For(robot));
-    }
-
-    /// <summary>Of each heap some: whoever comes back after a long time may have a month's, and everybody waits meanwhile.</summary>
-    private void Tidy(Call call)
-    {
-        var gone = new List<int>();
         foreach (var table in new[] { "counted_round", "solo_round" })
-        {
-            gone.Add(
-                call.Database.Execute(
-                    $"DELETE FROM {table} WHERE player = ?1 AND id IN (SELECT id FROM {table} WHERE player = ?1 AND day < ?2 LIMIT ?3)",
-                    call.Player,
-                    Today(call) - DaysRemembered,
-                    MostTidied
-                )
-            );
-        }
-        var periods = Periods(call);
-        call.Database.Execute(
-            "DELETE FROM round_count WHERE player = ?1 AND period NOT IN (?2, ?3, ?4)",
-            call.Player,
-            periods[0],
-            periods[1],
-            periods[2]
-        );
-        // The game shows this week and the last one, this month and the last one. Results of leagues and cups wait, however long: the robots
-        // have millions of them.
-        _looked.Remove(call.Player, out var last);
-        var scores = call.Database.All(
-            """
-            SELECT at, board, (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?5
-            FROM score WHERE player = ?1 AND at < ?2 AND (at, board) > (?3, ?4) ORDER BY at, board LIMIT ?6
-            """,
-            r => (Place: (r.GetInt64(0), r.GetString(1)), IsPast: r.GetBoolean(2)),
-            call.Player,
-            call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
-            last.At,
-            last.Board ?? "",
-            Leagues.Board + "*",
-            MostTidied
-        );
-        foreach (var ((_, board), _) in scores.Where(score => score.IsPast))
-            call.Database.Execute("DELETE FROM score WHERE board = ?1 AND player = ?2", board, call.Player);
-        if (scores.Count == MostTidied)
-            _looked[call.Player] = scores[^1].Place;
-        gone.Add(scores.Count);
-        // The rest goes at the next start.
-        if (gone.Contains(MostTidied))
-            _tidied.GiveBack(call.Player);
+            work.Database.Execute($"DELETE FROM {table} WHERE day < ?1", Today(work) - DaysRemembered);
+        var periods = Periods(work);
+        work.Database.Execute("DELETE FROM round_count WHERE period NOT IN (?1, ?2, ?3)", periods[0], periods[1], periods[2]);
     }
 
     private static string[] Periods(Work work) => ["all", Boards.Week(work.Now), Boards.Month(work.Now)];
