@@ -30,12 +30,12 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
 {
     private const string Weekly = "Weekly";
 
-    /// <summary>No decoration: the game shows what it does not know as a gift.</summary>
+    /// <summary>Stands for a decoration not chosen yet. The client shows an unknown one as a gift.</summary>
     private const string Wrapped = "surprise";
 
     private readonly JsonObject[] _days = [.. records.Read("loginCalendar")[Weekly]!.AsArray().OfType<JsonObject>()];
 
-    // The last day of each calendar brings the first of them that the player does not have.
+    // The last day of each calendar gives the first of these decorations that the player does not own.
     private readonly string[] _looks = [.. records.Read("loginCalendar").AsObject().Texts("looks")];
 
     /// <param name="Last">The day of the last claim.</param>
@@ -73,7 +73,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
                 r => new State(r.GetInt32(0), r.GetInt64(1), r.GetBoolean(2), r.GetInt32(3)),
                 call.Player
             ) ?? new(0, 0, false, 0);
-        // A full calendar stays for the rest of its last day. Its record may have got fewer days since.
+        // A full calendar is shown until the end of its last day. An update may have made calendars shorter.
         return state.Claimed >= _days.Length && state.Last != Days.Today(call)
             ? state with
             {
@@ -113,7 +113,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         return day;
     }
 
-    /// <summary>Chosen when the last day opens, and wrapped until then.</summary>
+    /// <summary>The decoration of the last day, chosen when that day opens; null when the player owns them all.</summary>
     private string? Look(Call call, State state)
     {
         var chosen = call.Database.First(
@@ -141,7 +141,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         var id = call.Request.Need("day");
         if (state.Last == today)
         {
-            // The reply was lost the first time.
+            // The client repeats a call whose reply was lost.
             return _days.ElementAtOrDefault(state.Claimed - 1)?.Text("id") == id ? Reply.Done : throw new Refusal("Come back tomorrow.");
         }
         var day = Day(call, state, state.Claimed);
@@ -150,7 +150,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         var doubled = call.Request.Number("bonus") == 1;
         if (doubled && !state.HasVideo)
             throw new Refusal("This video was not watched.");
-        // Bought since the day has opened.
+        // The player has bought the decoration since the day opened.
         if (day["reward"]!["decoration"] is { } look && Decorations.Owned(call).Contains((string)look!))
             decorations.PayInstead(call, (string)look!);
         foreach (var part in new[] { "reward", "vipReward" })
@@ -174,7 +174,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
     private void CheckLevel(Call call)
     {
         if (levels.Of(call) < Rules.UnlockLevels["iqToUnlockDailyRewards"])
-            throw new Refusal("A higher level opens the daily rewards.");
+            throw new Refusal("Reach a higher level to unlock the daily rewards.");
     }
 
     public void Check(Call call)

@@ -335,8 +335,9 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
         return Average(
                 """
                 SELECT avg(score) FROM (
-                    SELECT t.score FROM duel_member m JOIN duel_game g ON g.duel = m.duel AND g.game = ?2
-                    JOIN duel_turn t ON t.game = g.id AND t.player = ?1 WHERE m.player = ?1 AND t.score > 0 ORDER BY t.at DESC LIMIT 5
+                    SELECT t.score FROM duel_member m
+                    JOIN duel_turn t ON t.game IN (SELECT id FROM duel_game WHERE duel = m.duel AND game = ?2 ORDER BY updated DESC LIMIT 5)
+                    WHERE m.player = ?1 AND t.player = ?1 AND t.score > 0 ORDER BY t.at DESC LIMIT 5
                 )
                 """
             )
