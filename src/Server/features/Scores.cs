@@ -83,11 +83,11 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         if (!Rounds.IsNew(call, "solo_round", round))
             return Earned(call, game, 0);
         call.Database.Execute("INSERT OR REPLACE INTO solo_bonus VALUES (?1, ?2)", call.Player, xp);
+        wallet.Change(call, Currency.Xp, xp, "Solo round");
         if (isGone)
             Rounds.TakeTimeOf(call, round);
         else
             Count(call, game, score, round);
-        wallet.Change(call, Currency.Xp, xp, "Solo round");
         return Earned(call, game, xp);
     }
 
