@@ -1,6 +1,5 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
-using System.Text.RegularExpressions;
 
 namespace Velmora.Server;
 
@@ -25,7 +24,7 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-internal sealed partial class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels, ILogger log)
+internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels, ILogger log)
     : ICalls,
         IAccountSection,
         INews,
@@ -67,36 +66,6 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             .Select(ladder => ladder.OrderBy(goal => goal.Target).ToList())
             .SelectMany(steps => steps.Skip(1).Zip(steps))
             .ToDictionary(step => step.First.Key, step => step.Second);
-
-    private sealed partial class Goal(JsonObject record)
-    {
-        private readonly JsonObject _details = (JsonObject)record["details"]!;
-
-        public JsonObject Record => record;
-        public string Key { get; } = record.Text("key")!;
-
-        /// <summary>What counts for the goal: its key without the number of the variant.</summary>
-        public string What { get; } = Variant().Replace(record.Text("key")!, "");
-
-        public bool Enabled => _details.Number("enable") == 1;
-        public int Target => (int)(_details.Number("count") ?? 1);
-        public bool IsBonus => _details.Text("category") == "daily";
-        public bool IsDaily => !IsBonus && _details.Texts("tags").Contains("daily");
-        public bool Lasts => !IsDaily && !IsBonus;
-        public bool HasTrophy => _details.Text("trophy") != null;
-        public bool Exchangeable => _details.Number("respin") == 1;
-        public JsonObject Reward => _details["rewards"] as JsonObject ?? [];
-
-        /// <summary>The one game or the genre that counts; both null where every game does.</summary>
-        public (string? Game, string? Genre) Only => (_details.Text("minigame"), _details.Text("genre"));
-
-        public bool Fits(string? game, Catalogue catalogue) =>
-            (Only.Game is not { } only || only == game)
-            && (Only.Genre is not { } genre || (game != null && catalogue.IsTagged(game, genre)));
-
-        [GeneratedRegex(@"^\d_|_\d+$")]
-        private static partial Regex Variant();
-    }
 
     public void AddTo(Functions functions)
     {

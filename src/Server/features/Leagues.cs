@@ -83,44 +83,15 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         Length = TimeSpan.FromDays(7);
     private static readonly int UnlockLevel = Rules.UnlockLevels["iqToUnlockLeagues"];
 
-    private readonly Division[] _divisions =
+    private readonly LeagueDivision[] _divisions =
     [
         .. records
             .Read("leagueDivisions")
             .AsArray()
             .OfType<JsonObject>()
-            .Select(record => new Division(record))
+            .Select(record => new LeagueDivision(record))
             .OrderBy(division => division.Id),
     ];
-
-    private sealed class Division(JsonObject record)
-    {
-        public int Id { get; } = (int)record.Number("id")!;
-        public float XpBonus { get; } = (float?)record["perk"]?["xpBonus"] ?? 0;
-        public string? Game { get; } = (record["perk"] as JsonObject)?.Text("minigame");
-
-        private readonly int _promote = (int)(record.Number("promote") ?? 0),
-            _demote = (int)(record.Number("demote") ?? 100);
-
-        /// <summary>The lines are shares of a group of less than a hundred, and ranks in a larger one.</summary>
-        public int Change(int rank, int total)
-        {
-            var (promote, demote) = (_promote, _demote);
-            if (total < 100)
-            {
-                if (promote >= 1)
-                    promote = Math.Max(1, promote * total / 100);
-                if (demote < 100)
-                    demote = Math.Min(total, (demote * total + 99) / 100);
-            }
-            return rank <= promote ? 1
-                : rank > demote ? -1
-                : 0;
-        }
-
-        public JsonObject? Reward(int rank) =>
-            (record["rewardTiers"] as JsonArray ?? []).OfType<JsonObject>().FirstOrDefault(tier => tier.Number("minRank") >= rank);
-    }
 
     private DateTimeOffset _robotsMoved;
     private int _tidied;
@@ -153,14 +124,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
 
     private JsonObject Data(Call call)
     {
-        var week = Week(call.Now);
+        var week = LeagueWeek.Of(call.Now);
         var (division, cohort) = Group(call, week) ?? GoOn(call, week) ?? (Of(call) ?? 0, 0);
         var data = new JsonObject
         {
-            ["week"] = Name(week),
+            ["week"] = LeagueWeek.Name(week),
             ["division"] = division,
             ["cohort"] = cohort,
-            ["leagueResetTime"] = Start(week + 1).ToUnixTimeSeconds(),
+            ["leagueResetTime"] = LeagueWeek.Start(week + 1).ToUnixTimeSeconds(),
         };
         // Without points the player is in no group yet.
         if (Boards.Own(call.Database, BoardOf(week, division, cohort), call.Player) is { } own)
@@ -191,7 +162,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                         Reward: r.Text(5)
                     ),
                 call.Player,
-                Week(call.Now) - WeeksRemembered
+                LeagueWeek.Of(call.Now) - WeeksRemembered
             )
         )
         {
@@ -200,7 +171,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             history.Add(
                 new JsonObject
                 {
-                    ["week"] = Name(result.Week),
+                    ["week"] = LeagueWeek.Name(result.Week),
                     ["leaderboardId"] = result.Board,
                     ["divisionChange"] = result.Change,
                     ["viewed"] = result.Viewed,
@@ -212,7 +183,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                     new JsonObject
                     {
                         ["claimed"] = 0,
-                        ["week"] = Name(result.Week),
+                        ["week"] = LeagueWeek.Name(result.Week),
                         ["tier"] = JsonNode.Parse(reward),
                     }
                 );
@@ -239,7 +210,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         Of(call) is { } division && Known(division) is { } known ? (int)MathF.Round((1 + known.XpBonus) * xp) : xp;
 
     /// <summary>The division; null when the record has fewer by now.</summary>
-    private Division? Known(int division) => _divisions.ElementAtOrDefault(division);
+    private LeagueDivision? Known(int division) => _divisions.ElementAtOrDefault(division);
 
     /// <summary>The player's division; null before the first week in a league.</summary>
     private int? Of(Call call)
@@ -249,7 +220,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 "SELECT week, division, cohort FROM league_member WHERE player = ?1 AND week < ?2 ORDER BY week",
                 ReadGroup,
                 call.Player,
-                Week(call.Now)
+                LeagueWeek.Of(call.Now)
             )
             .ForEach(group => Settle(call, group));
         return call.Database.First(
@@ -274,12 +245,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     {
         if (levels.Of(xp) < UnlockLevel)
             return;
-        var week = Week(call.Now);
+        var week = LeagueWeek.Of(call.Now);
         var group = Group(call, week) ?? GoOn(call, week);
         if (group == null)
         {
-            var waiting = $"LeagueWaiting.week.{Name(week)}";
-            var isFromBefore = Start(week).ToUnixTimeMilliseconds() - call.Request.Number("playedAt") is > 0 and <= LongestKept;
+            var waiting = $"LeagueWaiting.week.{LeagueWeek.Name(week)}";
+            var isFromBefore = LeagueWeek.Start(week).ToUnixTimeMilliseconds() - call.Request.Number("playedAt") is > 0 and <= LongestKept;
             // An opponent's move, a reward or a late score starts no week: an absent player would fall for it. It counts once the player plays.
             if (call.Session.Length == 0 || isFromBefore)
             {
@@ -363,7 +334,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
 
     private static void MoveRobots(Work work, int week, int division, int cohort)
     {
-        var passed = work.Now - Start(week);
+        var passed = work.Now - LeagueWeek.Start(week);
         Robots.Earn(work, BoardOf(week, division, cohort), week, division, passed < Length ? passed : Length);
     }
 
@@ -371,7 +342,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
 
     public void Run(Work work)
     {
-        var running = Week(work.Now);
+        var running = LeagueWeek.Of(work.Now);
         Groups(work, "week < ?1", running).ForEach(group => Settle(work, group));
         if ((work.Now - _robotsMoved).Duration() > RobotsMove)
         {
@@ -449,7 +420,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                     r => ((int Week, string? Reward, bool Claimed)?)(r.GetInt32(0), r.Text(1), r.GetBoolean(2)),
                     call.Player
                 )
-                .Find(result => Name(result!.Value.Week) == name)
+                .Find(result => LeagueWeek.Name(result!.Value.Week) == name)
             ?? throw new Refusal("There is no such week.");
         var claims = call.Request.Number("claimReward") == 1;
         if (claims && reward == null)
@@ -489,20 +460,6 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     public static void Open(Call call, string game) =>
         call.Database.Execute("INSERT OR IGNORE INTO league_game VALUES (?1, ?2)", call.Player, game);
 
-    // ---- weeks
-
-    // The first Monday after the beginning of 1970 was the fifth of January.
-    private static readonly DateTimeOffset FirstMonday = new(1970, 1, 5, 0, 0, 0, TimeSpan.Zero);
-
-    public static int Week(DateTimeOffset time) => (int)((time - FirstMonday).Days / 7);
-
-    private static DateTimeOffset Start(int week) => FirstMonday.AddDays(7 * week);
-
-    private static string Name(int week) =>
-        string.Create(
-            CultureInfo.InvariantCulture,
-            $"{ISOWeek.GetYear(Start(week).DateTime)}-{ISOWeek.GetWeekOfYear(Start(week).DateTime):00}"
-        );
-
-    private static string BoardOf(int week, int division, int cohort) => $"{Board}.cohort.{cohort}.division.{division}.week.{Name(week)}";
+    private static string BoardOf(int week, int division, int cohort) =>
+        $"{Board}.cohort.{cohort}.division.{division}.week.{LeagueWeek.Name(week)}";
 }

@@ -155,7 +155,7 @@ internal static class Robots
         work.Database.Execute("UPDATE player SET xp = xp + ?2 WHERE id = ?1", robot, points - earned);
         Boards.Add(work, XpBoards.OfMonth(work.Now), robot, points - earned);
         // The weeks of XP boards begin a day before those of the leagues.
-        if (Leagues.Week(Boards.Sunday(work.Now).AddDays(1)) == week)
+        if (LeagueWeek.Of(Boards.Sunday(work.Now).AddDays(1)) == week)
         {
             work.Database.Execute(
                 "UPDATE score SET score = ?3 WHERE board = ?1 AND player = ?2 AND score < ?3",

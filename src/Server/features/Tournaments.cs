@@ -201,16 +201,15 @@ internal sealed class Tournaments(
         foreach (var entry in page)
         {
             (entry["id"], entry["room"]) = (tournament.DeepClone(), room);
-            // A player who has left the fair's room since has played if there is a score.
-            var played = call.Database.Number(
-                "SELECT coalesce((SELECT entries FROM tournament_member WHERE room = ?1 AND player = ?2), ?3)",
-                room,
-                entry.Text("userId"),
-                entry.Number("score")
-            );
             entry["msTaken"] = entry["score"]!.DeepClone();
-            // In the room, but without an entry yet.
-            if (played == 0)
+            var isWaiting =
+                call.Database.Number(
+                    "SELECT count(*) FROM tournament_member WHERE room = ?1 AND player = ?2 AND entries = 0",
+                    room,
+                    entry.Text("userId")
+                ) > 0;
+            // The client shows an entry without a score as a player who has not played yet.
+            if (isWaiting)
                 entry.Remove("score");
         }
         return Reply.Data(new() { ["data"] = new JsonArray([.. page]), ["entryCount"] = Boards.Count(call.Database, board) });

@@ -50,7 +50,7 @@ internal sealed class XpBoards : ICalls, IAfterXp, IPeriodic
     {
         var board = OfWeek(work.Now);
         Robots.Join(work, board);
-        Robots.Earn(work, board, Leagues.Week(work.Now), RobotsDivision, work.Now.UtcDateTime - Boards.Sunday(work.Now));
+        Robots.Earn(work, board, LeagueWeek.Of(work.Now), RobotsDivision, work.Now.UtcDateTime - Boards.Sunday(work.Now));
     }
 
     /// <summary>The board of all players' XP in a week.</summary>
