@@ -18,12 +18,11 @@ internal sealed class Cups(Records records, Catalogue catalogue)
     private long _announced;
 
     /// <summary>Makes the tournaments of today and the next days.</summary>
-    /// <returns>Whether a new day has begun.</returns>
-    public bool Announce(Work work)
+    public void Announce(Work work)
     {
         var today = work.Now.ToUnixTimeMilliseconds() / Day;
         if (today == _announced)
-            return false;
+            return;
         _announced = today;
         for (var day = today; day <= today + DaysAhead; day++)
         {
@@ -39,7 +38,6 @@ internal sealed class Cups(Records records, Catalogue catalogue)
                 );
             }
         }
-        return true;
     }
 
     /// <summary>Chooses other games for tournaments with a game that an update has removed. Prices and prizes stay.</summary>

@@ -69,7 +69,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         INews,
         IProfileSection,
         IAfterXp,
-        IPeriodic
+        IPeriodic,
+        IDaily
 {
     public const string Board = "LeaguePoints";
 
@@ -94,7 +95,6 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     ];
 
     private DateTimeOffset _robotsMoved;
-    private int _tidied;
 
     public TimeSpan Every => TimeSpan.FromSeconds(1);
 
@@ -349,11 +349,6 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             _robotsMoved = work.Now;
             Groups(work, "week = ?1", running).ForEach(group => MoveRobots(work, group.Week, group.Division, group.Cohort));
         }
-        if (_tidied != running)
-        {
-            _tidied = running;
-            ForgetBoards(work, running);
-        }
     }
 
     private static List<(int Week, int Division, int Cohort)> Groups(Work work, string of, int running) =>
@@ -400,14 +395,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     }
 
     /// <summary>Removes old boards whose result each player has seen.</summary>
-    private static void ForgetBoards(Work work, int running) =>
+    public void Tidy(Work work) =>
         work.Database.Execute(
             """
             DELETE FROM score WHERE board IN (
                 SELECT board FROM league_result GROUP BY board HAVING max(week) < ?1 AND min(viewed)
             )
             """,
-            running - WeeksRemembered
+            LeagueWeek.Of(work.Now) - WeeksRemembered
         );
 
     /// <summary>Marks the result of a week as seen and pays its reward, once.</summary>

@@ -77,7 +77,7 @@ namespace Velmora.Server;
         """,
     After = "round day, round count most"
 )]
-internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IPeriodic
+internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IDaily
 {
     private const int LongestId = 64;
 
@@ -105,12 +105,10 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     // The subjects that are games.
     private const string Game = "game.";
 
-    public TimeSpan Every => TimeSpan.FromDays(1);
-
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
     /// <summary>Removes the ids of old rounds, and the counts of past weeks and months.</summary>
-    public void Run(Work work)
+    public void Tidy(Work work)
     {
         foreach (var table in new[] { "counted_round", "solo_round" })
             work.Database.Execute($"DELETE FROM {table} WHERE day < ?1", Today(work) - DaysRemembered);

@@ -27,7 +27,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     : ICalls,
         IAccountSection,
         IVideoReward,
-        IPeriodic
+        IDaily
 {
     private const int XpPerRound = 10;
 
@@ -37,8 +37,6 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     private const string RecordPush = "PlayerMinigameInfoUpdate";
 
     public string Placement => "soloplay_double";
-
-    public TimeSpan Every => TimeSpan.FromDays(1);
 
     public void AddTo(Functions functions) => functions.Add("SubmitPracticeEntry", Submit);
 
@@ -58,7 +56,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     public static string WeekBoard(string game, DateTimeOffset time, int weeksAgo = 0) => $"{game}.{Boards.Week(time, weeksAgo)}";
 
     /// <summary>Removes old scores. Those of leagues stay with their results.</summary>
-    public void Run(Work work) =>
+    public void Tidy(Work work) =>
         work.Database.Execute(
             "DELETE FROM score WHERE at < ?1 AND (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?2",
             work.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),

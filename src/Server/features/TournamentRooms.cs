@@ -8,7 +8,8 @@ namespace Velmora.Server;
 /// </summary>
 [Service]
 internal sealed class TournamentRooms(Cups cups, Catalogue catalogue, Wallet wallet, Prizes prizes, Sockets sockets, ILogger log)
-    : IPeriodic
+    : IPeriodic,
+        IDaily
 {
     /// <summary>Robots that play as soon as the first player has; the others follow in the room's time.</summary>
     private const int FirstRobots = 4;
@@ -144,8 +145,7 @@ internal sealed class TournamentRooms(Cups cups, Catalogue catalogue, Wallet wal
             work.Now.AddDays(1).ToUnixTimeMilliseconds()
         );
         ended.ForEach(room => Finish(work, room));
-        if (cups.Announce(work))
-            Tidy(work);
+        cups.Announce(work);
     }
 
     /// <summary>Each player's rank on the board earns the prize.</summary>
@@ -170,8 +170,8 @@ internal sealed class TournamentRooms(Cups cups, Catalogue catalogue, Wallet wal
             work.For(player).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
     }
 
-    /// <summary>Removes old rooms once a day. What has waited for a player too long is paid out.</summary>
-    private void Tidy(Work work)
+    /// <summary>Removes old rooms. What has waited for a player too long is paid out.</summary>
+    public void Tidy(Work work)
     {
         const string Waits = "(m.paid > 0 OR m.reward IS NOT NULL AND m.claimed IS NULL)";
         var old = work.Database.All(
