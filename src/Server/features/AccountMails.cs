@@ -75,13 +75,8 @@ namespace Velmora.Server;
         """,
     After = "mailbox"
 )]
-internal sealed class AccountMails(
-    ServerOptions options,
-    Database database,
-    Passwords passwords,
-    Outbox outbox,
-    TimeProvider clock
-) : ICalls
+internal sealed class AccountMails(ServerOptions options, Database database, Passwords passwords, Outbox outbox, TimeProvider clock)
+    : ICalls
 {
     private const int MostInDay = 6,
         MostToThoseOf = 90,
@@ -139,10 +134,7 @@ internal sealed class AccountMails(
         return database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", player, mailed) > 0;
     }
 
-    /// <summary>
-    /// Mails a new password that counts beside the old one until it is used, so that nobody can lock others out.
-    /// The reply is the same whether or not somebody has the address.
-    /// </summary>
+    /// <summary>Mails a new password that counts beside the old one until it is used, so that nobody can lock others out.</summary>
     private JsonObject SendPassword(Call call)
     {
         var email = call.Request.Need("accountEmail").Trim();
@@ -161,7 +153,7 @@ internal sealed class AccountMails(
         if (isUnused && _sent.Taken(mailbox) >= MostInDay / 2 || !_sent.Take(call, mailbox))
             throw new Refusal("There are several mails already. The password in the newest one works for a day.");
         if (player == null)
-            return Reply.Done;
+            throw new Refusal(new JsonObject { ["DETAILS"] = "UNRECOGNISED", ["message"] = "Error: Email not found" });
         if (!HasSomeLeft(call, "passwords", player))
             throw new Refusal(NoneLeft);
         var password = Ids.Password();
@@ -244,45 +236,6 @@ internal sealed class AccountMails(
             now - (long)FormerLife.TotalMilliseconds
         );
         return address;
-    }
-
-    /// <summary>Whoever has learned the password may have changed the address before: that one hears of it too.</summary>
-    /// <param name="lastDay">When it is over the account is gone.</param>
-    public void TellDeleted(Call call, DateTimeOffset lastDay)
-    {
-        var addresses = call.Database.All(
-            """
-            SELECT email, 1 FROM (SELECT email FROM former_email WHERE player = ?1 AND at > ?2 ORDER BY at LIMIT ?3)
-            WHERE email NOT IN (SELECT coalesce(email, '') FROM player WHERE id = ?1)
-            UNION ALL SELECT email, 0 FROM player WHERE id = ?1 AND email IS NOT NULL
-            """,
-            r => (Email: r.GetString(0), IsFormer: r.GetBoolean(1)),
-            call.Player,
-            (call.Now - FormerLife).ToUnixTimeMilliseconds(),
-            MostFormer
-        );
-        foreach (var (address, isFormer) in addresses)
-        {
-            var counted = (isFormer ? "formerly " : "changed ") + Sign(address);
-            // It may be somebody else's by now, who would get one again and again, and it has heard of its loss already.
-            if (isFormer && (_sent.Taken(counted) >= MostInDay || !_formerAddressesOf.Take(call, "deleted " + call.Player)))
-                continue;
-            Warn(
-                call,
-                counted,
-                address,
-                "Your account will be deleted",
-                string.Create(
-                    CultureInfo.InvariantCulture,
-                    $"Somebody who knows the password has deleted your account. It will be gone for good on {lastDay:d MMMM yyyy}.\n\n"
-                )
-                    + "If it was you, you need do nothing. If you want to keep it, sign in before that day with your e-mail address and "
-                    + "your password.\n\n"
-                    + "If it was not you, ask for a new password in the game first, and sign in with that one: then nobody else can any more. "
-                    + "If none comes, or your account is not there, "
-                    + Contact
-            );
-        }
     }
 
     /// <summary>The first player with an address of a mailbox gets his mails, whoever has others sent there.</summary>

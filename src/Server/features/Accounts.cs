@@ -64,8 +64,7 @@ internal sealed class Accounts(
     Passwords passwords,
     AppleTokens apple,
     AccountMails mails,
-    Departures departures,
-    ClosedAccounts closedAccounts,
+    AccountDeletion deletion,
     TimeProvider clock
 ) : ICalls
 {
@@ -98,21 +97,19 @@ internal sealed class Accounts(
     {
         if (id is not { Length: > 0 and <= 128 })
             throw new ProtocolError(400, 3, "Device id invalid");
-        return await Change(
-            work =>
+        return await Change(work =>
+        {
+            var player = Find("device", id);
+            var created = player == null && create;
+            if (created)
             {
-                var player = Find("device", id);
-                var created = player == null && create;
-                if (created)
-                {
-                    if (!_new.Take(sender))
-                        throw ProtocolError.TooMany("Very many new players came from your address. Please try again in an hour.");
-                    player = Create();
-                    database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
-                }
-                return EnterBy(work, "device", id, player, created, sender);
+                if (!_new.Take(sender))
+                    throw ProtocolError.TooMany("Very many new players came from your address. Please try again in an hour.");
+                player = Create();
+                database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
             }
-        );
+            return EnterBy(work, "device", id, player, created, sender);
+        });
     }
 
     public Task LogOut(Session session) =>
@@ -131,17 +128,9 @@ internal sealed class Accounts(
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
     /// <param name="device">The device's own id; none from older games.</param>
-    /// <param name="isTyped">Somebody has just typed the password; older games don't say so.</param>
     /// <param name="sender">Where the request comes from.</param>
     /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
-    public async Task<object> WithEmail(
-        string? email,
-        string? password,
-        string? device,
-        bool isTyped,
-        string sender,
-        CancellationToken gone
-    )
+    public async Task<object> WithEmail(string? email, string? password, string? device, string sender, CancellationToken gone)
     {
         var account = email?.Trim() ?? "";
         // Attempts are remembered by the address.
@@ -185,9 +174,6 @@ internal sealed class Accounts(
             {
                 throw WrongLogin;
             }
-            // Or a tablet would bring back what its player has just deleted on her phone.
-            if (closedAccounts.Open(login.Player) && !isTyped && !isMailed)
-                throw WrongLogin;
             var session = new Session(Ids.New(), login.Player, sender);
             // The device in his hand stays his when he changes the password.
             database.Execute(
@@ -560,8 +546,7 @@ internal sealed class Accounts(
         return () =>
         {
             CheckKnows(call, old);
-            if (!closedAccounts.Close(call))
-                departures.Leave(call);
+            deletion.Delete(call);
             return Reply.Done;
         };
     }
