@@ -38,7 +38,7 @@ Check(
     value => value == "localhost" || IPAddress.TryParse(value, out _),
     "is no address of this machine, such as 127.0.0.1 or 0.0.0.0"
 );
-Check(support, value => Mailbox.Of(value) != null, "is no e-mail address");
+Check(support, Mailbox.IsAddress, "is no e-mail address");
 Check(port, value => ushort.TryParse(value, out _), "is no port");
 Check(
     images,

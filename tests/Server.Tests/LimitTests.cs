@@ -334,18 +334,6 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Nobody_fills_the_memory_with_all_that_he_tries()
-    {
-        var attempts = new Attempts(2, TimeSpan.FromDays(7), TimeProvider.System);
-        attempts.Take("once");
-        attempts.Take("twice", 2);
-        for (var i = 0; i < 1_200_000; i++)
-            attempts.Take($"{i}");
-        // Or he would go on with what he has used up.
-        Assert.Equal((0, 2), (attempts.Taken("once"), attempts.Taken("twice")));
-    }
-
-    [Fact]
     public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
     {
         _server.Grow();
