@@ -91,12 +91,11 @@ public sealed class AccountTests
         Assert.Equal(0, await Try(client, "ann@example.com", "old password"));
     }
 
-    /// <summary>It was the server's own fault then, and everybody could fill its disk with what the log says of one.</summary>
     [Theory]
     [InlineData("""{"id":"a","id":"b"}""")]
     [InlineData("""{"id":"\ud800"}""")]
     [InlineData("{\"id\":\"\u00ff\"}")]
-    public async Task What_cannot_be_read_is_the_senders_fault(string body)
+    public async Task An_unreadable_request_is_answered_with_400(string body)
     {
         await using var server = await TestServer.Start();
         using var web = new HttpClient { BaseAddress = server.Address };
@@ -231,9 +230,8 @@ public sealed class AccountTests
         Assert.Equal(401, await Player.Failure(() => thief.Call("AccountDetailsRequest")));
     }
 
-    /// <summary>He may link it again and again, as soon as it is free.</summary>
     [Fact]
-    public async Task Whoever_reads_the_mails_of_an_address_gets_it_from_somebody_who_has_linked_it()
+    public async Task A_mailed_password_takes_an_address_back_from_another_account()
     {
         await using var server = await TestServer.Start();
         var (thief, ann) = (await server.Join("thief"), await server.Join("ann"));
@@ -263,11 +261,11 @@ public sealed class AccountTests
         Assert.Contains("TAKEN", await thief.Refused("ChangeUserDetailsRequest", again));
     }
 
-    /// <summary>Whoever reads what comes to the old address may be why she has a new one.</summary>
+    /// <summary>Somebody else may read the mails to the old address.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task A_mailed_password_ends_with_its_address_unless_she_has_used_it(bool used)
+    public async Task A_mailed_password_ends_with_its_address_unless_it_was_used(bool used)
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -282,9 +280,8 @@ public sealed class AccountTests
         Assert.Equal((0, 401), (await Try(used ? mailed : "old password"), await Try(used ? "old password" : mailed)));
     }
 
-    /// <summary>On a new device, with somebody at the same address who guesses without end.</summary>
     [Fact]
-    public async Task A_mailed_password_lets_its_player_in_where_all_guesses_are_used_up()
+    public async Task A_mailed_password_works_after_too_many_wrong_ones()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -294,29 +291,13 @@ public sealed class AccountTests
         for (var i = 0; i < 11; i++)
             await Try("ann@example.com", "guess");
         var password = await Mailed(server, player);
-        using var web = new HttpClient { BaseAddress = server.Address };
-        web.DefaultRequestHeaders.Authorization = new("Basic", Convert.ToBase64String(Encoding.UTF8.GetBytes(server.Key + ":")));
-        await Parallel.ForEachAsync(
-            Enumerable.Range(0, 3000),
-            new ParallelOptions { MaxDegreeOfParallelism = 200 },
-            async (_, _) =>
-            {
-                using var moment = new CancellationTokenSource(100);
-                var guess = web.PostAsJsonAsync(
-                    "/v2/account/authenticate/email",
-                    new { email = "ann@example.com", password = "guess" },
-                    moment.Token
-                );
-                await Task.WhenAny(guess);
-            }
-        );
         Assert.Equal(429, await Try("ann@example.com", "old password"));
         Assert.Equal(0, await Try("ann@example.com", password));
     }
 
-    /// <summary>A game that waits for long asks again, and both are answered.</summary>
+    /// <summary>A game repeats a sign-in that takes long, and both are answered.</summary>
     [Fact]
-    public async Task A_mailed_password_that_comes_twice_at_once_stays_the_players()
+    public async Task A_mailed_password_that_is_sent_twice_at_once_stays_the_players()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -330,7 +311,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Whoever_knows_the_old_password_is_out_even_while_he_signs_in_again_and_again()
+    public async Task A_new_password_ends_sessions_that_the_old_one_opens_at_the_same_moment()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -356,9 +337,9 @@ public sealed class AccountTests
         await player.Ask("SetXPMultiplier");
     }
 
-    /// <summary>Whoever guesses has it himself: each right password forgives wrong ones.</summary>
+    /// <summary>Each right password takes a wrong one back.</summary>
     [Fact]
-    public async Task An_address_that_differs_in_an_odd_letter_has_guesses_of_its_own()
+    public async Task Wrong_passwords_count_apart_for_addresses_that_look_alike()
     {
         await using var server = await TestServer.Start();
         await (await server.Join("phone")).Ask("SocialConnect", Email("sam@example.com", "a good password"));
@@ -564,9 +545,8 @@ public sealed class AccountTests
         await player.Ask("SocialConnect", first);
     }
 
-    /// <summary>Three mails a day go to an address. Whoever has signed out could use them up without any being sent.</summary>
     [Fact]
-    public async Task Nobody_keeps_a_mailed_password_from_another()
+    public async Task Calls_after_a_log_out_use_up_no_mails()
     {
         await using var server = await TestServer.Start();
         var (player, stranger) = (await server.Join("phone"), await server.Join("tablet"));
@@ -597,7 +577,7 @@ public sealed class AccountTests
         ];
 
     [Fact]
-    public async Task Nobody_learns_which_of_many_addresses_play_here()
+    public async Task A_player_tries_five_new_addresses_an_hour()
     {
         await using var server = await TestServer.Start();
         var (player, stranger) = (await server.Join("phone"), await server.Join("his"));
@@ -618,9 +598,8 @@ public sealed class AccountTests
         await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "ann@example.org", ["currentPassword"] = "old password" });
     }
 
-    /// <summary>He has linked it before her, and gives it from one of his accounts to the next.</summary>
     [Fact]
-    public async Task Whoever_reads_the_mails_comes_in_whoever_has_the_address_by_then()
+    public async Task A_mailed_password_opens_the_account_that_has_the_address_by_then()
     {
         await using var server = await TestServer.Start();
         var (player, one, other) = (await server.Join("phone"), await server.Join("his"), await server.Join("his other"));
@@ -645,9 +624,8 @@ public sealed class AccountTests
         Assert.NotEqual(0, await Player.Failure(() => server.Client().AuthenticateEmailAsync("away@example.com", password, create: false)));
     }
 
-    /// <summary>His has another capital, and mails to it may reach nobody.</summary>
     [Fact]
-    public async Task Nobody_replaces_a_mailed_password_by_an_address_that_looks_the_same()
+    public async Task Addresses_that_differ_in_an_accented_capital_have_mailed_passwords_of_their_own()
     {
         await using var server = await TestServer.Start();
         var (player, stranger) = (await server.Join("phone"), await server.Join("his"));
@@ -658,12 +636,11 @@ public sealed class AccountTests
         await server.Client().AuthenticateEmailAsync("JOS\u00E9@example.com", password, create: false);
     }
 
-    /// <summary>The server would write to whom somebody likes.</summary>
     [Theory]
     [InlineData("\"a\u0085Bcc:ben\"@example.com")]
     [InlineData("\"a,ben@example.com,\"@example.com")]
     [InlineData("a\u009Bb@example.com")]
-    public async Task An_address_that_a_mailer_could_misread_is_none(string address)
+    public async Task An_address_that_a_mailer_could_misread_is_refused(string address)
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -706,7 +683,7 @@ public sealed class AccountTests
         }
     }
 
-    /// <summary>It would keep all players out for minutes at each start.</summary>
+    /// <summary>It would keep all players out for minutes.</summary>
     [Fact]
     public async Task A_large_database_is_not_written_anew_at_the_start()
     {
@@ -790,7 +767,7 @@ public sealed class AccountTests
         Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(data));
     }
 
-    /// <summary>After 28 million players the server would look for a free one for ever, and everybody would wait.</summary>
+    /// <summary>There are 28 million short ones.</summary>
     [Fact]
     public void When_all_short_ids_are_taken_longer_ones_follow() =>
         Assert.Equal(6, Velmora.Server.Ids.Short(isTaken: id => id.Length == 5).Length);

@@ -51,7 +51,7 @@ internal sealed class Accounts(
         TooManyAttempts = "There were too many attempts. Please try again in a quarter of an hour.";
 
     /// <summary>Letters.</summary>
-    private const int LongestNote = 100;
+    private const int MaxNoteLength = 100;
 
     // By network address: a whole school may come in one hour.
     private readonly Attempts _newPlayers = new(1000, TimeSpan.FromHours(1), clock);
@@ -272,5 +272,5 @@ internal sealed class Accounts(
     }
 
     // The player's row is written anew with every coin: nothing long may lie in it.
-    private static string? Short(string? text) => text?[..Math.Min(text.Length, LongestNote)];
+    private static string? Short(string? text) => text?[..Math.Min(text.Length, MaxNoteLength)];
 }
