@@ -24,6 +24,22 @@ public sealed class AccountDeletionTests
         await next.Ask("SocialConnect", AccountTests.Email("ann@example.com", "another password"));
     }
 
+    [Fact]
+    public async Task An_account_that_only_apple_knows_is_deleted_after_a_new_sign_in_there()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        using var database = server.OpenDatabase();
+        database.Run(
+            "INSERT INTO identity (kind, id, player, session, signed_in) SELECT 'apple', 'ann', player, session, signed_in FROM identity"
+        );
+        server.Clock.Ahead = TimeSpan.FromMinutes(11);
+        Assert.Contains("sign in with Apple", await player.Refused("DeleteAccount"));
+
+        database.Run("UPDATE identity SET signed_in = signed_in + 600 WHERE kind = 'apple'");
+        Assert.Null(await player.Refused("DeleteAccount"));
+    }
+
     /// <summary>Older servers kept deleted accounts for two weeks.</summary>
     [Fact]
     public async Task An_update_deletes_the_accounts_that_were_still_waiting_for_it()

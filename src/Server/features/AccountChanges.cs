@@ -23,6 +23,9 @@ internal sealed partial class AccountChanges(
         MaxRated = 30,
         MinGuesses = 20_000;
 
+    /// <summary>A sign-in with Apple is new for so long.</summary>
+    private static readonly TimeSpan NewSignIn = TimeSpan.FromMinutes(10);
+
     /// <summary>Words that players' names may not hold: they would seem to speak for the game.</summary>
     [GeneratedRegex(@"\b(velmora|zing ?games|zing originals|" + House.Maker + @")\b", RegexOptions.IgnoreCase)]
     private static partial Regex ReservedWords { get; }
@@ -95,7 +98,8 @@ internal sealed partial class AccountChanges(
             case ("Link", "Apple"):
                 var id =
                     await apple.Subject(call.Request.Text("requestDetails")) ?? throw new Refusal("Apple did not confirm this sign-in.");
-                return () => accounts.LinkApple(call.Player, call.Session, id) is { } refusal ? throw new Refusal(refusal) : Reply.Done;
+                return () =>
+                    accounts.LinkApple(call, call.Player, call.Session, id) is { } refusal ? throw new Refusal(refusal) : Reply.Done;
             case ("Unlink", "Apple"):
                 return () =>
                 {
@@ -128,6 +132,8 @@ internal sealed partial class AccountChanges(
         return () =>
         {
             CheckIsOwner(call, current);
+            if (accounts.NeedsApple(call.Player, call.Session, since: (call.Now - NewSignIn).ToUnixTimeSeconds()))
+                throw new Refusal(Accounts.AppleNeeded);
             deletion.Delete(call);
             return Reply.Done;
         };

@@ -37,6 +37,14 @@ namespace Velmora.Server;
         """,
     After = "player, session by device"
 )]
+[DatabaseStep(
+    "identity signed in",
+    """
+        -- When it signed the player in last, in seconds since 1970.
+        ALTER TABLE identity ADD COLUMN signed_in INTEGER NOT NULL DEFAULT 0;
+        """,
+    After = "identity session"
+)]
 internal sealed class Accounts(
     Database database,
     Sessions sessions,
@@ -141,7 +149,9 @@ internal sealed class Accounts(
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
         var refusal = await Change(work =>
-            Sessions.IsOpen(database, session, work.Now) ? LinkApple(session.Player, session.Id, id) : throw ProtocolError.SessionEnded
+            Sessions.IsOpen(database, session, work.Now)
+                ? LinkApple(work, session.Player, session.Id, id)
+                : throw ProtocolError.SessionEnded
         );
         if (refusal != null)
             throw new ProtocolError(409, 6, refusal);
@@ -149,7 +159,7 @@ internal sealed class Accounts(
 
     /// <param name="id">The player's id at Apple.</param>
     /// <returns>Why not; null when it is linked.</returns>
-    public string? LinkApple(string player, string session, string id)
+    public string? LinkApple(Work work, string player, string session, string id)
     {
         var owner = Find("apple", id);
         if (owner == null && NeedsApple(player, session))
@@ -157,25 +167,28 @@ internal sealed class Accounts(
         if (owner != null && owner != player)
             return "This Apple account belongs to another player.";
         database.Execute(
-            "INSERT INTO identity (kind, id, player, session) VALUES ('apple', ?1, ?2, ?3) "
-                + "ON CONFLICT DO UPDATE SET session = excluded.session",
+            "INSERT INTO identity (kind, id, player, session, signed_in) VALUES ('apple', ?1, ?2, ?3, ?4) "
+                + "ON CONFLICT DO UPDATE SET session = excluded.session, signed_in = excluded.signed_in",
             id,
             player,
-            session
+            session,
+            work.Now.ToUnixTimeSeconds()
         );
         return null;
     }
 
     /// <summary>Whether the player has no password but an Apple account, and has not signed in with it in this session.</summary>
-    public bool NeedsApple(string player, string session) =>
+    /// <param name="since">Earlier sign-ins do not count. In seconds since 1970.</param>
+    public bool NeedsApple(string player, string session, long since = 0) =>
         database.Number(
             """
             SELECT password IS NULL AND EXISTS (SELECT 1 FROM identity WHERE kind = 'apple' AND player = player.id)
-                AND NOT EXISTS (SELECT 1 FROM identity WHERE kind = 'apple' AND player = player.id AND session = ?2)
+                AND NOT EXISTS (SELECT 1 FROM identity WHERE kind = 'apple' AND player = player.id AND session = ?2 AND signed_in >= ?3)
             FROM player WHERE id = ?1
             """,
             player,
-            session
+            session,
+            since
         ) != 0;
 
     /// <summary>
@@ -224,7 +237,13 @@ internal sealed class Accounts(
     private object EnterBy(Work work, string kind, string id, string? player, bool created, string sender)
     {
         var session = new Session(Ids.New(), player ?? throw new ProtocolError(404, 5, "User account not found"), sender);
-        database.Execute("UPDATE identity SET session = ?3 WHERE kind = ?1 AND id = ?2", kind, id, session.Id);
+        database.Execute(
+            "UPDATE identity SET session = ?3, signed_in = ?4 WHERE kind = ?1 AND id = ?2",
+            kind,
+            id,
+            session.Id,
+            work.Now.ToUnixTimeSeconds()
+        );
         return Open(work, session, created, kind);
     }
 
