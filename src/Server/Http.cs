@@ -97,7 +97,6 @@ internal sealed class Http(
                         body.Text("email"),
                         body.Text("password"),
                         (body["vars"] as JsonObject)?.Text("device"),
-                        (body["vars"] as JsonObject)?.Text("typed") != null,
                         Sender(context),
                         context.RequestAborted
                     )

@@ -319,19 +319,11 @@ internal sealed partial class Images(ServerOptions options, Database database, T
             call.Now.ToUnixTimeMilliseconds()
         );
 
-    /// <summary>The player leaves. He may have thousands, and everybody waits until their files are gone.</summary>
-    /// <returns>Whether there may be more.</returns>
-    public bool DeleteSome(Call call, int most)
+    /// <summary>Deletes all pictures of a player who is deleted.</summary>
+    public void DeleteAll(Call call)
     {
-        var names = call.Database.All(
-            "DELETE FROM picture WHERE name IN (SELECT name FROM picture WHERE player = ?1 LIMIT ?2) RETURNING name",
-            r => r.GetString(0),
-            call.Player,
-            most
-        );
-        foreach (var name in names)
-            call.Afterwards(() => DeleteFile(name));
-        return names.Count == most;
+        var names = call.Database.All("DELETE FROM picture WHERE player = ?1 RETURNING name", r => r.GetString(0), call.Player);
+        call.Afterwards(() => names.ForEach(DeleteFile));
     }
 
     private string FileOf(string name) => Path.Combine(_folder, name);

@@ -5,8 +5,8 @@ using Microsoft.AspNetCore.Identity;
 namespace Velmora.Server;
 
 /// <summary>
-/// Turns passwords into what is stored, and compares them with it. Each takes a tenth of a second by design, so they never have more
-/// than half of the machine: the other half plays on.
+/// Turns passwords into what is stored, and compares them with it. Each takes a tenth of a second by design, so they use at most half of the
+/// processors: the other half is for the players.
 /// </summary>
 [Service]
 internal sealed class Passwords(Keys keys)
@@ -16,40 +16,41 @@ internal sealed class Passwords(Keys keys)
 
     private static readonly PasswordHasher<string> Hasher = new();
 
-    // Compared when nobody has the address, so that the answer takes as long as for a wrong password.
+    // Compared when there is no such account, so that the answer takes as long as for a wrong password.
     private static readonly Lazy<string> Nobodys = new(() => Hasher.HashPassword("", Ids.Password()));
 
     private readonly SemaphoreSlim _free = new(Math.Max(1, Environment.ProcessorCount / 2));
 
-    /// <param name="begin">Runs when it is his turn, and may refuse.</param>
-    /// <param name="gone">Whoever has hung up waits no more.</param>
-    public Task<string> Hash(string password, Action begin, CancellationToken gone) =>
-        InTurn(() => Hasher.HashPassword("", password), begin, gone);
+    /// <param name="gone">Ends the wait when the caller has hung up.</param>
+    public Task<string> Hash(string password, CancellationToken gone) => InTurn(() => Hasher.HashPassword("", password), gone);
 
-    /// <summary>
-    /// What is stored of a password that the server has made up. No word of a person's hides behind it that somebody could try, so it takes
-    /// no time.
-    /// </summary>
-    public string Sign(string madeUp) =>
-        Signed + Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(madeUp)));
-
-    /// <param name="hash">None when there is no such player.</param>
-    /// <param name="begin">Runs when it is his turn, and may refuse.</param>
-    public Task<bool> Match(string? hash, string? password, Action begin, CancellationToken gone) =>
+    /// <summary>Whether one of the typed passwords is the one that is stored.</summary>
+    /// <param name="hash">Null when there is no such account.</param>
+    /// <param name="begin">Runs right before they are compared, and may refuse it.</param>
+    /// <param name="gone">Ends the wait when the caller has hung up.</param>
+    public Task<bool> Match(string? hash, IReadOnlyCollection<string?> typed, Action begin, CancellationToken gone) =>
         InTurn(
             () =>
-                Hasher.VerifyHashedPassword("", hash is null or [Signed, ..] ? Nobodys.Value : hash, password ?? "")
-                != PasswordVerificationResult.Failed,
-            begin,
+            {
+                begin();
+                var stored = hash is null or [Signed, ..] ? Nobodys.Value : hash;
+                return typed.Any(one => Hasher.VerifyHashedPassword("", stored, one ?? "") != PasswordVerificationResult.Failed);
+            },
             gone
         );
 
-    private async Task<T> InTurn<T>(Func<T> work, Action begin, CancellationToken gone)
+    /// <summary>The stored form of a mailed password. It is random, so a quick signature is enough.</summary>
+    /// <param name="typed">As a player reads it off the mail: in small letters too, and with blanks around it.</param>
+    public string SignMailed(string? typed) => Sign(typed?.Trim().ToUpperInvariant() ?? "");
+
+    public string Sign(string text) =>
+        Signed + Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(text)));
+
+    private async Task<T> InTurn<T>(Func<T> work, CancellationToken gone)
     {
         await _free.WaitAsync(gone);
         try
         {
-            begin();
             return work();
         }
         finally

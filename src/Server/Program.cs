@@ -13,6 +13,7 @@ var host = new Option<string>("--host")
 var data = new Option<string>("--data")
 {
     Description = "The folder for the database and the keys.",
+    Recursive = true,
     DefaultValueFactory = _ =>
         Path.Combine(
             // A new system account has no such folder yet: the server makes it.
@@ -37,7 +38,7 @@ Check(
     value => value == "localhost" || IPAddress.TryParse(value, out _),
     "is no address of this machine, such as 127.0.0.1 or 0.0.0.0"
 );
-Check(support, value => Mailbox.Of(value) != null, "is no e-mail address");
+Check(support, Mailbox.IsAddress, "is no e-mail address");
 Check(port, value => ushort.TryParse(value, out _), "is no port");
 Check(
     images,
@@ -108,6 +109,28 @@ command.SetAction(
         return 0;
     }
 );
+
+var player = new Argument<string>("ID") { Description = "The player's ID as the log names it, or the short one that players see." };
+var remove = new Command("remove", "Removes a player with everything that was theirs. The server may be running.") { player };
+remove.SetAction(arguments =>
+{
+    var (folder, id) = (arguments.GetValue(data)!, arguments.GetValue(player)!);
+    try
+    {
+        if (AccountDeletion.Request(folder, id))
+        {
+            Console.WriteLine($"Player {id} will be gone in a few seconds, or when the server starts next.");
+            return 0;
+        }
+        Console.Error.WriteLine($"There is no player {id} in {folder}.");
+    }
+    catch (SqliteException failure)
+    {
+        Console.Error.WriteLine($"The database in {folder} cannot be used: {failure.Message}");
+    }
+    return 1;
+});
+command.Add(remove);
 
 // Players' lines get two seconds for their goodbye, and the database is put in order after that.
 return await command.Parse(args).InvokeAsync(new() { ProcessTerminationTimeout = TimeSpan.FromSeconds(10) });

@@ -35,7 +35,10 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private const string Auth = "auth";
     private const string Refresh = "refresh";
 
-    /// <summary>The latest ones of a player. More devices than anybody has, and enough for a class with one account.</summary>
+    /// <summary>
+    /// The latest sessions of a player that stay open, of those opened in the same way: a lost phone that signs in again and again does not end the
+    /// one in which its owner changes the password.
+    /// </summary>
     private const int MaxSessions = 100;
 
     private static readonly TimeSpan AuthLife = TimeSpan.FromHours(1);
@@ -51,9 +54,14 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
         var player = session.Player;
         End(
             work,
-            "player = ?1 AND (expires < ?2 OR id IN (SELECT id FROM session WHERE player = ?1 ORDER BY expires DESC LIMIT -1 OFFSET ?3))",
+            """
+            player = ?1 AND (expires < ?2 OR id IN (
+                SELECT id FROM session WHERE player = ?1 AND opened_by IS ?3 ORDER BY expires DESC LIMIT -1 OFFSET ?4
+            ))
+            """,
             player,
             work.Now.ToUnixTimeSeconds(),
+            by,
             MaxSessions - 1
         );
         database.Execute(

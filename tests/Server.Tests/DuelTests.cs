@@ -714,55 +714,6 @@ public sealed class DuelTests
         Assert.NotNull(await Refused(mei, "ClaimGameReward", Turn(game)));
     }
 
-    /// <summary>Somebody with a crowd of accounts has thousands, and everybody waits meanwhile.</summary>
-    [Fact]
-    public async Task Duels_and_levels_in_duels_go_a_few_at_a_time_with_whoever_leaves()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        using var database = server.OpenDatabase();
-        database.Run(
-            $$"""
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('~', '~', 0, 0, 0, 0);
-            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
-            VALUES ('level', '{{mei.Id}}', 'reflex', 'Published', 1, 0, 0, 0, '{}');
-
-            -- What her call itself ends: the rest follows once she is noted as leaving.
-            CREATE TABLE at_once (duel TEXT);
-            CREATE TRIGGER ended_at_once AFTER DELETE ON duel WHEN NOT EXISTS (SELECT 1 FROM leaving) BEGIN
-                INSERT INTO at_once VALUES (old.id);
-            END;
-            """
-        );
-        for (var i = 100; i < 160; i++)
-        {
-            database.Run(
-                $"""
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('!{i}', '!{i}', 0, 0, 0, 0);
-                INSERT INTO duel (id, one, two, finished, selector, updated) VALUES ('!{i}.{mei.Id}', '!{i}', '{mei.Id}', 'won{i}', '!{i}', 0);
-                INSERT INTO duel_member (player, duel, accepted) VALUES ('!{i}', '!{i}.{mei.Id}', 1), ('{mei.Id}', '!{i}.{mei.Id}', 1);
-                INSERT INTO duel_game (id, duel, game, kind, picker, winner, updated)
-                VALUES ('won{i}', '!{i}.{mei.Id}', 'reflex', 'Stock', '!{i}', '!{i}', 0);
-                INSERT INTO duel_reward VALUES ('won{i}', '!{i}');
-
-                INSERT INTO duel (id, one, two, active, selector, updated) VALUES ('!{i}.~', '!{i}', '~', 'runs{i}', '~', 0);
-                INSERT INTO duel_game (id, duel, game, kind, picker, updated) VALUES ('runs{i}', '!{i}.~', 'level', 'Published', '!{i}', 0);
-                """
-            );
-        }
-        long Count(string rows) => (long)database.Value("SELECT count(*) FROM " + rows)!;
-
-        await mei.Call("DeleteAccount");
-        while (Count($"player WHERE id = '{mei.Id}'") > 0)
-            await Task.Delay(50, TestContext.Current.CancellationToken);
-
-        Assert.InRange(Count("at_once"), 1, 25);
-        Assert.Equal((60, 60), (Count("duel"), Count("duel WHERE active IS NULL AND selector = one")));
-        // What happens together happens at the same time.
-        Assert.InRange((long)database.Value("SELECT max(n) FROM (SELECT count(*) AS n FROM duel GROUP BY updated)")!, 1, 25);
-        Assert.Equal(60 * 4L, database.Value("SELECT sum(coins) FROM player WHERE id LIKE '!%'"));
-    }
-
     /// <summary>Older servers left a player's duels behind when he was deleted without the database's care for references.</summary>
     [Fact]
     public async Task Duels_with_somebody_who_is_missing_end_at_the_next_start()

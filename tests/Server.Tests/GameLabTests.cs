@@ -683,11 +683,10 @@ public sealed class GameLabTests
 
     /// <summary>With a crowd of friends somebody gathers hundreds of megabytes, and everybody waits while they are overwritten.</summary>
     [Theory]
-    [InlineData("'Published', 0, 0", true)]
-    [InlineData("'Hidden', 0, NULL", false)]
-    [InlineData("'Hidden', unixepoch() * 1000, NULL", false)]
-    [InlineData("'Hidden', unixepoch() * 1000, 0", false)]
-    public async Task Long_levels_go_a_few_at_a_time(string stateModifiedPublished, bool leaves)
+    [InlineData("'Hidden', 0, NULL")]
+    [InlineData("'Hidden', unixepoch() * 1000, NULL")]
+    [InlineData("'Hidden', unixepoch() * 1000, 0")]
+    public async Task Long_levels_go_a_few_at_a_time(string stateModifiedPublished)
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -706,13 +705,7 @@ public sealed class GameLabTests
             """
         );
 
-        if (leaves)
-        {
-            await mei.Call("DeleteAccount");
-            while ((long)database.Value($"SELECT count(*) FROM player WHERE id = '{mei.Id}'")! > 0)
-                await Task.Delay(50, TestContext.Current.CancellationToken);
-        }
-        for (var i = 0; i < 20 && !leaves; i++)
+        for (var i = 0; i < 20; i++)
             await Create(mei);
 
         Assert.InRange((long)database.Value("SELECT coalesce(sum(octet_length(record)), 0) FROM lab_game")!, 0, 24_000_000);

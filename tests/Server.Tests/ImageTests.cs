@@ -336,25 +336,6 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Empty(Files);
     }
 
-    /// <summary>Everybody waits while their files are deleted.</summary>
-    [Fact]
-    public async Task Thousands_of_pictures_go_little_by_little_with_their_player()
-    {
-        using var database = _server.OpenDatabase();
-        database.Run(
-            $"""
-            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3000)
-            INSERT INTO picture (name, player, bytes) SELECT printf('%032x', i), '{_player.Id}', 1 FROM n
-            """
-        );
-        long Left() => (long)database.Value("SELECT count(*) FROM picture")!;
-
-        await _player.Ask("DeleteAccount");
-        Assert.InRange(Left(), 1000, 2900);
-        while (Left() > 0)
-            await Task.Delay(20, TestContext.Current.CancellationToken);
-    }
-
     /// <summary>The same address with a sign for its last letter.</summary>
     private static string Escaped(string address) => $"{address[..^1]}%{(int)address[^1]:X}";
 

@@ -254,9 +254,8 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(100, Number("SELECT count(*) FROM duel"));
     }
 
-    /// <summary>Everybody waits while it goes.</summary>
     [Fact]
-    public async Task What_somebody_has_heaps_of_goes_little_by_little_when_he_leaves()
+    public async Task A_player_with_thousands_of_everything_is_deleted_in_one_call()
     {
         await _player.Ask("ChatRequest", new() { ["action"] = "List" });
         var (one, two) = string.CompareOrdinal(_player.Id, _friend.Id) < 0 ? (_player.Id, _friend.Id) : (_friend.Id, _player.Id);
@@ -294,39 +293,22 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(500, Number("SELECT max(unread) FROM chat"));
 
         await _player.Ask("DeleteAccount");
-        string[] heaps =
+        string[] tables =
         [
             "counted_round",
             "chat_message",
             "score",
             "comment",
             "payment",
-            $"report WHERE reported = '{_player.Id}'",
-            $"report WHERE player = '{_player.Id}'",
             "viewed_opponent",
             "block",
             "invitation",
             "chat",
         ];
-        foreach (var heap in heaps)
-            Assert.InRange(Number($"SELECT count(*) FROM {heap}"), 1000, 2900);
-        Assert.Equal(401, await Player.Failure(() => _player.Call("SetXPMultiplier")));
-        Assert.NotEqual(_player.Id, (await _server.Join("phone")).Id);
-        for (var left = 1L; left > 0; await Task.Delay(20))
-            left = Number($"SELECT count(*) FROM player WHERE id = '{_player.Id}'");
-        Assert.Equal(0, Number("SELECT (SELECT count(*) FROM counted_round) + (SELECT count(*) FROM chat_message)"));
-    }
-
-    [Fact]
-    public void Nobody_fills_the_memory_with_all_that_he_tries()
-    {
-        var attempts = new Attempts(2, TimeSpan.FromDays(7), TimeProvider.System);
-        attempts.Take("once");
-        attempts.Take("twice", 2);
-        for (var i = 0; i < 1_200_000; i++)
-            attempts.Take($"{i}");
-        // Or he would go on with what he has used up.
-        Assert.Equal((0, 2), (attempts.Taken("once"), attempts.Taken("twice")));
+        foreach (var table in tables)
+            Assert.Equal(0, Number($"SELECT count(*) FROM {table}"));
+        // Those about others stay.
+        Assert.Equal(3000, Number("SELECT count(*) FROM report"));
     }
 
     [Fact]

@@ -27,7 +27,6 @@ internal sealed class Duels(
         MostStrangersInDay = 20,
         MostWithKnownInDay = 100,
         MostTold = 50,
-        MostEnded = 25,
         LongestConfig = 20_000;
 
     private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
@@ -457,32 +456,24 @@ internal sealed class Duels(
             Reward(work.For(player), DuelGame.Find(work.Database, duel.Finished)!, settled: true);
     }
 
-    /// <summary>The player leaves the fair: the others get what waits for them, and hear that these duels are over.</summary>
-    /// <returns>Whether there may be more: everybody waits meanwhile.</returns>
-    public bool EndSome(Call call)
+    /// <summary>Ends all duels of a player who is deleted. The opponents get what waits for them.</summary>
+    public void EndAll(Call call)
     {
-        var duels = Duel.Find(
-            call.Database,
-            call.Database.All("SELECT duel FROM duel_member WHERE player = ?1 LIMIT ?2", r => r.GetString(0), call.Player, MostEnded)
-        );
-        foreach (var duel in duels)
+        var ids = call.Database.All("SELECT duel FROM duel_member WHERE player = ?1", r => r.GetString(0), call.Player);
+        foreach (var duel in Duel.Find(call.Database, ids))
         {
-            var other = duel.Other(call.Player);
-            weeks.PayUnsettled(call.For(other), duel);
+            weeks.PayUnsettled(call.For(duel.Other(call.Player)), duel);
             PayRest(call, duel);
             Withdraw(call, duel);
         }
-        return duels.Count == MostEnded;
     }
 
-    /// <summary>His games go with him: whoever has picked one for a duel picks another.</summary>
-    /// <returns>Whether there may be more: everybody waits meanwhile.</returns>
-    public bool TakeSomeGames(Call maker)
+    /// <summary>Takes the games of a deleted maker out of running duels: who picked one picks another.</summary>
+    public void TakeGames(Call maker)
     {
-        var games = LabGames.InDuels(maker.Database, maker.Player, MostEnded);
+        var games = LabGames.InDuels(maker.Database, maker.Player);
         games.ForEach(game => game.TakeAway(maker));
         TellBoth(maker, games.Select(game => game.Duel));
-        return games.Count == MostEnded;
     }
 
     private JsonObject Claim(Call call)

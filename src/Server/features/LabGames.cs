@@ -231,15 +231,14 @@ internal static class LabGames
     }
 
     /// <summary>Those of the maker's that duels play right now.</summary>
-    public static List<LostGame> InDuels(Database database, string creator, int most) =>
+    public static List<LostGame> InDuels(Database database, string creator) =>
         database.All(
             """
             SELECT g.id, duel, picker FROM lab_game l JOIN duel_game g ON g.game = l.key AND g.kind <> 'Stock' AND g.winner IS NULL
-            WHERE l.creator = ?1 LIMIT ?2
+            WHERE l.creator = ?1
             """,
             LostGame.Read,
-            creator,
-            most
+            creator
         );
 
     /// <summary>Deletes some of the player's games, the oldest first.</summary>
