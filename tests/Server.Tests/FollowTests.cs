@@ -43,13 +43,11 @@ public sealed class FollowTests
         var profile = (await mei.Ask("PlayerProfiles", new() { ["playerIDs"] = ben.Id }))["profiles"]![0]!;
         Assert.Equal((2, 0), ((int)profile["followers"]!, (int)profile["following"]!));
 
-        // A blocked player says nothing by his name either, to whoever has blocked him and about him.
-        foreach (var blocking in new[] { mei, ben })
-        {
-            await blocking.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
-            Assert.Equal([mei.Id], await List(ben.Id, "FOLLOWERS"));
-            await blocking.Ask("BlockListRequest", Player.Action("Remove", new() { ["playerId"] = eve.Id }));
-        }
+        // A block changes only the list of the player who blocked.
+        await ben.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
+        Assert.Equal([eve.Id, mei.Id], await List(ben.Id, "FOLLOWERS"));
+        await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
+        Assert.Equal([mei.Id], await List(ben.Id, "FOLLOWERS"));
     }
 
     /// <summary>Whoever runs the server reads reports and titles in a terminal, and deletes players for what stands there.</summary>

@@ -95,9 +95,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
         var page = call.Database.All(
             """
             SELECT id, player, at, message FROM comment
-            WHERE game = ?1 AND id < ?2 AND player NOT IN (
-                SELECT blocked FROM block WHERE block.player = ?4 OR block.player = (SELECT creator FROM lab_game WHERE key = ?1)
-            ) ORDER BY id DESC LIMIT ?3
+            WHERE game = ?1 AND id < ?2 AND player NOT IN (SELECT blocked FROM block WHERE block.player = ?4)
+            ORDER BY id DESC LIMIT ?3
             """,
             r =>
                 (
@@ -139,9 +138,6 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
             throw new Refusal("You write very fast. Please wait a moment.");
         if (!_writtenToday.Take(call.Player))
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
-        var maker = LabGames.MakerOf(call.Database, game);
-        if (maker != null && Blocks.Has(call, maker, call.Player))
-            throw new Refusal("The maker of this game takes no comments from you.");
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call) VALUES (?1, ?2, ?3, ?4, ?5)",
             game,

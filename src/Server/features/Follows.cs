@@ -90,11 +90,10 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
                     .Database.All(
                         call.Request.Text("listType") switch
                         {
-                            // Whom the player or the reader has blocked says nothing there by his name.
                             "FOLLOWERS" => """
-                                SELECT player FROM follow WHERE followed = ?1
-                                    AND player NOT IN (SELECT blocked FROM block WHERE block.player IN (?1, ?3)) ORDER BY since DESC LIMIT ?2
-                                """,
+                            SELECT player FROM follow WHERE followed = ?1
+                                AND player NOT IN (SELECT blocked FROM block WHERE block.player = ?3) ORDER BY since DESC LIMIT ?2
+                            """,
                             "FOLLOWING" => "SELECT followed FROM follow WHERE player = ?1 AND ?3 <> '' ORDER BY since DESC LIMIT ?2",
                             _ => throw new Refusal("The server does not know this list."),
                         },

@@ -278,10 +278,6 @@ internal static class LabGames
     public static bool IsReadableBy(Database database, string key, string player) =>
         database.Number($"SELECT count(*) FROM lab_game WHERE key = ?1 AND {IsReadable}", key, player) > 0;
 
-    /// <summary>None of a game that comes with the program.</summary>
-    public static string? MakerOf(Database database, string key) =>
-        database.First("SELECT creator FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
-
     /// <summary>Once is enough, also when it is published no more.</summary>
     public static bool WasPublished(Database database, string key) =>
         database.Number("SELECT count(*) FROM lab_game WHERE key = ?1 AND published IS NOT NULL", key) > 0;
