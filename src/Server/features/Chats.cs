@@ -309,7 +309,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         if (gift != null)
             gifts.Give(call, gift);
         // A game comes with its description, which anybody may have written.
-        if (text.StartsWith(Game, StringComparison.Ordinal) && !Strangers.Knows(call.Database, partner, call.Player))
+        if (text.StartsWith(Game, StringComparison.Ordinal) && !Contacts.Knows(call.Database, partner, call.Player))
             text = string.Join(':', text.Split(':').Take(2));
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
@@ -336,7 +336,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     /// </summary>
     private string? WhyNotUnasked(Call call, string partner, string text)
     {
-        if (Strangers.Knows(call.Database, partner, call.Player))
+        if (Contacts.Knows(call.Database, partner, call.Player))
             return null;
         if (!Array.Exists(Wordless, mark => text.StartsWith(mark, StringComparison.Ordinal)))
             return "Complete 1 match with this player to write.";
@@ -353,7 +353,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         if (sent > 0)
             return sent < MostUnasked ? null : "Please wait until this player answers.";
         var written = call.Database.Number(
-            $"SELECT count(*) FROM chat WHERE player = ?1 AND newest > ?2 - ?3 AND newest < ?2 + ?3 AND NOT {Strangers.Knows("partner", "?1")}",
+            $"SELECT count(*) FROM chat WHERE player = ?1 AND newest > ?2 - ?3 AND newest < ?2 + ?3 AND NOT {Contacts.Knows("partner", "?1")}",
             call.Player,
             now,
             Day

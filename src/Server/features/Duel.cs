@@ -137,16 +137,20 @@ namespace Velmora.Server;
         """,
     After = "duel invited, follow, chat, robot"
 )]
+[DatabaseStep(
+    "duel without strangers",
+    """
+        DROP TRIGGER duel_inviter_followed;
+        DROP TRIGGER duel_inviter_answered;
+        DROP INDEX duel_member_strange;
+        ALTER TABLE duel_member DROP COLUMN stranger;
+        """,
+    After = "without places"
+)]
 internal sealed class Duel
 {
-    /// <summary>So many invitations from strangers wait for a player's answer.</summary>
-    private const int MostAtOnce = 20;
-
-    /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
-    public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
-
-    /// <summary>So long an invitation stays for its first game, however many others there are.</summary>
-    private static readonly TimeSpan TimeToPlay = TimeSpan.FromMinutes(10);
+    /// <summary>Unanswered invitations to strangers that a player may send in a day.</summary>
+    private const int MaxToStrangers = 20;
 
     public required string Id { get; init; }
 
@@ -171,28 +175,23 @@ internal sealed class Duel
 
     public bool Has(string player) => player == One || player == Two;
 
-    /// <summary>
-    /// Of too many invitations from strangers the oldest goes. What nobody has begun to play, which he does not see, makes room for its like only,
-    /// and not while somebody may be playing it.
-    /// </summary>
-    /// <returns>The one that has to go; none while there is room.</returns>
-    public static Duel? InTheWay(Work work, string player, bool begun)
+    /// <summary>Whether the player may invite another stranger today.</summary>
+    public static bool MayInviteStranger(Call call)
     {
-        var open = work.Database.All(
-            $"""
-            SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}
-            FROM duel_member m INDEXED BY duel_member_strange JOIN duel d ON d.id = m.duel
-            WHERE m.player = ?1 AND accepted = 0 AND stranger AND {IsBegun} = ?3 ORDER BY d.updated
-            """,
-            r => (Id: r.GetString(0), MayBePlayed: r.GetBoolean(1)),
-            player,
-            work.Now.ToUnixTimeMilliseconds(),
-            begun
-        );
-        return open.Count > MostAtOnce ? Find(work.Database, open.Find(one => begun || !one.MayBePlayed).Id) : null;
+        var now = call.Now.ToUnixTimeMilliseconds();
+        return call.Database.Number(
+                $"""
+                SELECT count(*) FROM duel_member own JOIN duel d ON d.id = own.duel
+                JOIN duel_member invited ON invited.duel = d.id AND invited.player <> own.player AND NOT invited.accepted
+                WHERE own.player = ?1 AND d.updated BETWEEN ?2 AND ?3 AND NOT {Contacts.Knows("invited.player", "own.player")}
+                """,
+                call.Player,
+                now - (long)TimeSpan.FromDays(1).TotalMilliseconds,
+                now
+            ) < MaxToStrangers;
     }
 
-    /// <summary>Of an invitation d: before its first turn the invited player does not see it.</summary>
+    /// <summary>SQL for whether a duel d has a played turn. Before that the invited player does not see it.</summary>
     public const string IsBegun = "EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active)";
 
     /// <summary>The game makes the same id of the two players.</summary>
@@ -265,13 +264,12 @@ internal sealed class Duel
             duel.Two,
             creator
         );
-        work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, 1)", creator, id);
         work.Database.Execute(
-            $"INSERT INTO duel_member (player, duel, accepted, stranger) VALUES (?1, ?2, ?3, NOT {Strangers.Knows("?1", "?4")})",
+            "INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?3, 1), (?2, ?3, ?4)",
+            creator,
             opponent,
             id,
-            accepted,
-            creator
+            accepted
         );
         duel.Save(work);
         return duel;

@@ -14,8 +14,7 @@ internal sealed class Duels(
     Profiles profiles,
     Goals goals,
     DuelWeeks weeks,
-    Sockets sockets,
-    TimeProvider clock
+    Sockets sockets
 ) : ICalls, IAccountSection
 {
     private const int XpPerTurn = 10,
@@ -24,20 +23,14 @@ internal sealed class Duels(
         CoinsToResign = 5;
     private const int LargestPage = 50,
         MostPlayers = 200,
-        MostStrangersInDay = 20,
-        MostWithKnownInDay = 100,
         MostTold = 50,
         MostEnded = 25,
         LongestConfig = 20_000;
 
     private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
 
-    // By inviter and invited. A game takes in one push a frame: invitations that come and go would keep its other news waiting.
-    private readonly Attempts _invitedAgain = new(20, TimeSpan.FromDays(1), clock);
-
-    // By inviter, and by address and invited. All that a player has are read for some of his calls, and everybody waits meanwhile: with a
-    // crowd of his own he would have a hundred thousand. A crowd that he follows keeps no friends elsewhere from him.
-    private readonly Attempts _withKnown = new(MostWithKnownInDay, TimeSpan.FromDays(1), clock);
+    /// <summary>Time in which the inviter may play the first turn, before the invited player may invite in return.</summary>
+    private static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
 
     public void AddTo(Functions functions)
     {
@@ -138,73 +131,31 @@ internal sealed class Duels(
             throw new Refusal("This player has left the fair.");
         if (Blocks.Has(call, opponent, call.Player))
             throw new Refusal("This player takes no invitations from you.");
-        var (robot, pair) = (Robots.Is(call.Database, opponent), $"{call.Player} {opponent}");
-        if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known)
+        var isRobot = Robots.Is(call.Database, opponent);
+        if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known && !MayReplace(call, known, isRobot))
         {
-            if (!MayTakeOver(call, known, opponent, robot))
-            {
-                return known.Active == null && known.Selector == call.Player
-                    ? Reply.Data(Data(call, known))
-                    : throw new Refusal("You play with each other already.");
-            }
+            // The reply to the first call was lost.
+            return known.Active == null && known.Selector == call.Player
+                ? Reply.Data(Data(call, known))
+                : throw new Refusal("You play with each other already.");
         }
-        else if (!Strangers.Knows(call.Database, opponent, call.Player))
-        {
-            CheckMayInvite(call);
-        }
-        // One who comes again and again counts once, or he would keep his friends from all others.
-        else if (
-            !robot
-            && _invitedAgain.Taken(pair) == 0
-            && !_withKnown.Take(call, call.Player)
-        )
-        {
-            throw new Refusal("One of you has begun many duels today. Please try again tomorrow.");
-        }
-        if (!robot && !_invitedAgain.Take(call, pair))
-            throw new Refusal("You have invited this player many times today. Please try again tomorrow.");
-        var duel = Duel.Create(call, call.Player, opponent, accepted: robot);
-        MakeRoom(call, duel, begun: false);
-        return Reply.Data(Data(call, duel));
+        if (!Contacts.Knows(call.Database, opponent, call.Player) && !Duel.MayInviteStranger(call))
+            throw new Refusal("You have invited many new players today. Until some of them answer, play with friends and robots.");
+        return Reply.Data(Data(call, Duel.Create(call, call.Player, opponent, accepted: isRobot)));
     }
 
-    private static void CheckMayInvite(Call call)
-    {
-        // A handful of players would invite everybody.
-        var waiting = call.Database.Number(
-            $"""
-            SELECT count(*) FROM duel_member own JOIN duel d ON d.id = own.duel
-            JOIN duel_member other ON other.duel = own.duel AND other.player <> own.player
-            WHERE own.player = ?1 AND NOT other.accepted AND other.stranger AND abs(?2 - d.updated) < ?3
-            """,
-            call.Player,
-            call.Now.ToUnixTimeMilliseconds(),
-            TimeSpan.FromDays(1).TotalMilliseconds
-        );
-        if (waiting >= MostStrangersInDay)
-            throw new Refusal("You have invited many players today. Please wait until some of them answer.");
-    }
-
-    private static void MakeRoom(Call call, Duel newest, bool begun)
-    {
-        var invited = newest.Other(call.Player);
-        if (Duel.InTheWay(call, invited, begun) is not { } old)
-            return;
-        var player = call.For(invited);
-        Withdraw(player, old);
-        player.Push("PingPongUpdate", Duel.Ended(player, [old.Id]));
-    }
-
-    // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen. Nor is one that his blocks keep
-    // away.
-    private static bool MayTakeOver(Call call, Duel duel, string inviter, bool robot) =>
+    /// <summary>
+    /// Whether the player's own invitation may take the place of the one that the opponent has sent. A robot's may always go. Another player's stays
+    /// once its first turn was played; before that the invited player does not see it.
+    /// </summary>
+    private static bool MayReplace(Call call, Duel duel, bool isRobot) =>
         !duel.HasAccepted(call.Database, call.Player)
         && (
-            robot
+            isRobot
             || (
                 DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 }
-                && duel.Selector == inviter
-                && Math.Abs(call.Now.ToUnixTimeMilliseconds() - duel.Updated) > Duel.TimeToBegin.TotalMilliseconds
+                && duel.Selector != call.Player
+                && Math.Abs(call.Now.ToUnixTimeMilliseconds() - duel.Updated) > TimeToBegin.TotalMilliseconds
             )
         );
 
@@ -251,23 +202,11 @@ internal sealed class Duels(
     {
         var duel = Own(call);
         call.Database.Execute("UPDATE duel_member SET muted = ?3 WHERE player = ?1 AND duel = ?2", call.Player, duel.Id, muted);
-        var (opponent, now) = (duel.Other(call.Player), call.Now.ToUnixTimeMilliseconds());
-        // After a week without a move it would come back to no list. Before that a crowd would lift theirs above those of the opponent's friends. And
-        // an invitation stays as old as it is: those who never answer would use up for ever how many others their inviter may invite.
-        if (
-            !muted
-            && Math.Abs(now - duel.Updated) > TimeSpan.FromDays(7).TotalMilliseconds
-            && duel.HasAccepted(call.Database, call.Player)
-            && duel.HasAccepted(call.Database, opponent)
-            && !Blocks.Has(call, opponent, call.Player)
-        )
-        {
-            duel.Save(call);
-        }
-        else
-        {
+        if (muted)
             duel = Duel.Renew(call, duel.Id);
-        }
+        else
+            // The game hides duels after a week without a change. This one shows again.
+            duel.Save(call);
         return Reply.Data(Data(call, duel));
     }
 
@@ -296,14 +235,10 @@ internal sealed class Duels(
         )
         {
             call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });
-            // After a week without a move the game shows neither of them their duel, nor an invitation to a friend who was away. Strangers would bring
-            // theirs back.
-            if (duel.HasAccepted(call.Database, call.Player) && Strangers.Knows(call.Database, opponent, call.Player))
-            {
-                duel.Save(call);
-                Tell(call, duel, opponent);
-                Tell(call, duel, call.Player);
-            }
+            // The game hides duels after a week without a change. This one shows again for both.
+            duel.Save(call);
+            Tell(call, duel, opponent);
+            Tell(call, duel, call.Player);
         }
         return Reply.Done;
     }
@@ -377,9 +312,6 @@ internal sealed class Duels(
             return Reply.Data(Data(call, duel));
         TakeTurn(call, duel, game);
         Play(call, duel, game, call.Player, Math.Min(score, catalogue.HighestScore(game.Game)), surrendered: false);
-        // With its first score he sees the invitation, which may have waited for days.
-        if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
-            MakeRoom(call, duel, begun: true);
         wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
         goals.Count(call, "Daily_PVP_Play");
         return Changed(call, duel);
@@ -396,15 +328,8 @@ internal sealed class Duels(
         TakeTurn(call, duel, game);
         var coins = (int)Math.Min(CoinsToResign, call.Database.Number("SELECT coins FROM player WHERE id = ?1", call.Player));
         wallet.Change(call, Currency.Coins, -coins, "Resigned", settled: true);
-        var opponent = duel.Other(call.Player);
-        if (!duel.HasAccepted(call.Database, opponent))
-        {
-            if (Strangers.Knows(call.Database, opponent, call.Player))
-                return Withdraw(call, duel);
-            // Nobody has seen it.
-            duel.Delete(call);
-            return Reply.Data(Duel.Ended(call, [duel.Id]));
-        }
+        if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
+            return Withdraw(call, duel);
         Play(call, duel, game, call.Player, 0, surrendered: true);
         return Changed(call, duel);
     }
