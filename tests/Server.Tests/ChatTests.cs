@@ -289,9 +289,9 @@ public sealed class ChatTests
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         Assert.Contains("level 4", await mei.Refused("ChatRequest", Chat("Send", ben, "hello")));
         server.Grow();
-        // Two who don't know each other have to play first, and a game that a stranger shares says nothing that he has written.
+        // Players who don't know each other have to play first, but may share a game.
         Assert.Contains("Complete 1 match", await mei.Refused("ChatRequest", Chat("Send", ben, "hello")));
-        Assert.Equal("^^game:reflex", (string)(await mei.Ask("ChatRequest", Chat("Send", ben, "^^game:reflex:hello")))["message"]!["chr"]!);
+        Assert.Equal("^^game:reflex:hello", (string)(await mei.Ask("ChatRequest", Chat("Send", ben, "^^game:reflex:hello")))["message"]!["chr"]!);
         await ben.Follow(mei);
         foreach (
             var (text, read) in new[]

@@ -308,9 +308,6 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         }
         if (gift != null)
             gifts.Give(call, gift);
-        // A game comes with its description, which anybody may have written.
-        if (text.StartsWith(Game, StringComparison.Ordinal) && !Contacts.Knows(call.Database, partner, call.Player))
-            text = string.Join(':', text.Split(':').Take(2));
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
