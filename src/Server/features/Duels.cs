@@ -307,7 +307,7 @@ internal sealed class Duels(
         var score = call.Params.Number("score") is { } number and >= 0 and <= int.MaxValue
             ? (int)number
             : throw new Refusal("This is not a score.");
-        var (duel, game) = OwnGame(call) ?? throw new Refusal("This game is gone.");
+        var (duel, game) = OwnGame(call) ?? throw new Refusal("This round no longer counts: your opponent or the game is gone.");
         if (game.Turns.Exists(turn => turn.Player == call.Player))
             return Reply.Data(Data(call, duel));
         TakeTurn(call, duel, game);
@@ -412,7 +412,7 @@ internal sealed class Duels(
 
     private JsonObject Claim(Call call)
     {
-        var (duel, game) = OwnGame(call) ?? throw new Refusal("This game is gone.");
+        var (duel, game) = OwnGame(call) ?? throw new Refusal("Your opponent has left. The reward is already yours.");
         if (game.Winner == null)
             throw new Refusal("This game is not over.");
         Reward(call, game);

@@ -460,7 +460,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         if (state == LabGames.Hidden)
             return Stored(call, key);
         if (state == LabGames.Published != published)
-            throw new Refusal(published ? "This game is not published." : "A published game cannot be deleted.");
+            throw new Refusal(published ? "This game is not published." : "This game is published now. Tap \"Update\" to delete it.");
         call.Database.Execute(
             "UPDATE lab_game SET state = 'Hidden', modified = max(?2, modified + 1) WHERE key = ?1",
             key,
