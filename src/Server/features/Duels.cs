@@ -307,7 +307,7 @@ internal sealed class Duels(
         var score = call.Params.Number("score") is { } number and >= 0 and <= int.MaxValue
             ? (int)number
             : throw new Refusal("This is not a score.");
-        var (duel, game) = OwnGame(call) ?? throw new Refusal("This round no longer counts: your opponent or the game is gone.");
+        var (duel, game) = OwnGame(call) ?? throw new Refusal("Your opponent has left, or the game was taken down.");
         if (game.Turns.Exists(turn => turn.Player == call.Player))
             return Reply.Data(Data(call, duel));
         TakeTurn(call, duel, game);

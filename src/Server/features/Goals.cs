@@ -301,7 +301,7 @@ internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue,
                     AND NOT {Blocks.AreApart("?1", "partner")}
                 """,
                 call.Player,
-                Chats.MostListed
+                Chats.MaxListed
             ) == 0
         )
         {
