@@ -99,7 +99,7 @@ internal sealed class Duels(
 
     private JsonObject List(Call call)
     {
-        DuelWeeks.Settle(call, call.Player);
+        weeks.Settle(call);
         var entries = call.Entries(LargestPage);
         // The token is the last duel of the page before: new ones in front of it move nothing.
         var last = (call.Params.Text("pagingToken") ?? "").Split(':');
