@@ -3,8 +3,8 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// Two players in turns: one picks a game and plays it, the other plays the same, the better one wins, and the other picks
-/// the next. A call that comes again because its reply was lost gets the same answer and changes nothing.
+/// Two players in turns: one picks a game and plays it, the other plays the same, the better one wins, and the other picks the next. A repeated call
+/// gets the same answer and changes nothing.
 /// </summary>
 [Service]
 internal sealed class Duels(
@@ -58,9 +58,9 @@ internal sealed class Duels(
         config["pingPongGameLostReward"] = new JsonObject { ["coins"] = CoinsForLoser };
     }
 
-    // ---- what players hear of their duels
+    // ---- lists and pushes
 
-    /// <summary>The duels with everything the game needs to show them.</summary>
+    /// <summary>The duels with their games and opponents, for a reply or push.</summary>
     public JsonObject Data(Call viewer, params IReadOnlyCollection<Duel> duels) =>
         new()
         {
@@ -75,10 +75,7 @@ internal sealed class Duels(
         viewer.Push("PingPongUpdate", Data(viewer, duel));
     }
 
-    /// <summary>
-    /// The games of these duels were made by a player who has changed or taken them. There may be thousands, and everybody else waits
-    /// meanwhile: whoever is not told asks before he plays.
-    /// </summary>
+    /// <summary>Tells the players of duels whose running game was changed or deleted by its maker. The others find out before they play.</summary>
     public void TellBoth(Work work, IEnumerable<string> duels)
     {
         foreach (var duel in Duel.Find(work.Database, duels.Take(MostTold)))
@@ -91,7 +88,7 @@ internal sealed class Duels(
     private JsonObject Changed(Call call, Duel duel)
     {
         var other = duel.Other(call.Player);
-        // One may have invited and then been blocked, before the first score shows it.
+        // The first turn shows an invitation. The inviter may have been blocked since sending it.
         if (duel.HasAccepted(call.Database, other) || !Blocks.Has(call, other, call.Player))
             Tell(call, duel, other);
         return Reply.Data(Data(call, duel));
@@ -101,7 +98,7 @@ internal sealed class Duels(
     {
         weeks.Settle(call);
         var entries = call.Entries(LargestPage);
-        // The token is the last duel of the page before: new ones in front of it move nothing.
+        // The token holds time and id of the last duel on the page before.
         var last = (call.Params.Text("pagingToken") ?? "").Split(':');
         var before = last.Length == 2 && long.TryParse(last[0], out var time) ? time : long.MaxValue;
         var duels = Duel.Of(call, before, last.Length == 2 ? last[1] : "", entries + 1);
@@ -114,7 +111,7 @@ internal sealed class Duels(
         return Reply.Data(data);
     }
 
-    /// <summary>The duels with certain players; those that there are not, or no more, are named too.</summary>
+    /// <summary>The duels with the named players. Those that do not exist are listed as removed.</summary>
     private JsonObject ListWith(Call call)
     {
         var ids = call.Params.Texts("players").Distinct().Take(MostPlayers).Select(other => Duel.IdOf(call.Player, other)).ToList();
@@ -178,13 +175,13 @@ internal sealed class Duels(
 
     private static JsonObject Decline(Call call)
     {
-        // Gone already when the reply was lost, or when the inviter has withdrawn.
+        // The reply to the first call was lost, or the inviter has withdrawn.
         var id = call.Params.Need("relationshipId");
         if (Duel.Find(call.Database, id) is not { } duel)
             return Reply.Data(Duel.Ended(call, [id]));
         if (!duel.Has(call.Player) || duel.HasAccepted(call.Database, call.Player))
             throw new Refusal("You play with each other already.");
-        // He does not see it yet, and whoever has sent it may be playing it.
+        // The inviter may be playing it right now.
         if (DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 })
             throw new Refusal("Nobody has played this duel's first game yet.");
         return Withdraw(call, duel);
@@ -248,7 +245,7 @@ internal sealed class Duels(
     private JsonObject Pick(Call call)
     {
         var duel = Own(call);
-        // The choice was made and its reply lost: it stands, or a player could look at several puzzles.
+        // The first choice stands. Otherwise a player could look at several puzzles.
         if (DuelGame.Find(call.Database, duel.Active) is { Turns.Count: 0 } picked && picked.Picker == call.Player)
             return Picked(call, duel, picked);
         if (duel.Active != null || duel.Selector != call.Player || !duel.HasAccepted(call.Database, call.Player))
@@ -257,13 +254,12 @@ internal sealed class Duels(
         if (!catalogue.IsOpenTo(call.Player, key))
             throw new Refusal("This game is locked or gone.");
         var game = Begin(call, duel, call.Player, key, KeepConfig(call, key));
-        // An invitation shows itself with its score.
+        // An invitation is shown with its first score.
         if (duel.HasAccepted(call.Database, duel.Other(call.Player)))
             Tell(call, duel, duel.Other(call.Player));
         return Picked(call, duel, game);
     }
 
-    /// <summary>The opponent hears nothing here: the call may come again as fast as somebody likes.</summary>
     private JsonObject Picked(Call call, Duel duel, DuelGame game)
     {
         var data = Data(call, duel);
@@ -319,7 +315,7 @@ internal sealed class Duels(
 
     private JsonObject Surrender(Call call)
     {
-        // Gone already when the reply was lost, or when the invited player has declined.
+        // The reply to the first call was lost, or the invited player has declined.
         if (OwnGame(call) is not { } own)
             return Reply.Data([]);
         var (duel, game) = own;
@@ -334,7 +330,7 @@ internal sealed class Duels(
         return Changed(call, duel);
     }
 
-    /// <summary>One that is given up takes its time too, or two players could pile up games as fast as they call.</summary>
+    /// <summary>Checks that it is the player's turn. A surrendered turn takes playing time too.</summary>
     private static void TakeTurn(Call call, Duel duel, DuelGame game)
     {
         if (duel.Active != game.Id || !game.IsTurnOf(call.Player) || !duel.HasAccepted(call.Database, call.Player))
@@ -342,7 +338,7 @@ internal sealed class Duels(
         Rounds.TakeTime(call);
     }
 
-    /// <summary>Enters a turn; the second one, or giving up, ends the game.</summary>
+    /// <summary>Enters a turn. The second turn or a surrender ends the game.</summary>
     public void Play(Work work, Duel duel, DuelGame game, string player, int score, bool surrendered)
     {
         var now = work.Now.ToUnixTimeMilliseconds();
@@ -351,7 +347,7 @@ internal sealed class Duels(
         if (surrendered)
             Finish(work, duel, game, duel.Other(player));
         else if (game.Turns.Find(turn => turn.Player != player) is { } first)
-            // Whoever picked the game had the choice, so a draw goes to the other.
+            // A draw goes to the player who did not pick the game.
             Finish(work, duel, game, first.Score > score ? first.Player : player);
         duel.Save(work);
     }
@@ -375,7 +371,7 @@ internal sealed class Duels(
         (duel.Active, duel.Finished, duel.Selector) = (null, game.Id, duel.Other(game.Picker));
     }
 
-    /// <summary>What nobody has claimed of the last game.</summary>
+    /// <summary>Pays unclaimed rewards of the last game.</summary>
     private void PayRest(Work work, Duel duel)
     {
         foreach (var player in work.Database.All("SELECT player FROM duel_reward WHERE game = ?1", r => r.GetString(0), duel.Finished))
@@ -430,7 +426,7 @@ internal sealed class Duels(
         wallet.Change(call, Currency.Coins, won ? CoinsForWinner : CoinsForLoser, won ? "Duel won" : "Duel lost", settled);
     }
 
-    /// <summary>The named duel, when the player is one of the two.</summary>
+    /// <summary>The duel that the call names. The player must be one of the two.</summary>
     public static Duel Own(Call call) =>
         Duel.Find(call.Database, call.Params.Need("relationshipId")) is { } duel && duel.Has(call.Player)
             ? duel
