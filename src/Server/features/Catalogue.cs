@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>The games there are, and what players do with them besides playing.</summary>
+/// <summary>All games, and what players do with them besides playing: likes, favourites, bought assets.</summary>
 [Service]
 [DatabaseStep(
     "player game",
@@ -107,7 +107,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private const int MostKeys = 10;
     private const int LargestPage = 100;
 
-    /// <summary>Of a game whose record does not say what it pays.</summary>
+    /// <summary>Usual score of a game whose record names none.</summary>
     private const int UnmeasuredScore = 5000;
 
     private const int MostMadeByPlayers = 1000;
@@ -127,7 +127,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         _assets = records.Read("gameAssetStoreList").AsArray().OfType<JsonObject>().ToDictionary(asset => asset.Text("key")!);
     }
 
-    /// <summary>Of all shipped games, as a list for the database.</summary>
+    /// <summary>Keys of all shipped games, as a JSON list for SQL.</summary>
     public string Keys { get; }
 
     public void AddTo(Functions functions)
@@ -146,9 +146,9 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     {
         config["favoriteGamesLimit"] = MostFavorites;
         config["recentGamesLimit"] = MostRecent;
-        // All of them: a star that went out by itself would look lost. Here with the player's own drafts, of which others hear nothing.
+        // All of them, also the player's drafts.
         data["profile"]!["favoriteGames"] = Marked(call, "favorite", -1).ToJson();
-        // All levels of a game share its rules.
+        // A tutorial counts for all levels of a stock game.
         data["tutorialInfo"] = call
             .Database.All(
                 $"SELECT DISTINCT {LabGames.StockOf("game")} FROM player_game WHERE player = ?1 AND tutorial_seen > 0",
@@ -163,7 +163,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         ]);
     }
 
-    /// <summary>Others hear nothing of drafts.</summary>
+    /// <summary>Favourites in profiles, without drafts.</summary>
     public void AddTo(ProfileList profiles) =>
         profiles.Add(
             """
@@ -178,31 +178,31 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             Keys
         );
 
-    /// <summary>Also games that players have made, whoever may hear of them.</summary>
+    /// <summary>Whether there is such a game, shipped or made by a player.</summary>
     public bool Exists(string key) => _games.ContainsKey(key) || LabGames.TemplateOf(_database, key) != null;
 
-    /// <summary>Whether the player may name it: a draft only its maker and his opponents, a hidden one all, who may be playing it.</summary>
+    /// <summary>Whether the player may name the game in calls. Drafts are for their maker and opponents in duels.</summary>
     public bool Has(Call call, string? key) =>
         key != null && (_games.ContainsKey(key) || LabGames.IsReadableBy(_database, key, call.Player));
 
-    /// <summary>The record of any game, none when there is no such game.</summary>
+    /// <summary>The record of any game; null when there is no such game.</summary>
     public JsonObject? Find(string key) => Shipped(key) ?? LabGames.Find(_database, key);
 
     /// <summary>The record of a game that comes with the program.</summary>
     public JsonObject? Shipped(string key) => _games.GetValueOrDefault(key);
 
-    /// <summary>The record of a shipped game; one that a player has made goes by the stock game behind it.</summary>
+    /// <summary>The record of a shipped game, or of the stock game that plays a player's game.</summary>
     private JsonObject? Stock(string key) => Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? "");
 
     public string Category(string key) => Stock(key)?.Text("category") ?? "other";
 
-    /// <summary>What a careful round pays.</summary>
+    /// <summary>Score of a careful round.</summary>
     public long UsualScore(string key) => Stock(key)?.Number("usualScore") ?? UnmeasuredScore;
 
-    /// <summary>More than this nobody gets. A level that a player has made may pay anything.</summary>
+    /// <summary>Highest believable score. Levels made by players have none.</summary>
     public int HighestScore(string key) => (int)(Shipped(key)?.Number("highestScore") ?? int.MaxValue);
 
-    /// <summary>Whether the player may begin a duel with the game: with any that is open to everybody, and with his own.</summary>
+    /// <summary>Whether the player may pick the game for a duel: any released one, or one of the player's own.</summary>
     public bool IsOpenTo(string player, string key) => _games.ContainsKey(key) || LabGames.IsOpenTo(_database, player, key);
 
     /// <summary>The released stock games that carry all the tags, in catalogue order.</summary>
@@ -211,20 +211,16 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             game.Text("creatorId") == null && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase))
         );
 
-    /// <summary>
-    /// Of the newest games that players have made, then those that the robots made for a start. Whom the reader has blocked shows him none.
-    /// </summary>
-    /// <param name="template">The stock game that plays them; "" for any.</param>
+    /// <summary>Games made by players, the newest first, then those of the robots. Makers whom the reader has blocked are left out.</summary>
+    /// <param name="template">Key of the stock game that plays them; "" for any.</param>
     public IEnumerable<string> MadeByPlayers(Call reader, string template, bool remixable)
     {
         var blocked = Blocks.Of(reader).ToHashSet();
-        return MadeGame.InTurns(
-            LabGames.InDiscovery(reader, template, remixable, MostMadeByPlayers),
-            Released
-                .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
-                .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!))
-                .Where(game => !blocked.Contains(game.Creator))
-        );
+        var byRobots = Released
+            .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
+            .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!))
+            .Where(game => !blocked.Contains(game.Creator));
+        return MadeGame.Mix(LabGames.InDiscovery(reader, template, remixable, MostMadeByPlayers).Concat(byRobots));
     }
 
     public bool IsTagged(string key, string tag) => Stock(key)?.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase) == true;
@@ -362,7 +358,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         return Reply.Done;
     }
 
-    /// <summary>The game that the player names.</summary>
+    /// <summary>The key of the game that the call names.</summary>
     public string Game(Call call, string key)
     {
         var game = call.Params.Need(key);
