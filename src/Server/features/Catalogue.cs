@@ -54,7 +54,7 @@ namespace Velmora.Server;
     $"""
         -- All of them are read when the game starts, and anybody can make new ones without end. The one not played for the longest goes.
         CREATE TRIGGER player_game_many AFTER INSERT ON player_game
-        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MostKnown} BEGIN
+        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MaxKnown} BEGIN
             DELETE FROM score WHERE player = new.player AND board GLOB ({Forgotten}) || '.*';
             DELETE FROM round_count WHERE player = new.player AND subject GLOB '*game.' || ({Forgotten});
             DELETE FROM player_game WHERE player = new.player AND game = ({Forgotten});
@@ -68,7 +68,7 @@ namespace Velmora.Server;
         -- Of all scores that the player has only those that go are looked up: there may be tens of thousands.
         DROP TRIGGER player_game_many;
         CREATE TRIGGER player_game_many AFTER INSERT ON player_game
-        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MostKnown} BEGIN
+        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MaxKnown} BEGIN
             DELETE FROM score WHERE player = new.player AND board IN (
                 SELECT board FROM score WHERE player = new.player AND board GLOB ({Forgotten}) || '.*'
             );
@@ -84,7 +84,7 @@ namespace Velmora.Server;
         -- Whoever tries thousands of levels keeps what she has reached in the fair's own games, which have names.
         DROP TRIGGER player_game_many;
         CREATE TRIGGER player_game_many AFTER INSERT ON player_game
-        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MostKnown} BEGIN
+        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MaxKnown} BEGIN
             DELETE FROM score WHERE player = new.player AND board IN (
                 SELECT board FROM score WHERE player = new.player AND board GLOB ({ForgottenLevel}) || '.*'
             );
@@ -96,21 +96,21 @@ namespace Velmora.Server;
 )]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
-    private const string MostKnown = "2000",
+    private const string MaxKnown = "2000",
         Forgotten =
             "SELECT game FROM player_game WHERE player = new.player AND game <> new.game ORDER BY favorite > 0, liked > 0, played, game LIMIT 1",
         ForgottenLevel =
             "SELECT game FROM player_game WHERE player = new.player AND game <> new.game AND game NOT GLOB '*[^0-9a-f]*' ORDER BY favorite > 0, liked > 0, played, game LIMIT 1";
 
-    private const int MostFavorites = 9;
-    private const int MostRecent = 9;
-    private const int MostKeys = 10;
+    private const int MaxFavorites = 9;
+    private const int MaxRecent = 9;
+    private const int MaxKeys = 10;
     private const int LargestPage = 100;
 
     /// <summary>Usual score of a game whose record names none.</summary>
     private const int UnmeasuredScore = 5000;
 
-    private const int MostMadeByPlayers = 1000;
+    private const int MaxMadeByPlayers = 1000;
 
     private readonly Wallet _wallet;
     private readonly Database _database;
@@ -144,8 +144,8 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
-        config["favoriteGamesLimit"] = MostFavorites;
-        config["recentGamesLimit"] = MostRecent;
+        config["favoriteGamesLimit"] = MaxFavorites;
+        config["recentGamesLimit"] = MaxRecent;
         // All of them, also the player's drafts.
         data["profile"]!["favoriteGames"] = Marked(call, "favorite", -1).ToJson();
         // A tutorial counts for all levels of a stock game.
@@ -159,7 +159,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             .ToJson();
         data["likedGames"] = Marked(call, "liked", -1).ToJson();
         data["recentInvites"] = new JsonArray([
-            .. Marked(call, "played", MostRecent).Select(game => new JsonObject { ["gameKey"] = game }),
+            .. Marked(call, "played", MaxRecent).Select(game => new JsonObject { ["gameKey"] = game }),
         ]);
     }
 
@@ -174,7 +174,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             ) FROM json_each(?1) p
             """,
             (profile, r) => profile["favoriteGames"] = JsonLater.Of(r.GetFieldValue<byte[]>(1)),
-            MostFavorites,
+            MaxFavorites,
             Keys
         );
 
@@ -220,7 +220,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
             .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!))
             .Where(game => !blocked.Contains(game.Creator));
-        return MadeGame.Mix(LabGames.InDiscovery(reader, template, remixable, MostMadeByPlayers).Concat(byRobots));
+        return MadeGame.Mix(LabGames.InDiscovery(reader, template, remixable, MaxMadeByPlayers).Concat(byRobots));
     }
 
     public bool IsTagged(string key, string tag) => Stock(key)?.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase) == true;
@@ -243,7 +243,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
                     .. call
                         .Params.Texts("minigameKeys")
                         .Distinct()
-                        .Take(MostKeys)
+                        .Take(MaxKeys)
                         .Select(key =>
                             _answers.TryGetValue(key, out var answer)
                                 ? JsonLater.Of(answer)
