@@ -96,7 +96,7 @@ public sealed class CommentTests
     }
 
     [Fact]
-    public async Task Nobody_floods_a_game()
+    public async Task Comments_need_a_level_and_have_limits_per_minute_and_day()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");

@@ -123,7 +123,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task However_often_a_game_is_picked_the_opponent_hears_of_it_once()
+    public async Task A_game_that_is_picked_again_is_told_to_the_opponent_once()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -503,7 +503,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task Whoever_takes_his_time_with_the_first_game_does_not_lose_it_to_the_opponents_invitation()
+    public async Task An_unplayed_invitation_is_not_replaced_within_an_hour()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -514,7 +514,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task Nobody_acts_for_another_or_out_of_turn()
+    public async Task Calls_of_other_players_or_out_of_turn_are_refused()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);

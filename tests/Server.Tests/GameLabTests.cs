@@ -392,7 +392,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task Nobody_fills_the_server_with_games()
+    public async Task A_player_has_limited_room_for_games()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -465,7 +465,7 @@ public sealed class GameLabTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task Whoever_takes_games_down_can_go_on_making_some(bool inDuels)
+    public async Task Removed_games_make_room_for_new_ones(bool inDuels)
     {
         await using var server = await TestServer.Start();
         var (mei, eve) = (await server.Join("mei"), await server.Join("eve"));
@@ -844,7 +844,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task Nobody_undoes_a_turn_with_a_level_of_his_by_filling_his_room()
+    public async Task A_level_in_a_running_duel_stays_when_its_maker_needs_room()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));

@@ -142,8 +142,8 @@ internal sealed class Duels(
     }
 
     /// <summary>
-    /// Whether the player's own invitation may take the place of the one that the opponent has sent. A robot's may always go. Another player's stays
-    /// once its first turn was played; before that the invited player does not see it.
+    /// Whether the player's own invitation may replace the opponent's: a robot's always, another player's only while it has no played turn and is older
+    /// than <see cref="TimeToBegin"/>. The invited player does not see it until then.
     /// </summary>
     private static bool MayReplace(Call call, Duel duel, bool isRobot) =>
         !duel.HasAccepted(call.Database, call.Player)
@@ -199,10 +199,10 @@ internal sealed class Duels(
     {
         var duel = Own(call);
         call.Database.Execute("UPDATE duel_member SET muted = ?3 WHERE player = ?1 AND duel = ?2", call.Player, duel.Id, muted);
+        // The game hides duels after a week without a change. An unmuted one shows again.
         if (muted)
             duel = Duel.Renew(call, duel.Id);
         else
-            // The game hides duels after a week without a change. This one shows again.
             duel.Save(call);
         return Reply.Data(Data(call, duel));
     }
