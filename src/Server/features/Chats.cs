@@ -339,7 +339,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     {
         var (one, two) = Pair(player, partner);
         var newest = work.Database.Number("SELECT coalesce(max(newest), 0) FROM chat WHERE player = ?1 AND partner = ?2", one, two);
-        // No two messages of a conversation have the same time: it is by the time that a game asks for what came before.
+        // Each message of a chat has its own time: the game asks for older pages by it.
         var message = new Message(Math.Max(work.Now.ToUnixTimeMilliseconds(), newest + 1), sender, text, id);
         work.Database.Execute(
             "INSERT INTO chat_message (one, two, at, sender, text, id) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",

@@ -1,14 +1,14 @@
 namespace Velmora.Server;
 
-/// <summary>Players who know each other write and invite freely. Everybody else is a stranger, for whom limits hold.</summary>
+/// <summary>Whether players know each other. Messages and invitations to strangers are limited.</summary>
 internal static class Contacts
 {
     public static bool Knows(Database database, string player, string other) =>
         database.Number($"SELECT {Knows("?1", "?2")}", player, other) != 0;
 
     /// <summary>
-    /// SQL for whether a player knows another one: follows them, has written to them or has accepted a duel with them. Robots know everybody and are
-    /// known to all.
+    /// SQL for whether a player knows another one: follows them, has written to them or has accepted a duel with them. Robots and players
+    /// always know each other.
     /// </summary>
     public static string Knows(string player, string other) =>
         $"""

@@ -113,11 +113,10 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         }
     }
 
-    /// <summary>Of each duel the running week, then the finished one while somebody has not looked at it.</summary>
+    /// <summary>Wins of the running week, and of the last finished one until both players have looked at it.</summary>
     public static Func<Duel, JsonArray> Tracking(Work work, IEnumerable<Duel> duels)
     {
         var running = Start(work.Now);
-        // Of a finished week both counts are needed, also that of the player who has seen it.
         var counts = work
             .Database.All(
                 """
@@ -154,7 +153,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             ];
     }
 
-    /// <summary>The finished weeks whose reward waits for the player.</summary>
+    /// <summary>The player's finished weeks with an unclaimed reward.</summary>
     public static JsonArray Summaries(Call call) =>
         [
             .. call.Database.All(

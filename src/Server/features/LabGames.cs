@@ -360,7 +360,7 @@ internal static class LabGames
         )!;
     }
 
-    /// <summary>What the maker's record does not hold.</summary>
+    /// <summary>The members of a game's record that are columns of their own.</summary>
     private sealed class Head(SqliteDataReader row)
     {
         private readonly string _key = row.GetString(0),
