@@ -69,8 +69,8 @@ namespace Velmora.Server;
         """,
     After = "chat"
 )]
-// Nobody needs it any more. Without it all messages would have to be written anew.
 [DatabaseStep("chat message place", "ALTER TABLE chat_message ADD COLUMN place TEXT;", After = "chat")]
+[DatabaseStep("chat message without place", "ALTER TABLE chat_message DROP COLUMN place;", After = "chat message place")]
 [DatabaseStep(
     "chat place",
     """

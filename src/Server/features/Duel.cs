@@ -143,6 +143,7 @@ namespace Velmora.Server;
         DROP TRIGGER duel_inviter_followed;
         DROP TRIGGER duel_inviter_answered;
         DROP INDEX duel_member_strange;
+        DROP INDEX duel_member_invited;
         ALTER TABLE duel_member DROP COLUMN stranger;
         """,
     After = "without places"

@@ -69,6 +69,7 @@ namespace Velmora.Server;
         DROP TABLE duel_settled;
         DROP TABLE duel_week_result;
         DROP TABLE duel_week_done;
+        DROP INDEX duel_week_week;
         CREATE INDEX duel_week_not_told ON duel_week (week, duel) WHERE NOT told;
         """,
     After = "duel week told, duel week result, duel settled up to, duel week done before"
