@@ -158,9 +158,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             .Distinct()
             .ToJson();
         data["likedGames"] = Marked(call, "liked", -1).ToJson();
-        data["recentInvites"] = new JsonArray([
-            .. Marked(call, "played", MaxRecent).Select(game => new JsonObject { ["gameKey"] = game }),
-        ]);
+        data["recentInvites"] = new JsonArray([.. Marked(call, "played", MaxRecent).Select(game => new JsonObject { ["gameKey"] = game })]);
     }
 
     /// <summary>Favourites in profiles, without drafts.</summary>
