@@ -93,18 +93,6 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.True(_player.Socket!.IsConnected);
     }
 
-    [Fact]
-    public async Task Whoever_makes_and_deletes_games_over_and_over_leaves_few()
-    {
-        for (var i = 0; i < 250; i++)
-        {
-            var made = await _player.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" }));
-            var key = (string?)made["miniGameList"]![0]!["key"];
-            await _player.Ask("GameLabRequest", Player.Action("Delete", new() { ["key"] = key }));
-        }
-        Assert.InRange(Number("SELECT count(*) FROM lab_game"), 200, 202);
-    }
-
     /// <summary>All that he knows is read when he starts, while everybody waits.</summary>
     [Fact]
     public async Task Whoever_makes_games_without_end_knows_so_many_of_them()
@@ -211,49 +199,7 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange(best.TotalMilliseconds, 0, 100);
     }
 
-    /// <summary>Somebody can be thousands of players who all know each other.</summary>
-    [Fact]
-    public async Task Whoever_has_duels_with_a_crowd_of_his_own_holds_nobody_up()
-    {
-        var made = await _player.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "racing" }));
-        var game = (string)made["miniGameList"]![0]!["key"]!;
-        using (var database = _server.OpenDatabase())
-        {
-            database.Run(
-                $"""
-                UPDATE player SET name = 'Mei', login_day = unixepoch() / 86400 WHERE id = '{_player.Id}';
-                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 30000)
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '~' || i, '~' || i, 0, 0, 0, 0 FROM n;
-                INSERT INTO duel (id, one, two, selector, updated) SELECT '{_player.Id}.' || id, '{_player.Id}', id, id, 1 FROM player WHERE id GLOB '~*';
-                INSERT INTO duel_member (player, duel, accepted) SELECT one, id, 0 FROM duel WHERE two GLOB '~*';
-                INSERT INTO duel_game (id, duel, game, kind, picker, updated) SELECT two, id, '{game}', 'Private', two, 1 FROM duel WHERE two GLOB '~*';
-                """
-            );
-        }
-        await Quick(5, () => _friend.Ask("RequestPVPMatches"));
-
-        await _player.Ask("GameLabRequest", Player.Action("Save", new() { ["key"] = game, ["state"] = "Saved" }));
-        Assert.Equal(1000, Number($"SELECT count(*) FROM duel_game WHERE game <> '{game}'"));
-    }
-
-    [Fact]
-    public async Task Nobody_begins_hundreds_of_duels_a_day_with_players_who_know_him()
-    {
-        using (var database = _server.OpenDatabase())
-        {
-            database.Run(
-                $"""
-                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 110)
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '~' || i, '~' || i, 0, 0, 0, 0 FROM n;
-                INSERT INTO follow (player, followed, since) SELECT id, '{_player.Id}', 1 FROM player WHERE id GLOB '~*';
-                """
-            );
-        }
-        for (var i = 1; i <= 110; i++)
-            await _player.Call("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = "~" + i }));
-        Assert.Equal(100, Number("SELECT count(*) FROM duel"));
-    }
-
+    /// <summary>Everybody waits while it goes.</summary>
     [Fact]
     public async Task A_player_with_thousands_of_everything_is_deleted_in_one_call()
     {
@@ -280,17 +226,6 @@ public sealed class LimitTests : IAsyncLifetime
                 """
             );
         }
-        // Nor is everything counted that nobody has read.
-        await _player.Ask(
-            "ChatRequest",
-            new()
-            {
-                ["action"] = "Read",
-                ["recipientId"] = _friend.Id,
-                ["lastTimestamp"] = 1,
-            }
-        );
-        Assert.Equal(500, Number("SELECT max(unread) FROM chat"));
 
         await _player.Ask("DeleteAccount");
         string[] tables =

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Whom players keep away from themselves, and what they report to whoever runs the server.</summary>
+/// <summary>Players block others, whose messages and invitations then no longer reach them, and report them to the operator.</summary>
 [Service]
 [DatabaseStep(
     "block",
@@ -57,12 +57,7 @@ namespace Velmora.Server;
 [DatabaseStep("block place since", "CREATE INDEX block_place_since ON block_place (player, place, since)", After = "block place")]
 internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
-    private const int Most = 1000;
-
     private readonly Attempts _reports = new(100, TimeSpan.FromHours(1), clock);
-
-    // Of each player a line a day: nobody fills the disk with them.
-    private readonly Attempts _logged = new(1, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -71,11 +66,11 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         functions.Add("BlockListRequest", "Remove", Remove);
     }
 
-    /// <summary>Whether the player wants to hear nothing from the other one.</summary>
+    /// <summary>Whether a player has blocked another one.</summary>
     public static bool Has(Work work, string player, string other) =>
         work.Database.Number("SELECT count(*) FROM block WHERE player = ?1 AND blocked = ?2", player, other) > 0;
 
-    /// <summary>SQL that says whether one of two players has blocked the other.</summary>
+    /// <summary>SQL for whether one of two players has blocked the other.</summary>
     public static string AreApart(string player, string other) =>
         $"""
             (
@@ -84,7 +79,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
             )
             """;
 
-    /// <summary>Whom the player keeps away, the latest first.</summary>
+    /// <summary>Ids of the players whom the caller has blocked, the latest first.</summary>
     public static List<string> Of(Call call) =>
         call.Database.All("SELECT blocked FROM block WHERE player = ?1 ORDER BY since DESC", r => r.GetString(0), call.Player);
 
@@ -95,36 +90,32 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         var other = call.Params.Need("playerId");
         if (!Profiles.IsAnother(call, other))
             throw new Refusal("This player has left the fair.");
-        var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
+        var reports = call.Params.Number("reportAbuse") == 1;
         call.Database.Execute(
             "INSERT INTO block VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET reported = max(reported, excluded.reported)",
             call.Player,
             other,
-            now,
+            call.Now.ToUnixTimeMilliseconds(),
             reports
         );
-        // The oldest makes room: nobody is ever kept from blocking the next one.
-        call.Database.Execute(
-            "DELETE FROM block WHERE player = ?1 AND since <= (SELECT since FROM block WHERE player = ?1 ORDER BY since DESC LIMIT 1 OFFSET ?2)",
-            call.Player,
-            Most
-        );
         if (reports)
-        {
-            if (!_reports.Take(call.Player))
-                throw new Refusal("You have reported much already. Please try again later.");
-            if (_logged.Take(other))
-                log.LogWarning("{Player} reports {Reported}: the table report says why", call.Player, other);
-            call.Database.Execute(
-                "INSERT INTO report (at, player, reported, explanation) VALUES (?1, ?2, ?3, ?4)",
-                now,
-                call.Player,
-                other,
-                // One line each, or a report could hold what looks like those of many others.
-                Texts.Fold(call.Params.Text("explanation") ?? "", 1, Limits.Reason.Taken)
-            );
-        }
+            Report(call, other);
         return List(call);
+    }
+
+    private void Report(Call call, string other)
+    {
+        if (!_reports.Take(call.Player))
+            throw new Refusal("You have reported much already. Please try again later.");
+        log.LogWarning("{Player} reports {Reported}: the table report says why", call.Player, other);
+        call.Database.Execute(
+            "INSERT INTO report (at, player, reported, explanation) VALUES (?1, ?2, ?3, ?4)",
+            call.Now.ToUnixTimeMilliseconds(),
+            call.Player,
+            other,
+            // In one line: in the operator's terminal a second one could look like another report.
+            Texts.Fold(call.Params.Text("explanation") ?? "", 1, Limits.Reason.Taken)
+        );
     }
 
     private static JsonObject Remove(Call call)

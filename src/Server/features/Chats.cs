@@ -69,8 +69,8 @@ namespace Velmora.Server;
         """,
     After = "chat"
 )]
-// Nobody needs it any more. Without it all messages would have to be written anew.
 [DatabaseStep("chat message place", "ALTER TABLE chat_message ADD COLUMN place TEXT;", After = "chat")]
+[DatabaseStep("chat message without place", "ALTER TABLE chat_message DROP COLUMN place;", After = "chat message place")]
 [DatabaseStep(
     "chat place",
     """
@@ -94,34 +94,33 @@ namespace Velmora.Server;
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
-    public const int MostListed = 200;
+    public const int MaxListed = 200;
+
+    /// <summary>SQL for the latest ?2 chats of the player ?1. Those with blocked players are left out.</summary>
+    public const string Listed = """
+        SELECT * FROM chat WHERE player = ?1 AND partner NOT IN (SELECT blocked FROM block WHERE block.player = ?1)
+        ORDER BY newest DESC LIMIT ?2
+        """;
+
+    /// <summary>Messages on a page. After so many letters the rest follows on the next one: the game lays out a whole page in one frame.</summary>
     private const int PageSize = 100,
-        LongestId = 64;
+        LettersOnPage = 10_000;
 
-    /// <summary>A game lays a page out at once, and stands still meanwhile. After so many letters the rest waits for the next one.</summary>
-    private const int LettersOnPage = 10_000;
+    private const int MaxIdLength = 64;
 
-    /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
-    private const int MostCounted = 500;
-
-    // What a player may write in a day to somebody who doesn't know him, and to how many.
-    private const int MostUnasked = 5,
-        MostStrangers = 20;
-    private const long Day = 86_400_000;
+    // Marks at the beginning of a message.
     private const string Gift = "__",
         Game = "^^game:",
-        Face = "::";
+        Emoji = "::";
 
-    /// <summary>Whom the player has blocked takes no place of the others.</summary>
-    public const string Listed =
-        "SELECT * FROM chat WHERE player = ?1 ORDER BY partner IN (SELECT blocked FROM block WHERE player = ?1), newest DESC LIMIT ?2";
+    /// <summary>Marks of messages that only the server writes.</summary>
+    private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
 
-    // Only the server says what is in a duel.
-    private static readonly string[] Reserved = ["^^pvp:", "^^week:"],
-        Wordless = [Gift, Game, Face];
-
-    private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
-    private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
+    private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock),
+        _sentToday = new(3000, TimeSpan.FromDays(1), clock),
+        // By sender and receiver, and by sender, until the receiver answers.
+        _sentToStranger = new(5, TimeSpan.FromDays(1), clock),
+        _sentToStrangers = new(100, TimeSpan.FromDays(1), clock);
 
     private sealed record Message(long At, string? Sender, string Text, string? Id, bool Opened = false)
     {
@@ -157,13 +156,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     }
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
-        data["profile"]!["newMessageCount"] = call.Database.Number(
-            $"SELECT sum(unread) FROM ({Listed}) WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)",
-            call.Player,
-            MostListed
-        );
+        data["profile"]!["newMessageCount"] = call.Database.Number($"SELECT sum(unread) FROM ({Listed})", call.Player, MaxListed);
 
-    /// <summary>Tells both something about the two of them.</summary>
+    /// <summary>Writes a message of the server into the chat of two players.</summary>
     public void Announce(Work work, string one, string two, string text)
     {
         var message = Store(work, null, one, two, text, null);
@@ -184,7 +179,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             """,
             r => (Partner: r.GetString(5), LastMessage: Message.Read(r).SeenBy(call.Player, r.GetInt64(6))),
             call.Player,
-            MostListed
+            MaxListed
         );
         return Reply.Data(
             new()
@@ -202,7 +197,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         var partner = call.Request.Need("recipientId");
         var before = call.Request.Number("lastTimestamp") ?? 0;
         var page = Page(call, partner, before > 0 ? before : long.MaxValue, PageSize);
-        // Whoever opens a conversation sees its end.
+        // The first page shows the newest messages.
         if (before <= 0)
             Read(call, partner, long.MaxValue);
         return Reply.Data(new() { ["messages"] = new JsonArray([.. page]) });
@@ -229,7 +224,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         ];
     }
 
-    /// <summary>Up to the message of that time; all without one.</summary>
+    /// <summary>Marks messages as read: up to a time, or all of them.</summary>
     private static JsonObject Read(Call call)
     {
         var until = call.Request.Number("lastTimestamp") ?? 0;
@@ -243,21 +238,18 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         call.Database.Execute(
             """
             UPDATE chat SET read = max(read, min(newest, ?3)), unread = (
-                SELECT count(*) FROM (
-                    SELECT sender FROM chat_message WHERE one = ?4 AND two = ?5 AND at > max(chat.read, ?3) ORDER BY at DESC LIMIT ?6
-                ) WHERE sender IS NOT ?1
+                SELECT count(*) FROM chat_message WHERE one = ?4 AND two = ?5 AND at > max(chat.read, ?3) AND sender IS NOT ?1
             ) WHERE player = ?1 AND partner = ?2
             """,
             call.Player,
             partner,
             until,
             one,
-            two,
-            MostCounted
+            two
         );
     }
 
-    /// <summary>The player has taken a gift out of its box.</summary>
+    /// <summary>Marks a gift as opened.</summary>
     private static JsonObject Open(Call call)
     {
         var partner = call.Request.Need("recipientId");
@@ -280,7 +272,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         if (text.Length > Limits.ChatMessage.Taken)
             throw new Refusal("This message is too long.");
         text = Texts.Fold(text, Texts.LinesInMessage);
-        if (id is { Length: 0 or > LongestId })
+        if (id is { Length: 0 or > MaxIdLength })
             throw new Refusal("This is not the id of a message.");
         if (
             call.Database.First(
@@ -301,16 +293,13 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         var gift = text.StartsWith(Gift, StringComparison.Ordinal) ? text[Gift.Length..] : null;
         if (WhyNot(call, partner, text) is { } refusal)
         {
-            // The gift was paid for when the other player still took it.
+            // The gift is paid already.
             return gift != null && gifts.TakeBack(call, gift)
                 ? new() { ["error"] = new Refusal(refusal + " Your gift is paid back.").Error }
                 : throw new Refusal(refusal);
         }
         if (gift != null)
             gifts.Give(call, gift);
-        // A game comes with its description, which anybody may have written.
-        if (text.StartsWith(Game, StringComparison.Ordinal) && !Strangers.Knows(call.Database, partner, call.Player))
-            text = string.Join(':', text.Split(':').Take(2));
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
@@ -324,41 +313,24 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             return locked;
         if (Blocks.Has(call, partner, call.Player))
             return "This player takes no messages from you.";
-        // What was written without a line comes at once. No answer: the game sends it again.
+        // After this answer the game sends the message again. Messages written offline arrive all at once.
         if (!_sent.Take(call.Player))
             throw ProtocolError.TooMany("That was a lot at once. Take a breath.");
-        return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner, text) : "That was a lot for one day. Please go on tomorrow.";
+        if (!_sentToday.Take(call.Player))
+            return "That was a lot for one day. Please go on tomorrow.";
+        return Contacts.Knows(call.Database, partner, call.Player) ? null : WhyNotToStranger(call, partner, text);
     }
 
-    /// <summary>
-    /// The game lets two type to each other once they have played. Until then a stranger sends emojis, gifts and games: little before he is
-    /// answered, to few a day, and few from one place to the same player.
-    /// </summary>
-    private string? WhyNotUnasked(Call call, string partner, string text)
+    /// <summary>Players who have not played with each other can send emojis, gifts and games.</summary>
+    private string? WhyNotToStranger(Call call, string partner, string text)
     {
-        if (Strangers.Knows(call.Database, partner, call.Player))
-            return null;
-        if (!Array.Exists(Wordless, mark => text.StartsWith(mark, StringComparison.Ordinal)))
+        if (!Array.Exists([Emoji, Gift, Game], mark => text.StartsWith(mark, StringComparison.Ordinal)))
             return "Complete 1 match with this player to write.";
-        var (one, two) = Pair(call.Player, partner);
-        var now = call.Now.ToUnixTimeMilliseconds();
-        // What seems to come from the future holds nobody up: the server's clock was set back.
-        var sent = call.Database.Number(
-            "SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND at > ?3 - ?4 AND at < ?3 + ?4",
-            one,
-            two,
-            now,
-            Day
-        );
-        if (sent > 0)
-            return sent < MostUnasked ? null : "Please wait until this player answers.";
-        var written = call.Database.Number(
-            $"SELECT count(*) FROM chat WHERE player = ?1 AND newest > ?2 - ?3 AND newest < ?2 + ?3 AND NOT {Strangers.Knows("partner", "?1")}",
-            call.Player,
-            now,
-            Day
-        );
-        return written < MostStrangers ? null : "You have written to many players today. Please wait until somebody answers.";
+        if (!_sentToStranger.Take($"{call.Player} {partner}"))
+            return "Please wait until this player answers.";
+        return _sentToStrangers.Take(call.Player)
+            ? null
+            : "You have written to many new players today. Please wait until some of them answer.";
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
@@ -367,7 +339,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     {
         var (one, two) = Pair(player, partner);
         var newest = work.Database.Number("SELECT coalesce(max(newest), 0) FROM chat WHERE player = ?1 AND partner = ?2", one, two);
-        // No two messages of a conversation have the same time: it is by the time that a game asks for what came before.
+        // Each message of a chat has its own time: the game asks for older pages by it.
         var message = new Message(Math.Max(work.Now.ToUnixTimeMilliseconds(), newest + 1), sender, text, id);
         work.Database.Execute(
             "INSERT INTO chat_message (one, two, at, sender, text, id) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",

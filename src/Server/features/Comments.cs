@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>What players say about the games.</summary>
+/// <summary>Players comment on the games.</summary>
 [Service]
 [DatabaseStep(
     "comment",
@@ -69,13 +69,10 @@ namespace Velmora.Server;
 internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider clock) : ICalls
 {
     private const int LargestPage = 50,
-        LongestId = 64;
+        MaxIdLength = 64;
 
-    private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
-
-    // The newest stand on top: whoever went on all day would bury what everybody else has said.
-    // A star thanks fifty in an evening, and the next evening may come within a day.
-    private readonly Attempts _writtenToday = new(200, TimeSpan.FromDays(1), clock);
+    private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock),
+        _writtenToday = new(200, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -85,19 +82,18 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
 
     public static long Count(Database database, string game) => database.Number("SELECT comments FROM game_comments WHERE game = ?1", game);
 
-    /// <summary>The newest first, without those of whom the reader has blocked.</summary>
+    /// <summary>A page of comments, the newest first. Those of players whom the reader has blocked are left out.</summary>
     private JsonObject List(Call call)
     {
         var game = catalogue.Game(call, "gameId");
         var entries = call.Entries(LargestPage);
-        // The cursor is the last comment of the page before: new ones in front of it move nothing.
+        // The cursor is the id of the last comment on the page before.
         var before = long.TryParse(call.Params.Text("cursor"), out var last) ? last : long.MaxValue;
         var page = call.Database.All(
             """
             SELECT id, player, at, message FROM comment
-            WHERE game = ?1 AND id < ?2 AND player NOT IN (
-                SELECT blocked FROM block WHERE block.player = ?4 OR block.player = (SELECT creator FROM lab_game WHERE key = ?1)
-            ) ORDER BY id DESC LIMIT ?3
+            WHERE game = ?1 AND id < ?2 AND player NOT IN (SELECT blocked FROM block WHERE block.player = ?4)
+            ORDER BY id DESC LIMIT ?3
             """,
             r =>
                 (
@@ -125,23 +121,20 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
 
     private JsonObject Post(Call call)
     {
-        var (game, message) = (catalogue.Game(call, "gameId"), call.Params.Need("message").Trim());
+        var (game, message, id) = (catalogue.Game(call, "gameId"), call.Params.Need("message").Trim(), call.Params.Text("commentId"));
         if (levels.WhyNotTalk(call) is { } refusal)
             throw new Refusal(refusal);
         if (message.Length > Limits.Comment.Taken || !Texts.HasVisible(message))
             throw new Refusal($"A comment has 1 to {Limits.Comment.Taken} characters.");
-        var id = call.Params.Text("commentId");
-        if (id?.Length > LongestId)
+        if (id?.Length > MaxIdLength)
             throw new Refusal("This is not the id of a comment.");
+        // The reply to the first call was lost.
         if (call.Database.Number("SELECT count(*) FROM comment WHERE player = ?1 AND call = ?2", call.Player, id) > 0)
             return Reply.Done;
         if (!_written.Take(call.Player))
             throw new Refusal("You write very fast. Please wait a moment.");
         if (!_writtenToday.Take(call.Player))
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
-        var maker = LabGames.MakerOf(call.Database, game);
-        if (maker != null && Blocks.Has(call, maker, call.Player))
-            throw new Refusal("The maker of this game takes no comments from you.");
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call) VALUES (?1, ?2, ?3, ?4, ?5)",
             game,

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Whom each player follows, the latest first.</summary>
+/// <summary>Players follow each other.</summary>
 [Service]
 [DatabaseStep(
     "follow",
@@ -52,17 +52,13 @@ namespace Velmora.Server;
 )]
 internal sealed class Follows : ICalls, IAccountSection, IProfileSection
 {
-    private const int Most = 1000,
-        MostListed = 2000;
+    private const int MaxFollowed = 1000,
+        MaxListed = 2000;
 
     public void AddTo(Functions functions)
     {
         functions.Add("UpdateFavoritePlayers", "add", Add);
-        functions.Add(
-            "UpdateFavoritePlayers",
-            "remove",
-            call => Each(call, id => call.Database.Execute("DELETE FROM follow WHERE player = ?1 AND followed = ?2", call.Player, id))
-        );
+        functions.Add("UpdateFavoritePlayers", "remove", Remove);
         functions.Add("GetSocialList", List);
     }
 
@@ -82,59 +78,52 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
             (profile, r) => (profile["followers"], profile["following"]) = (r.GetInt64(1), r.GetInt64(2))
         );
 
-    private static JsonObject List(Call call) =>
-        Reply.Data(
-            new()
-            {
-                ["socialIds"] = call
-                    .Database.All(
-                        call.Request.Text("listType") switch
-                        {
-                            // Whom the player or the reader has blocked says nothing there by his name.
-                            "FOLLOWERS" => """
-                                SELECT player FROM follow WHERE followed = ?1
-                                    AND player NOT IN (SELECT blocked FROM block WHERE block.player IN (?1, ?3)) ORDER BY since DESC LIMIT ?2
-                                """,
-                            "FOLLOWING" => "SELECT followed FROM follow WHERE player = ?1 AND ?3 <> '' ORDER BY since DESC LIMIT ?2",
-                            _ => throw new Refusal("The server does not know this list."),
-                        },
-                        r => r.GetString(0),
-                        call.Request.Need("targetId"),
-                        MostListed,
-                        call.Player
-                    )
-                    .ToJson(),
-            }
-        );
-
-    private static JsonObject Each(Call call, Action<string> change)
+    /// <summary>Followers or followed players of any player, the latest first. Those whom the reader has blocked are left out.</summary>
+    private static JsonObject List(Call call)
     {
-        if (call.Request["playerIds"] is not JsonArray { Count: > 0 and <= Most } ids)
-            throw new Refusal("No player is named.");
-        foreach (var id in ids)
-            change(id?.ToString() ?? "");
-        return Reply.Done;
+        var (listed, of) = call.Request.Text("listType") switch
+        {
+            "FOLLOWERS" => ("player", "followed"),
+            "FOLLOWING" => ("followed", "player"),
+            _ => throw new Refusal("The server does not know this list."),
+        };
+        var ids = call.Database.All(
+            $"""
+            SELECT {listed} FROM follow WHERE {of} = ?1 AND {listed} NOT IN (SELECT blocked FROM block WHERE block.player = ?2)
+            ORDER BY since DESC LIMIT ?3
+            """,
+            r => r.GetString(0),
+            call.Request.Need("targetId"),
+            call.Player,
+            MaxListed
+        );
+        return Reply.Data(new() { ["socialIds"] = ids.ToJson() });
     }
 
     private static JsonObject Add(Call call)
     {
-        var reply = Each(
-            call,
-            id =>
-            {
-                if (!Profiles.IsAnother(call, id))
-                    throw new Refusal("This player has left the fair.");
-                call.Database.Execute(
-                    "INSERT OR IGNORE INTO follow (player, followed, since) VALUES (?1, ?2, ?3)",
-                    call.Player,
-                    id,
-                    call.Now.ToUnixTimeMilliseconds()
-                );
-            }
-        );
-        // Once for all of them: everybody waits meanwhile.
-        return call.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", call.Player) <= Most
-            ? reply
-            : throw new Refusal("You follow as many players as one can.");
+        foreach (var id in PlayerIds(call))
+        {
+            if (!Profiles.IsAnother(call, id))
+                throw new Refusal("This player has left the fair.");
+            call.Database.Execute(
+                "INSERT OR IGNORE INTO follow (player, followed, since) VALUES (?1, ?2, ?3)",
+                call.Player,
+                id,
+                call.Now.ToUnixTimeMilliseconds()
+            );
+        }
+        return call.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", call.Player) <= MaxFollowed
+            ? Reply.Done
+            : throw new Refusal($"You follow {MaxFollowed} players already. Unfollow one to make room.");
     }
+
+    private static JsonObject Remove(Call call)
+    {
+        foreach (var id in PlayerIds(call))
+            call.Database.Execute("DELETE FROM follow WHERE player = ?1 AND followed = ?2", call.Player, id);
+        return Reply.Done;
+    }
+
+    private static IEnumerable<string> PlayerIds(Call call) => call.Request.Texts("playerIds").Take(MaxFollowed);
 }

@@ -292,7 +292,7 @@ internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue,
         if (level < Rules.UnlockLevels["iqToUnlockTournaments"])
             yield return Tournament;
         // A gift needs a friend: no robot, no stranger, and no block between the two.
-        var knows = Strangers.Knows("?1", "partner");
+        var knows = Contacts.Knows("?1", "partner");
         if (
             level < Rules.UnlockLevels["iqToUnlockSocialFeatures"]
             || call.Database.Number(
@@ -301,7 +301,7 @@ internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue,
                     AND NOT {Blocks.AreApart("?1", "partner")}
                 """,
                 call.Player,
-                Chats.MostListed
+                Chats.MaxListed
             ) == 0
         )
         {

@@ -1,21 +1,15 @@
 namespace Velmora.Server;
 
-/// <summary>A game that somebody has made, in a list of such games.</summary>
+/// <summary>A game in the lists of games that players have made.</summary>
 internal sealed record MadeGame(string Key, string Creator)
 {
-    private const int MostInFront = 3;
+    private const int MaxInFront = 3;
 
-    /// <summary>Of each maker a few games stand in front and the others behind everybody's. The robots' come after the players'.</summary>
-    /// <param name="players">The newest first.</param>
-    public static IEnumerable<string> InTurns(IEnumerable<MadeGame> players, IEnumerable<MadeGame> robots)
-    {
-        var (byPlayers, byRobots) = (ByRank(players), ByRank(robots));
-        return new[] { false, true }.SelectMany(behind => byPlayers[behind].Concat(byRobots[behind])).Select(game => game.Key);
-    }
-
-    private static ILookup<bool, MadeGame> ByRank(IEnumerable<MadeGame> games)
+    /// <summary>The first three games of each maker, then all others.</summary>
+    public static IEnumerable<string> Mix(IEnumerable<MadeGame> games)
     {
         var made = new Dictionary<string, int>();
-        return games.ToLookup(game => (made[game.Creator] = made.GetValueOrDefault(game.Creator) + 1) > MostInFront);
+        var isInFront = games.ToLookup(game => (made[game.Creator] = made.GetValueOrDefault(game.Creator) + 1) <= MaxInFront);
+        return isInFront[true].Concat(isInFront[false]).Select(game => game.Key);
     }
 }

@@ -1,13 +1,14 @@
 namespace Velmora.Server;
 
-/// <summary>Whom a player knows: of all others only so many reach him.</summary>
-internal static class Strangers
+/// <summary>Whether players know each other. Messages and invitations to strangers are limited.</summary>
+internal static class Contacts
 {
     public static bool Knows(Database database, string player, string other) =>
         database.Number($"SELECT {Knows("?1", "?2")}", player, other) != 0;
 
     /// <summary>
-    /// SQL that says whether a player knows another one: he follows him, has written to him or plays with him. Robots are no strangers.
+    /// SQL for whether a player knows another one: follows them, has written to them or has accepted a duel with them. Robots and players
+    /// always know each other.
     /// </summary>
     public static string Knows(string player, string other) =>
         $"""
