@@ -23,7 +23,6 @@ internal sealed class Duels(
         CoinsToResign = 5;
     private const int LargestPage = 50,
         MostPlayers = 200,
-        MostTold = 50,
         LongestConfig = 20_000;
 
     private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
@@ -74,10 +73,10 @@ internal sealed class Duels(
         viewer.Push("PingPongUpdate", Data(viewer, duel));
     }
 
-    /// <summary>Tells the players of duels whose running game was changed or deleted by its maker. The others find out before they play.</summary>
+    /// <summary>Tells the players of duels whose running game was changed or deleted by its maker.</summary>
     public void TellBoth(Work work, IEnumerable<string> duels)
     {
-        foreach (var duel in Duel.Find(work.Database, duels.Take(MostTold)))
+        foreach (var duel in Duel.Find(work.Database, duels))
         {
             foreach (var player in new[] { duel.One, duel.Two }.Where(sockets.IsOnline))
                 Tell(work, duel, player);

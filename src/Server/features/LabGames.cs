@@ -159,9 +159,6 @@ internal static class LabGames
         Published = "Published",
         Hidden = "Hidden";
 
-    /// <summary>Of a maker's, at once. Each may have a million letters, and everybody waits while they are overwritten.</summary>
-    private const int MostCleared = 5;
-
     /// <summary>Bytes of a record. Lists do without the levels of longer ones.</summary>
     private const int LongRecord = 100_000;
 
@@ -232,15 +229,6 @@ internal static class LabGames
             LostGame.Read,
             creator
         );
-
-    /// <summary>Deletes some of the player's games, the oldest first.</summary>
-    /// <param name="which">Its values begin with ?3.</param>
-    /// <returns>Whether there may be more.</returns>
-    public static bool DeleteSome(Call call, string which, params ReadOnlySpan<object?> values) =>
-        call.Database.Execute(
-            $"DELETE FROM lab_game WHERE number IN (SELECT number FROM lab_game WHERE creator = ?1 AND {which} ORDER BY number LIMIT ?2)",
-            [call.Player, MostCleared, .. values]
-        ) == MostCleared;
 
     /// <summary>
     /// Frees the room of the player's removed games, except those in running duels. Of games that were published others still see the title, so only
