@@ -232,7 +232,7 @@ public sealed class LimitTests : IAsyncLifetime
         [
             "counted_round",
             "chat_message",
-            "score",
+            "score WHERE player NOT IN (SELECT player FROM robot)",
             "comment",
             "payment",
             "viewed_opponent",

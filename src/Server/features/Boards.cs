@@ -116,10 +116,6 @@ internal static class Boards
         return page;
     }
 
-    /// <summary>A page without some players. The others keep their ranks, and the next page begins after the last one's.</summary>
-    public static List<JsonObject> Page(Database database, string board, int entries, int offset, IReadOnlySet<string> without) =>
-        [.. Page(database, board, entries + without.Count, offset).Where(entry => !without.Contains(entry.Text("userId")!)).Take(entries)];
-
     /// <summary>The player's own entry; null when the player is not on the board.</summary>
     public static JsonObject? Own(Database database, string board, string player) =>
         database.First(

@@ -276,7 +276,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         var board = Scores.WeekBoard(Game(call, "gameId"), call.Now, call.Params.Flag("previousWeek") ? 1 : 0);
         var entries = call.Entries(LargestPage);
         var offset = int.TryParse(call.Params.Text("pagingToken"), out var token) ? Math.Max(token, 0) : 0;
-        var page = Boards.Page(call.Database, board, entries + 1, offset, without: Blocks.Of(call).ToHashSet());
+        var page = Boards.Page(call.Database, board, entries + 1, offset);
         var leaderboard = new JsonObject { ["records"] = new JsonArray([.. page.Take(entries)]) };
         if (page.Count > entries)
             leaderboard["pagingToken"] = $"{page[entries - 1]["rank"]}";

@@ -49,8 +49,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             r => (Game: r.GetString(0), Best: r.GetInt64(1)),
             call.Player
         );
-        var blocked = Blocks.Of(call).ToHashSet();
-        call.PushAll(RecordPush, played.Select(of => Record(call, of.Game, of.Best, blocked)));
+        call.PushAll(RecordPush, played.Select(of => Record(call, of.Game, of.Best)));
     }
 
     public static string WeekBoard(string game, DateTimeOffset time, int weeksAgo = 0) => $"{game}.{Boards.Week(time, weeksAgo)}";
@@ -101,7 +100,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         );
         if (score > 0)
             EnterBoard(call, game, score);
-        call.Push(RecordPush, Record(call, game, Math.Max(best, score), Blocks.Of(call).ToHashSet()));
+        call.Push(RecordPush, Record(call, game, Math.Max(best, score)));
         if (best > 0 && score > best)
         {
             call.Push(
@@ -147,10 +146,10 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         Reply.Data(new() { ["xp"] = xp, ["miniGameList"] = LabGames.IfGone(call, game) });
 
     /// <summary>The player's best score and the first four of the week, or the first three and the player.</summary>
-    private static JsonObject Record(Call call, string game, long best, HashSet<string> blocked)
+    private static JsonObject Record(Call call, string game, long best)
     {
         var board = WeekBoard(game, call.Now);
-        var weekly = Boards.Page(call.Database, board, 4, 0, without: blocked);
+        var weekly = Boards.Page(call.Database, board, 4, 0);
         if (weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call.Database, board, call.Player) is { } own)
             weekly = [.. weekly.Take(3), own];
         return new()
