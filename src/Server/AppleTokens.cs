@@ -9,7 +9,7 @@ internal sealed class AppleTokens(string? clientId, string issuer = "https://app
 {
     private static readonly HttpClient Web = new() { Timeout = TimeSpan.FromSeconds(10) };
 
-    /// <summary>Anybody can sign tokens with a key of his own, which must not have this server ask Apple each time.</summary>
+    /// <summary>Milliseconds between two requests to Apple for its keys. A token that was signed with an unknown key may be a forged one.</summary>
     private const int BetweenFetches = 10_000;
 
     private readonly JsonWebTokenHandler _tokens = new();

@@ -1,97 +1,69 @@
-using System.Buffers.Binary;
-using System.Runtime.InteropServices;
-using System.Security.Cryptography;
-
 namespace Velmora.Server;
 
-/// <summary>How often something may be tried in a while. Kept in memory: strangers write nothing to the disk.</summary>
-internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
+/// <summary>Limits how often something may be done in a period. The period begins with the first time. Kept in memory: a restart forgets it.</summary>
+internal sealed class Attempts(int most, TimeSpan period, TimeProvider clock)
 {
-    private const int MostKnown = 250_000;
-
-    // By a short sign of the key: keys are up to an e-mail address long, and a patient crowd has hundreds of thousands remembered in each of
-    // a dozen of these.
-    private readonly Dictionary<long, (int Count, DateTime Until)> _known = [];
+    private readonly Dictionary<string, (int Count, DateTimeOffset Ends)> _counts = [];
     private int _tidyAt = 1000;
 
-    /// <returns>False when not enough was left.</returns>
-    public bool Take(string key, int amount = 1) => Take(key, amount, least: amount);
-
-    /// <summary>For what may be more than usual by chance: nobody is stopped by the first that he does.</summary>
-    /// <returns>False when nothing was left.</returns>
-    public bool TakeSome(string key, int amount) => Take(key, amount, least: 1);
-
-    /// <summary>
-    /// For what others have a share in: it counts once the change is committed. Whoever is refused for something else would use it up, and
-    /// nobody would see him.
-    /// </summary>
-    /// <returns>False when not enough was left.</returns>
-    public bool Take(Work work, string key, int amount = 1)
+    /// <summary>Counts one more.</summary>
+    /// <param name="key">Who does it, or to what.</param>
+    /// <returns>False when it was done too often.</returns>
+    public bool Take(string key)
     {
-        if (Taken(key) + amount > most)
-            return false;
-        work.Afterwards(() => Take(key, amount));
-        return true;
-    }
-
-    private DateTime Now => clock.GetUtcNow().UtcDateTime;
-
-    private static long Sign(string key) =>
-        BinaryPrimitives.ReadInt64LittleEndian(SHA256.HashData(MemoryMarshal.AsBytes(Texts.InSmallLetters(key).AsSpan())));
-
-    private bool Take(string key, int amount, int least)
-    {
-        var sign = Sign(key);
-        lock (_known)
+        lock (_counts)
         {
-            var now = Now;
-            if (_known.Count >= _tidyAt)
-            {
-                foreach (var (old, (_, end)) in _known)
-                {
-                    if (end <= now)
-                        _known.Remove(old);
-                }
-                // Somebody patient would fill the memory. Who has taken least is forgotten, or he would begin anew with what he has used up.
-                if (_known.Count > MostKnown)
-                {
-                    foreach (var (few, _) in _known.OrderBy(one => one.Value.Count).Take(_known.Count - MostKnown / 2).ToList())
-                        _known.Remove(few);
-                }
-                _tidyAt = 1000 + 2 * _known.Count;
-            }
-            var (count, until) = Running(sign, now);
-            if (count + least > most)
+            Tidy();
+            var (count, ends) = Running(key);
+            if (count >= most)
                 return false;
-            _known[sign] = ((int)Math.Min((long)count + amount, int.MaxValue), until);
+            _counts[key] = (count + 1, ends);
             return true;
         }
     }
 
-    /// <summary>How much of it was taken in the running while.</summary>
+    /// <summary>As <see cref="Take(string)"/>, but counts only when the change is committed: a call that is refused for another reason is free.</summary>
+    public bool Take(Work work, string key)
+    {
+        if (Taken(key) >= most)
+            return false;
+        work.Afterwards(() => Take(key));
+        return true;
+    }
+
+    /// <summary>How often it was done in the running period.</summary>
     public int Taken(string key)
     {
-        var sign = Sign(key);
-        lock (_known)
-            return Running(sign, Now).Count;
+        lock (_counts)
+            return Running(key).Count;
     }
 
-    private (int Count, DateTime Until) Running(long sign, DateTime now)
+    /// <summary>Takes back one that does not count after all.</summary>
+    public void GiveBack(string key)
     {
-        var known = _known.GetValueOrDefault(sign);
-        // One that ends later than any began while the clock was ahead.
-        return known.Until <= now || known.Until > now + within ? (0, now + within) : known;
-    }
-
-    /// <summary>It does not count after all.</summary>
-    public void GiveBack(string key, int amount = 1)
-    {
-        var sign = Sign(key);
-        lock (_known)
+        lock (_counts)
         {
-            // A new while may have begun since.
-            if (_known.TryGetValue(sign, out var known))
-                _known[sign] = known with { Count = Math.Max(0, known.Count - amount) };
+            if (_counts.TryGetValue(key, out var known) && known.Count > 0)
+                _counts[key] = known with { Count = known.Count - 1 };
         }
+    }
+
+    private (int Count, DateTimeOffset Ends) Running(string key)
+    {
+        var now = clock.GetUtcNow();
+        // A period that ends too late began while the clock was ahead.
+        return _counts.TryGetValue(key, out var known) && known.Ends > now && known.Ends <= now + period ? known : (0, now + period);
+    }
+
+    private void Tidy()
+    {
+        if (_counts.Count < _tidyAt)
+            return;
+        foreach (var (key, (_, ends)) in _counts)
+        {
+            if (ends <= clock.GetUtcNow())
+                _counts.Remove(key);
+        }
+        _tidyAt = 1000 + 2 * _counts.Count;
     }
 }

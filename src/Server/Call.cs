@@ -23,8 +23,8 @@ internal class Work
     /// <summary>The same work on behalf of a player: the opponent who gets a message, the winner who gets coins.</summary>
     public Call For(string player) => new(this, player, []);
 
-    /// <summary>Runs a part that must not take the rest with it: when it fails it alone is undone, with all it would have told.</summary>
-    /// <returns>Why it failed; none when it is done.</returns>
+    /// <summary>Runs a part whose failure undoes only the part itself, with its messages.</summary>
+    /// <returns>The failure, or null.</returns>
     public Exception? Alone(Action part)
     {
         var told = _afterwards.Count;
@@ -47,6 +47,9 @@ internal class Work
     /// <summary>Runs once the change is committed, before the reply goes out.</summary>
     public void Afterwards(Action action) => _afterwards.Add(_ => action());
 
+    /// <summary>Closes the sockets of sessions that this work ends, once it is committed.</summary>
+    public void CloseSockets(IReadOnlyCollection<string> sessions) => Afterwards(sockets => sockets.Close(sessions));
+
     public void Committed(Sockets sockets) => _afterwards.ForEach(action => action(sockets));
 
     protected void Afterwards(Action<Sockets> action) => _afterwards.Add(action);
@@ -60,16 +63,16 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     /// <summary>The player of the session. For others a call acts by <see cref="Work.For"/> only.</summary>
     public string Player => player;
 
-    /// <summary>The session that calls; none when the server acts for the player.</summary>
+    /// <summary>The session of the call; empty when the server acts for the player.</summary>
     public string Session { get; init; } = "";
 
-    /// <summary>The address that the call comes from.</summary>
+    /// <summary>The network address of the caller, as <see cref="RateLimits.Key"/>.</summary>
     public string Sender { get; init; } = "";
 
-    /// <summary>Of the text that was sent.</summary>
+    /// <summary>Letters of the request.</summary>
     public int Length { get; init; }
 
-    /// <summary>Nobody waits for the answer any more.</summary>
+    /// <summary>Cancelled when the caller has hung up.</summary>
     public CancellationToken Gone { get; init; }
 
     public JsonObject Request => request;
@@ -79,7 +82,7 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
 
     public string Action => request.Text("action") ?? "";
 
-    /// <summary>Its turn has come. It may have waited for it while a week ended, whose results are settled already.</summary>
+    /// <summary>Sets the time when the transaction begins. The call may have waited for its turn while a week ended.</summary>
     public void Begin(DateTimeOffset now) => Now = now;
 
     /// <summary>How many entries of a list the call asks for.</summary>
@@ -88,7 +91,7 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     /// <summary>Sends a message to the player's open socket once the change is committed.</summary>
     public void Push(string name, JsonObject data) => Afterwards(sockets => sockets.Push(player, name, data));
 
-    /// <summary>The same for any number: hundreds of single ones would be more than a socket lets wait, and close it.</summary>
+    /// <summary>Sends many messages. As single ones they could be more than a socket holds, which would close it.</summary>
     public void PushAll(string name, IEnumerable<JsonObject> all)
     {
         foreach (var some in all.Chunk(MostTogether))
@@ -109,7 +112,7 @@ internal static class Reply
 {
     public static JsonObject Done => [];
 
-    /// <summary>A time as the game reads it in records; the last one that there is for what lies beyond.</summary>
+    /// <summary>A time as games read it. Numbers that are too large become the last possible time.</summary>
     public static string Time(long milliseconds) =>
         DateTimeOffset
             .FromUnixTimeMilliseconds(Math.Clamp(milliseconds, 0, DateTimeOffset.MaxValue.ToUnixTimeMilliseconds()))
@@ -118,13 +121,13 @@ internal static class Reply
     public static JsonObject Data(JsonObject scriptData) => new() { ["scriptData"] = scriptData };
 }
 
-/// <summary>A part of a reply that is made while the reply is written: by then the next call has its turn.</summary>
+/// <summary>A part of a reply that is made while the reply is written, after the transaction. The next call does not wait for it.</summary>
 [JsonConverter(typeof(Converter))]
 internal sealed record JsonLater(Action<Utf8JsonWriter> Write)
 {
     public static JsonNode Of(Func<JsonNode> make) => Of(writer => make().WriteTo(writer));
 
-    /// <param name="text">JSON already.</param>
+    /// <param name="text">JSON.</param>
     public static JsonNode Of(byte[] text) => Of(writer => writer.WriteRawValue(text, true));
 
     public static JsonNode Of(Action<Utf8JsonWriter> write) => JsonValue.Create(new JsonLater(write))!;
@@ -137,7 +140,7 @@ internal sealed record JsonLater(Action<Utf8JsonWriter> Write)
         public override void Write(Utf8JsonWriter writer, JsonLater value, JsonSerializerOptions options)
         {
             value.Write(writer);
-            // Hundreds of levels are not kept a second time until the last of them is written.
+            // Otherwise the writer keeps all of a long reply until the end.
             if (writer.BytesPending > 64 * 1024)
                 writer.Flush();
         }
@@ -147,21 +150,21 @@ internal sealed record JsonLater(Action<Utf8JsonWriter> Write)
 /// <summary>Reads what players send: a member of another kind counts as missing.</summary>
 internal static class JsonReading
 {
-    /// <summary>Digits.</summary>
+    /// <summary>Digits of a number.</summary>
     private const int LongestNumber = 300;
 
     private static readonly JsonDocumentOptions OneOfEach = new() { AllowDuplicateProperties = false };
 
-    /// <summary>Members are looked up much later: what could not be read then is no JSON now.</summary>
-    /// <exception cref="JsonException">It is none.</exception>
+    /// <summary>Reads JSON and checks all of it: a wrong escape or number would otherwise fail much later, when the member is used.</summary>
+    /// <exception cref="JsonException">The text is not valid JSON.</exception>
     public static JsonNode? Read(ReadOnlySpan<byte> json)
     {
         Check(json);
         return JsonNode.Parse(json, documentOptions: OneOfEach);
     }
 
-    /// <summary>The same for what is only looked through, and stored as it is.</summary>
-    /// <exception cref="JsonException">It is none.</exception>
+    /// <summary>The same for a text that is only checked and stored unchanged.</summary>
+    /// <exception cref="JsonException">The text is not valid JSON.</exception>
     public static JsonDocument Open(byte[] json)
     {
         Check(json);
@@ -179,7 +182,7 @@ internal static class JsonReading
             {
                 if (reader.TokenType is JsonTokenType.String or JsonTokenType.PropertyName && reader.ValueIsEscaped)
                     reader.GetString();
-                // Games read no such numbers, nor anything around them.
+                // Games cannot read a text with such a number.
                 else if (reader.TokenType == JsonTokenType.Number && reader.ValueSpan.Length > LongestNumber)
                     throw new JsonException("This is no number.");
             }
@@ -209,7 +212,7 @@ internal static class JsonReading
     public static IEnumerable<string> Texts(this JsonObject json, string key) =>
         (json[key] as JsonArray ?? []).OfType<JsonValue>().Select(v => v.TryGetValue(out string? text) ? text : null).OfType<string>();
 
-    /// <summary>What a text holds that is JSON itself; none when it is not.</summary>
+    /// <summary>The JSON in a text, or null when it is not valid.</summary>
     public static JsonNode? Parsed(this string text)
     {
         try

@@ -1,23 +1,23 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Closing the game copies its saves, but many leave that to their PC, which only ends it. So they are copied shortly after the start too,
-/// when the first screens no longer need the disk, and then every day.
+/// Copies a player's own saves ten seconds after the start, when the first screens no longer need the disk, and then daily. Closing the game
+/// does so too, but many players only switch off the PC.
 /// </summary>
 [Service]
 internal sealed class Copies(Database database) : IPeriodic
 {
-    private bool _isOpen;
+    private bool _hasStarted;
 
     public TimeSpan Every { get; private set; } = TimeSpan.FromSeconds(10);
 
     public void Run(Work work)
     {
-        if (_isOpen)
+        if (_hasStarted)
         {
             work.Afterwards(database.Copy);
             Every = TimeSpan.FromDays(1);
         }
-        _isOpen = true;
+        _hasStarted = true;
     }
 }

@@ -1,85 +1,74 @@
-using System.Diagnostics;
 using System.Globalization;
 using Engine;
 using Microsoft.Data.Sqlite;
-using Microsoft.Win32.SafeHandles;
 using SQLitePCL;
 
 namespace Velmora.Server;
 
 /// <summary>
-/// The one file that holds every player's state. Work runs one transaction at a time on one connection;
-/// with statements prepared once, a call takes some ten microseconds here, so a second writer would gain nothing.
+/// The one file that holds every player's state. All work runs on one connection, one transaction after the other: most take some ten
+/// microseconds.
 /// </summary>
 internal sealed class Database : IDisposable
 {
-    // 20 MB, a twentieth of a second; and 1 GB, some fifteen seconds. The file's version has been free for other use since its steps have names.
-    private const int MostPagesAtOnce = 5000,
-        MostPagesAtStart = 250_000,
-        HasPieces = 1000;
+    /// <summary>SQLite writes 20 MB anew in a twentieth of a second, and 1 GB in some 15 seconds.</summary>
+    private const int MaxPagesToRewriteNow = 5000,
+        MaxPagesToRewriteAtStart = 250_000;
 
-    /// <summary>It is emptied when it is full, which takes a while on a slow disk, and longer while somebody else reads.</summary>
-    private const int FullLog = 4 * 1024 * 1024,
-        LongLog = 100 * 1024 * 1024,
-        LongestLog = 1024 * 1024 * 1024;
+    /// <summary>The file's version while it has to be written anew at the next start.</summary>
+    private const int MustBeRewritten = 1000;
 
-    /// <summary>Everybody may wait for the disk so long once in a while.</summary>
-    private static readonly TimeSpan Short = TimeSpan.FromSeconds(0.2);
-
-    /// <summary>The log's content belongs to the old file and must not reach the new one.</summary>
+    /// <summary>The endings of the database's files. The log belongs to its own database and must not reach another.</summary>
     private static readonly string[] WithLog = ["-wal", "-shm", ""];
 
     private readonly SqliteConnection _connection;
-    private readonly string _log;
+    private readonly string _logFile;
+    private readonly ILogger _log;
     private readonly string? _copy;
     private readonly Dictionary<string, SqliteCommand> _prepared = [];
     private readonly SemaphoreSlim _turn = new(1, 1);
-
-    // Open until the end: whoever closes a file on Linux gives up all that his process has locked of it.
-    private readonly SafeFileHandle? _file;
-    private Task _emptied = Task.CompletedTask;
-    private bool _mustBeEmptied,
-        _hasErased;
+    private Task _background = Task.CompletedTask;
+    private bool _hasErased;
 
     private Database(string path, bool check, IReadOnlyCollection<DatabaseStepAttribute> steps, ILogger log)
     {
         PrivateFiles.ClaimDatabase(path);
-        _log = path + "-wal";
+        _logFile = path + "-wal";
+        _log = log;
         _connection = new SqliteConnection(
             new SqliteConnectionStringBuilder
             {
                 DataSource = path,
                 Pooling = false,
-                // Seconds to wait for another server on the same file, while everybody here waits too. It takes some microseconds.
+                // Seconds to wait while another program writes. All players wait too.
                 DefaultTimeout = 1,
             }.ToString()
         );
         try
         {
             _connection.Open();
-            // It would open, and every call fail.
+            // Such a file opens, but every call would fail.
             if (raw.sqlite3_db_readonly(_connection.Handle, "main") == 1)
                 throw new SqliteException("This is a readonly database.", raw.SQLITE_READONLY);
-            // With a write-ahead log a finished commit survives the death of the process without waiting for the disk.
+            // With a write-ahead log a commit survives a crash of the server without waiting for the disk.
             First("PRAGMA journal_mode = WAL", r => r.GetString(0));
             Execute("PRAGMA synchronous = NORMAL");
             Execute("PRAGMA foreign_keys = ON");
-            // Whatever has a LIMIT that is given would be planned anew each time, which takes longer than most answers.
+            // Otherwise a statement whose LIMIT is a parameter is planned anew each time, which takes longer than running it.
             raw.sqlite3_db_config(_connection.Handle, raw.SQLITE_DBCONFIG_ENABLE_QPSG, 1, out _);
-            // In kilobytes, or nearly every page of a large file is read anew for each call.
+            // Kilobytes.
             Execute("PRAGMA cache_size = -65536");
-            // What is deleted is overwritten, not only let go.
+            // Overwrites deleted rows.
             Number("PRAGMA secure_delete = ON");
             if (check && First("PRAGMA quick_check(1)", r => r.GetString(0)) is { } found and not "ok")
                 throw new SqliteException(found, raw.SQLITE_CORRUPT);
             Schema.Update(this, steps);
-            if (Number("PRAGMA user_version") == HasPieces)
-                Shrink(log);
+            if (Number("PRAGMA user_version") == MustBeRewritten)
+                Rewrite();
             if (check)
                 _copy = CopyOf(path);
-            // From now on it would be done within some player's call, and everybody would wait.
+            // Otherwise it happens within some player's call: see Checkpoint.
             Number("PRAGMA wal_autocheckpoint = 0");
-            _file = File.OpenHandle(path, access: FileAccess.ReadWrite, share: FileShare.ReadWrite | FileShare.Delete);
         }
         catch
         {
@@ -89,15 +78,15 @@ internal sealed class Database : IDisposable
     }
 
     /// <param name="startAnew">
-    /// Looks through the whole file, and puts a damaged one aside for its last copy, or for an empty one.
-    /// Without it damage is an error: whoever runs a server for many has backups to go back to.
+    /// For a player's own saves: checks the whole file, and replaces a damaged one by its last copy, or by an empty one. Without it damage is
+    /// an error: the operator of a server has backups.
     /// </param>
     public static Database Open(string path, bool startAnew, IReadOnlyCollection<DatabaseStepAttribute> steps, ILogger log)
     {
-        // An empty file opens like a new database, whose copy would take the place of what everybody had.
+        // An empty file opens as a new database, which would soon replace the good copy.
         if (startAnew && File.Exists(CopyOf(path)) && new FileInfo(path) is { Exists: false } or { Length: 0 })
         {
-            log.LogError("There is no database, or nothing in it: its last copy takes its place");
+            log.LogError("The database is missing or empty. Its last copy takes its place");
             PutAside(path, WithLog);
             File.Move(CopyOf(path), path);
         }
@@ -109,7 +98,7 @@ internal sealed class Database : IDisposable
         {
             log.LogError(
                 failure,
-                "The database's log cannot be read. It is kept as {File}-wal; what was played last may be missing",
+                "The database's log cannot be read. It is kept as {File}-wal, and the last rounds may be missing",
                 PutAside(path, "-wal", "-shm")
             );
             return Open(path, startAnew, steps, log);
@@ -119,7 +108,7 @@ internal sealed class Database : IDisposable
         {
             log.LogError(
                 damage,
-                "The database is damaged. It is kept as {File}; its last copy or a new one takes its place",
+                "The database is damaged. It is kept as {File}, and its last copy or a new one takes its place",
                 PutAside(path, WithLog)
             );
             if (!File.Exists(CopyOf(path)))
@@ -128,12 +117,12 @@ internal sealed class Database : IDisposable
         }
     }
 
-    /// <summary>SQLite says the same of a full disk, on which nothing is lost.</summary>
+    /// <summary>Whether the disk cannot read the file. SQLite reports a full disk, on which nothing is lost, by the same error.</summary>
     private static bool IsLost(SqliteException failure, string path) => failure.SqliteErrorCode == raw.SQLITE_IOERR && BadSector.IsIn(path);
 
     private static string PutAside(string path, params ReadOnlySpan<string> parts)
     {
-        // The copy may be damaged too, and is put aside right after it.
+        // The copy may be damaged too and follow within a millisecond.
         var aside = string.Create(CultureInfo.InvariantCulture, $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss-ffffff}");
         foreach (var part in parts)
         {
@@ -145,55 +134,50 @@ internal sealed class Database : IDisposable
 
     private static string CopyOf(string path) => path + ".copy";
 
-    /// <summary>
-    /// Without a copy one bad place on a disk would take everything that somebody has played for. Nobody waits while it is made; only the log
-    /// is emptied later.
-    /// </summary>
+    /// <summary>Copies a player's own saves in the background. Other databases have backups.</summary>
     public void Copy()
     {
         if (_copy is not { } copy)
             return;
-        var emptied = _emptied;
-        _emptied = Task.Run(async () =>
+        var unfinished = copy + ".part";
+        InBackground(async () =>
         {
-            await Task.WhenAny(emptied);
             _hasErased = false;
-            var unfinished = copy + ".part";
             try
             {
-                if (Write(unfinished))
-                    await InTurn(() => Finish(unfinished, copy));
+                if (WriteCopy(unfinished))
+                    await InTurn(() => Replace(unfinished, copy));
             }
             catch (Exception failure) when (failure is SqliteException or IOException or UnauthorizedAccessException)
             {
-                // The one from before stays. What a full disk holds of this one is in the way.
+                // The disk is probably full. The last copy stays.
                 File.Delete(unfinished);
             }
         });
     }
 
-    /// <returns>False when the disk has damaged the database since it was opened.</returns>
-    private bool Write(string copy)
+    /// <returns>False when the database was damaged since it was opened.</returns>
+    private bool WriteCopy(string path)
     {
         using var beside = OpenBeside();
         using var command = beside.CreateCommand();
         command.CommandText = "PRAGMA quick_check(1)";
         if (command.ExecuteScalar() is not "ok")
             return false;
-        File.Delete(copy);
-        PrivateFiles.ClaimDatabase(copy);
+        File.Delete(path);
+        PrivateFiles.ClaimDatabase(path);
         command.CommandText = "VACUUM INTO ?1";
-        command.Parameters.Add(new SqliteParameter { ParameterName = "?1", Value = copy });
+        command.Parameters.Add(new SqliteParameter { ParameterName = "?1", Value = path });
         command.ExecuteNonQuery();
-        // Or a power cut could leave half of it under the name of the one before.
-        using var file = File.OpenHandle(copy, access: FileAccess.ReadWrite);
+        // Otherwise a power cut could leave half a copy in place of the last one.
+        using var file = File.OpenHandle(path, access: FileAccess.ReadWrite);
         RandomAccess.FlushToDisk(file);
         return true;
     }
 
-    private bool Finish(string unfinished, string copy)
+    private bool Replace(string unfinished, string copy)
     {
-        // It may hold somebody who has left meanwhile.
+        // The new copy may hold an account that was deleted meanwhile.
         if (_hasErased)
             File.Delete(unfinished);
         else
@@ -201,34 +185,8 @@ internal sealed class Database : IDisposable
         return true;
     }
 
-    // It needs as much room on the disk as the database has. Without it everything still works, so the next start tries again.
-    private void Shrink(ILogger log)
-    {
-        // Nobody could play for minutes, at each start after somebody has left.
-        if (Number("PRAGMA page_count") - Number("PRAGMA freelist_count") > MostPagesAtStart)
-        {
-            log.LogWarning(
-                "The database is too large to be written anew at a start. What deleted accounts left in it stays until you do it"
-            );
-            return;
-        }
-        try
-        {
-            Execute("VACUUM");
-            Execute("PRAGMA user_version = 0");
-            // Or the disk holds all of it twice until the server stops.
-            EndLog();
-        }
-        catch (SqliteException failure) when (failure.SqliteErrorCode is not (raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB))
-        {
-            log.LogWarning("What deleted accounts left in the database stays until the next start: {Reason}", failure.Message);
-            // The attempt itself has filled the disk.
-            EndLog();
-        }
-    }
-
     /// <summary>Runs the work as one transaction: applied whole, or not at all when it throws.</summary>
-    /// <param name="committed">Runs right after it and before the next one, so that players hear of changes in their order.</param>
+    /// <param name="committed">Runs before the next transaction, so that players hear of changes in their order.</param>
     public Task<T> Transaction<T>(Func<T> work, Action? committed = null) =>
         InTurn(() =>
         {
@@ -237,7 +195,7 @@ internal sealed class Database : IDisposable
             return result;
         });
 
-    /// <summary>Runs any number of transactions without waiting for each of them anew.</summary>
+    /// <summary>Waits for the transactions before, then runs the work with the database to itself.</summary>
     public async Task<T> InTurn<T>(Func<T> work)
     {
         await _turn.WaitAsync();
@@ -270,81 +228,61 @@ internal sealed class Database : IDisposable
     }
 
     /// <summary>
-    /// Leaves nothing in the file of what was deleted. It is overwritten at once, but pages that were rearranged keep pieces until
-    /// the file is written anew: a larger one at the next start, since everybody would wait, and a very large one by whoever runs the server.
-    /// Not inside a transaction.
+    /// Removes the last pieces of deleted rows, which stay where pages were rearranged. It writes the whole file anew, so a large one waits
+    /// for the next start, and a very large one for the operator. Not inside a transaction.
     /// </summary>
-    /// <param name="atOnce">Or at the next start, however small it is.</param>
-    public void Erase(bool atOnce)
+    public void Erase()
     {
-        if (!atOnce || Number("PRAGMA page_count") > MostPagesAtOnce)
-            Execute($"PRAGMA user_version = {HasPieces}");
-        else
-            Execute("VACUUM");
-        // The log holds the old pages until it is emptied.
-        _mustBeEmptied |= atOnce;
         _hasErased = true;
         if (_copy != null)
             File.Delete(_copy);
+        Execute($"PRAGMA user_version = {MustBeRewritten}");
+        if (Number("PRAGMA page_count") <= MaxPagesToRewriteNow)
+            Rewrite();
+    }
+
+    private void Rewrite()
+    {
+        if (Number("PRAGMA page_count") > MaxPagesToRewriteAtStart)
+        {
+            _log.LogWarning("VACUUM is skipped because the database is over 1 GB. Pieces of deleted accounts stay in it until you run it");
+            return;
+        }
+        try
+        {
+            Execute("VACUUM");
+            Execute("PRAGMA user_version = 0");
+        }
+        catch (SqliteException failure) when (failure.SqliteErrorCode is not (raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB))
+        {
+            _log.LogWarning("Pieces of deleted accounts stay in the database until the next start: {Reason}", failure.Message);
+        }
+        // Otherwise the disk holds the whole database twice.
+        EmptyLog();
     }
 
     /// <summary>
-    /// While a backup reads the database, all that is written stays in the log: some two hundred kilobytes a round, for minutes. On a slow
-    /// disk much of it does at other times too.
+    /// Moves the log into the file in the background. Players wait only for what they write meanwhile. During a backup the log grows, and
+    /// the first checkpoint after it moves it all.
     /// </summary>
-    public bool HasLongLog => LogLength > LongLog;
-
-    public long LogLength => new FileInfo(_log) is { Exists: true } log ? log.Length : 0;
-
-    /// <summary>
-    /// What players call for takes its time while the log is long, the more of it is written the longer. A place has a few turns at once: a
-    /// handful of crowds would fill the disk meanwhile.
-    /// </summary>
-    /// <param name="written">How much longer it has made the log.</param>
-    public Task Rest(long written = 0) => HasLongLog ? Task.Delay((int)Math.Clamp(written / 400, 250, 5000)) : Task.CompletedTask;
-
-    /// <summary>
-    /// Puts into the file what the log holds. It belongs to a thousand places there, for which a slow disk takes many seconds: so players
-    /// write on meanwhile, and wait only for the last of it. A short log stays, but reaches the disk: a power cut would take what everybody has
-    /// played for half a minute, and their games would never send it again. Does nothing while somebody else reads.
-    /// </summary>
-    /// <param name="all">A short one too.</param>
-    public void EmptyLog(bool all)
+    public void Checkpoint()
     {
-        if (!_emptied.IsCompleted || LogLength == 0)
+        if (!_background.IsCompleted || new FileInfo(_logFile) is not { Exists: true, Length: > 0 })
             return;
-        if (LogLength <= FullLog && !_mustBeEmptied && !all)
+        InBackground(async () =>
         {
-            _emptied = Task.Run(() =>
+            using (var beside = OpenBeside())
+            using (var command = beside.CreateCommand())
             {
-                using var log = File.OpenHandle(_log, access: FileAccess.ReadWrite, share: FileShare.ReadWrite | FileShare.Delete);
-                RandomAccess.FlushToDisk(log);
-            });
-            return;
-        }
-        _emptied = Task.Run(async () =>
-        {
-            MoveLog(once: all);
-            return await InTurn(() => _mustBeEmptied &= !EndLog());
+                command.CommandText = "PRAGMA wal_checkpoint(PASSIVE)";
+                command.ExecuteNonQuery();
+            }
+            await InTurn(EmptyLog);
         });
     }
 
-    /// <param name="once">A player writes little meanwhile, and waits for it when she closes the game.</param>
-    private void MoveLog(bool once)
-    {
-        using var beside = OpenBeside();
-        using var move = beside.CreateCommand();
-        move.CommandText = "PRAGMA wal_checkpoint(PASSIVE)";
-        long begun;
-        // What was written meanwhile is less each time, unless the disk is too slow for the players there are.
-        do
-        {
-            begun = Stopwatch.GetTimestamp();
-            move.ExecuteNonQuery();
-            // Otherwise that is left for the end.
-            RandomAccess.FlushToDisk(_file!);
-        } while (Stopwatch.GetElapsedTime(begun) > Short && LogLength < LongestLog && !once);
-    }
+    /// <returns>False while a backup reads the log.</returns>
+    private bool EmptyLog() => Number("PRAGMA wal_checkpoint(TRUNCATE)") == 0;
 
     private SqliteConnection OpenBeside()
     {
@@ -353,8 +291,16 @@ internal sealed class Database : IDisposable
         return beside;
     }
 
-    /// <summary>Not inside a transaction.</summary>
-    private bool EndLog() => Number("PRAGMA wal_checkpoint(TRUNCATE)") == 0;
+    private void InBackground(Func<Task> work)
+    {
+        var before = _background;
+        _background = Task.Run(async () =>
+        {
+            // A checkpoint fails on a full disk. The next one tries again.
+            await before.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            await work();
+        });
+    }
 
     /// <summary>Parameters are ?1, ?2 and so on. Returns the number of rows changed.</summary>
     public int Execute(string sql, params ReadOnlySpan<object?> values) => Prepare(sql, values).ExecuteNonQuery();
@@ -386,13 +332,12 @@ internal sealed class Database : IDisposable
     public void Dispose()
     {
         Copy();
-        // It may have failed on a full disk.
-        Task.WaitAny(_emptied);
+        // It fails on a full disk.
+        Task.WaitAny(_background);
         _turn.Wait();
         foreach (var command in _prepared.Values)
             command.Dispose();
         _connection.Dispose();
-        _file?.Dispose();
         _turn.Dispose();
     }
 

@@ -1,12 +1,13 @@
 namespace Velmora.Server;
 
-/// <summary>Logs what went wrong. Whoever has found a fault may call for it as fast as he likes, and must not fill the disk with that.</summary>
+/// <summary>Logs what went wrong, each kind 20 times an hour: a fault that happens with every call would fill the disk.</summary>
 [Service]
 internal sealed class Faults(TimeProvider clock, ILogger log)
 {
     private readonly Attempts _logged = new(20, TimeSpan.FromHours(1), clock);
 
-    /// <param name="where">Nothing that a player could choose.</param>
+    /// <param name="where">The part of the server that failed.</param>
+    /// <param name="whose">The player it failed for.</param>
     public void Log(Exception failure, string where, string whose)
     {
         if (_logged.Take($"{where} {failure.GetType()}"))

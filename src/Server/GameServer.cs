@@ -19,16 +19,16 @@ public sealed class GameServer
 
     public Uri Address { get; }
 
-    /// <summary>What a client must know to sign in here. Never log it.</summary>
+    /// <summary>The key that clients need to sign in. Never log it.</summary>
     public string ServerKey { get; }
 
     internal ILoggerFactory Logs => _web.Services.GetRequiredService<ILoggerFactory>();
 
     public static Task<GameServer> Start(ServerOptions options) => Start(options, TimeProvider.System);
 
-    /// <param name="more">Where features lie besides the server's own.</param>
+    /// <param name="more">Assemblies with further features.</param>
     public static Task<GameServer> Start(ServerOptions options, TimeProvider clock, params Assembly[] more) =>
-        // The caller may be a game's main thread, which has frames to draw and may wait for the end without drawing any.
+        // The caller may be the game's main thread.
         Task.Run(() => Run(options, clock, [typeof(GameServer).Assembly, .. more]));
 
     public Task Stop() =>
@@ -41,7 +41,7 @@ public sealed class GameServer
 
     private static async Task<GameServer> Run(ServerOptions options, TimeProvider clock, Assembly[] assemblies)
     {
-        // Some megabytes, read while all else is made.
+        // These are some megabytes, read beside everything else.
         var records = Task.Run(() => new Records(options));
         PrivateFiles.CreateFolder(options.DataFolder);
         var web = Web(options, clock, assemblies, records);
@@ -57,10 +57,11 @@ public sealed class GameServer
             foreach (var feature in web.Services.GetServices<ICalls>())
                 feature.AddTo(functions);
 
-            // Players whose connection broke without a word are not online for ever.
+            // Notices broken connections: their players are not online.
             web.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(20), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
-            // A proxy on this machine says for whom it asks.
+            // The client's address behind a proxy on this machine.
             web.UseForwardedHeaders(new() { ForwardedHeaders = ForwardedHeaders.XForwardedFor });
+            web.UseRateLimiter();
             web.Run(web.Services.GetRequiredService<Http>().Handle);
             await web.StartAsync();
             return new(web);
@@ -76,31 +77,22 @@ public sealed class GameServer
     {
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore().UseUrls($"http://{options.Host}:{options.Port}");
-        var connections = new Connections();
         builder.Services.Configure<KestrelServerOptions>(kestrel =>
         {
-            kestrel.ConfigureEndpointDefaults(listen => listen.Use(serve => connection => connections.Run(connection, serve)));
+            kestrel.Limits.MaxConcurrentConnections = kestrel.Limits.MaxConcurrentUpgradedConnections = 10_000;
             kestrel.Limits.MaxRequestBodySize = Http.LargestFromStranger;
-            // Each connection keeps those of its last request, however long it says nothing more.
-            kestrel.Limits.MaxRequestHeadersTotalSize = 8 * 1024;
-            // Slow lines have time enough for each of an answer's small parts: the rate only keeps what went quickly from being saved up.
-            kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 1024 * 1024, gracePeriod: Http.Patience);
-            // A crowded line may stand still right after a call's first letters.
+            // Connections that stand still are closed: what they send, or should read, lies in memory.
             kestrel.Limits.MinRequestBodyDataRate = new(bytesPerSecond: 240, gracePeriod: Http.Patience);
+            kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 10_000, gracePeriod: Http.Patience);
         });
         builder.Services.Configure<SocketTransportOptions>(sockets =>
         {
-            // What is sent before its turn to be read waits at the sender's. And of tiny things that somebody sends without end only some are
-            // understood before it is another one's turn.
-            sockets.MaxReadBufferSize = 8 * 1024;
-            // A school comes back at once, and whoever finds no room here tries again only seconds later.
+            // A school of 500 players connects at once.
             sockets.Backlog = 4096;
-            // The system would take megabytes at once, and the next part only when many of them have arrived: on a slow line that looks as
-            // if nobody were there.
-            sockets.MaxWriteBufferSize = 16 * 1024;
             sockets.CreateBoundListenSocket = address =>
             {
                 var socket = SocketTransportOptions.CreateDefaultBoundListenSocket(address);
+                // By itself the system takes megabytes. On a slow line a ping would wait behind them, and its player seem to be gone.
                 socket.SendBufferSize = 64 * 1024;
                 return socket;
             };
@@ -110,16 +102,15 @@ public sealed class GameServer
         builder
             .Logging.AddSimpleConsole(console => (console.SingleLine, console.TimestampFormat) = (true, "yyyy-MM-dd HH:mm:ss "))
             .SetMinimumLevel(LogLevel.Warning)
-            // A failed start is thrown at the caller, who says what it means.
+            // A failed start is thrown at the caller.
             .AddFilter("Microsoft.Extensions.Hosting", LogLevel.None)
-            // Whoever hangs up in the middle of a call has it say so each time. What fails in a request is logged as one of the faults.
+            // It logs each connection that breaks. Faults in requests are logged by Faults.
             .AddFilter("Microsoft.AspNetCore.Server.Kestrel", LogLevel.Critical);
 
-        // What needs a setting or a file. All else is found by its mark.
+        // Services that need a setting or a file. All others have the attribute [Service].
         builder
             .Services.AddSingleton(options)
             .AddSingleton(clock)
-            .AddSingleton(connections)
             .AddSingleton<ILogger>(made => made.GetRequiredService<ILogger<GameServer>>())
             .AddSingleton(_ => new Keys(options))
             .AddSingleton(made =>
@@ -133,13 +124,14 @@ public sealed class GameServer
             .AddSingleton(_ => new AppleTokens(options.AppleClientId))
             .AddSingleton(typeof(Lazy<>), typeof(Services.Later<>))
             .AddHostedService(made => made.GetRequiredService<Timetable>());
+        RateLimits.AddTo(builder.Services);
         foreach (var assembly in assemblies)
             builder.Services.AddMarked(assembly);
         builder.Services.AddSingleton(_ => records.GetAwaiter().GetResult());
         return builder.Build();
     }
 
-    /// <summary>Leaves the process's signals alone: the usual lifetime would keep Ctrl+C from ending the game.</summary>
+    /// <summary>Ignores the signals of the process: the usual lifetime would keep Ctrl+C from ending the game.</summary>
     private sealed class NoLifetime : IHostLifetime
     {
         public Task WaitForStartAsync(CancellationToken cancellationToken) => Task.CompletedTask;

@@ -1,7 +1,5 @@
 using System.Buffers;
-using System.Diagnostics;
 using System.IO.Compression;
-using System.IO.Pipelines;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Encodings.Web;
@@ -16,64 +14,32 @@ namespace Velmora.Server;
 internal sealed class Http(
     ServerOptions options,
     Keys keys,
-    Connections connections,
     Accounts accounts,
     Sessions sessions,
     Functions functions,
     Sockets sockets,
     Images images,
-    Lanes lanes,
-    Turns turns,
-    Unsent unsent,
     Experiments experiments,
-    Faults faults,
-    TimeProvider clock,
-    ILogger log
+    Faults faults
 )
 {
-    /// <summary>What may come from anybody. Only players send more, and that a little at a time.</summary>
+    /// <summary>Bytes. Only players send more.</summary>
     public const int LargestFromStranger = 16 * 1024;
 
     private const int LargestCall = 2 * 1024 * 1024;
 
-    /// <summary>Longer answers go out in parts, so that a connection that reads nothing is noticed soon.</summary>
-    private const int LongestPart = 16 * 1024;
+    /// <summary>Bytes of an answer that are written at once. Longer ones are compressed: the list of all games has megabytes.</summary>
+    private const int PartLength = 16 * 1024;
 
-    /// <summary>
-    /// Whoever sends or takes nothing for so long, in the middle, is gone. Most tunnels are shorter, and on the slowest lines the system
-    /// takes that long until there is room for more.
-    /// </summary>
+    /// <summary>How long a connection may stand still in the middle of a message. A train passes through a tunnel meanwhile.</summary>
     public static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
-
-    /// <summary>
-    /// No game waits longer for a call. Whoever has hung up is not noticed as long as what he has sent is not read, and would fill the memory.
-    /// </summary>
-    public static readonly TimeSpan LongestCall = TimeSpan.FromSeconds(30);
 
     public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web)
     {
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
     };
 
-    /// <summary>
-    /// In small parts until its length is known: of a player's levels the serializer would make four times as much that is thrown away.
-    /// </summary>
-    public static byte[] Text(JsonObject json)
-    {
-        var text = new Pipe(new(pauseWriterThreshold: 0));
-        using (var writer = new Utf8JsonWriter(text.Writer, new() { Encoder = Json.Encoder, SkipValidation = true }))
-            json.WriteTo(writer, Json);
-        text.Writer.Complete();
-        var whole = text.Reader.TryRead(out var written) ? written.Buffer.ToArray() : [];
-        text.Reader.Complete();
-        return whole;
-    }
-
-    /// <summary>
-    /// Whoever had to make room comes back at once, and would push out the next one, who does the same, a thousand times a second. So he comes in
-    /// when he tries again, which games do after ten seconds.
-    /// </summary>
-    private readonly Attempts _sentBack = new(1, TimeSpan.FromMinutes(1), clock);
+    public static byte[] Text(JsonObject json) => JsonSerializer.SerializeToUtf8Bytes(json, Json);
 
     private readonly string _login = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(keys.Server + ":"));
 
@@ -81,13 +47,7 @@ internal sealed class Http(
     {
         try
         {
-            if (
-                IsBack(context) && connections.IsFull(context) && _sentBack.Take(Query(context, "token"))
-                || !await connections.Run(context, () => Route(context, context.Request.Path.Value ?? ""))
-            )
-            {
-                throw ProtocolError.TooMany("Your place has a lot open at once.");
-            }
+            await Route(context, context.Request.Path.Value ?? "");
         }
         catch (ProtocolError error)
         {
@@ -95,8 +55,7 @@ internal sealed class Http(
         }
         catch (BadHttpRequestException bad) when (!context.Response.HasStarted)
         {
-            // Too long, or broken off: the sender's fault. Nobody may fill the disk with it.
-            log.LogDebug("{Path}: {Reason}", context.Request.Path, bad.Message);
+            // Too long or broken off.
             await Fail(context, new(bad.StatusCode, 3, bad.Message));
         }
         catch (Exception failure) when (failure is not BadHttpRequestException && !context.RequestAborted.IsCancellationRequested)
@@ -109,7 +68,7 @@ internal sealed class Http(
         }
     }
 
-    private static Task Fail(HttpContext context, ProtocolError error)
+    public static Task Fail(HttpContext context, ProtocolError error)
     {
         context.Response.StatusCode = error.Status;
         return Answer(
@@ -129,7 +88,7 @@ internal sealed class Http(
             "/ws" => Socket(context),
             "/v2/account/authenticate/device" => SignIn(
                 context,
-                body => accounts.WithDevice(body.Text("id"), Query(context, "create") != "false", Sender(context), context.RequestAborted)
+                body => accounts.WithDevice(body.Text("id"), Query(context, "create") != "false", Sender(context))
             ),
             "/v2/account/authenticate/email" => SignIn(
                 context,
@@ -138,20 +97,14 @@ internal sealed class Http(
                         body.Text("email"),
                         body.Text("password"),
                         (body["vars"] as JsonObject)?.Text("device"),
-                        (body["vars"] as JsonObject)?.Text("typed") != null,
                         Sender(context),
                         context.RequestAborted
                     )
             ),
-            "/v2/account/authenticate/apple" => SignIn(
-                context,
-                body => accounts.WithApple(body.Text("token"), Sender(context), context.RequestAborted)
-            ),
+            "/v2/account/authenticate/apple" => SignIn(context, body => accounts.WithApple(body.Text("token"), Sender(context))),
             "/v2/account/session/refresh" => SignIn(
                 context,
-                async body =>
-                    await lanes.Work(Sender(context), () => sessions.Renew(body.Text("token") ?? ""), context.RequestAborted)
-                    ?? throw ProtocolError.SessionEnded
+                async body => await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded
             ),
             "/v2/account/link/apple" => Link(context),
             "/v2/session/logout" => LogOut(context),
@@ -169,34 +122,20 @@ internal sealed class Http(
         await Answer(context, await enter(Parse<JsonObject>(await Read(context))));
     }
 
-    private Task Link(HttpContext context) =>
-        InTurn(
-            context,
-            async session =>
-            {
-                await accounts.LinkApple(session, Parse<JsonObject>(await Read(context)).Text("token"), context.RequestAborted);
-                await Answer(context, new { });
-            }
-        );
-
-    private async Task LogOut(HttpContext context)
+    private async Task Link(HttpContext context)
     {
-        await accounts.LogOut(await Session(context), context.RequestAborted);
+        var session = await Session(context);
+        await accounts.LinkApple(session, Parse<JsonObject>(await Read(context)).Text("token"));
         await Answer(context, new { });
     }
 
-    private Task Upload(HttpContext context) =>
-        // It may take minutes. The game goes on meanwhile, and saves levels.
-        InTurn(
-            context,
-            session => "upload " + session.Player,
-            Timeout.InfiniteTimeSpan,
-            async session =>
-            {
-                await CheckIsOpen(context, session);
-                await Answer(context, await images.Take(context, session));
-            }
-        );
+    private async Task LogOut(HttpContext context)
+    {
+        await accounts.LogOut(await Session(context));
+        await Answer(context, new { });
+    }
+
+    private async Task Upload(HttpContext context) => await Answer(context, await images.Take(context, await Session(context)));
 
     private async Task Call(HttpContext context, string name)
     {
@@ -207,120 +146,36 @@ internal sealed class Http(
             await Answer(context, experiments.Running);
             return;
         }
-        await InTurn(
-            context,
-            async session =>
-            {
-                var reply = await Run(context, session, name) ?? throw ProtocolError.SessionEnded;
-                await unsent.Hold(session, reply.Length, () => Answer(context, session, name, reply), context.Abort);
-            }
-        );
-    }
-
-    private async Task<byte[]?> Run(HttpContext context, Session session, string name)
-    {
-        if (HttpMethods.IsGet(context.Request.Method))
-            return await functions.Run(session, name, () => "", context.RequestAborted);
-        if (context.Request.ContentLength is <= LargestFromStranger)
-            return await Run(await Read(context));
-        // What is large fills the memory while it comes and until it is done, so a player's sessions take turns with it.
-        return await lanes.Run(
-            "much " + session.Player,
-            async () =>
-            {
-                await CheckIsOpen(context, session);
-                context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
-                byte[]? reply = null;
-                var most = (int)Math.Min(context.Request.ContentLength ?? LargestCall, LargestCall);
-                await unsent.Hold(session, most, async () => reply = await Run(await Read(context, most)), context.Abort);
-                return reply;
-            },
-            context.RequestAborted
-        );
-
+        var session = await Session(context);
+        if (context.Request.ContentLength is null or > LargestFromStranger)
+        {
+            if (!await sessions.IsOpen(session))
+                throw ProtocolError.SessionEnded;
+            context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
+        }
         // The payload travels as a JSON text inside the JSON body, the reply likewise.
-        Task<byte[]?> Run(byte[] body) =>
-            functions.Run(session, name, () => Parse<JsonValue>(body).TryGetValue(out string? text) ? text : "", context.RequestAborted);
+        var body = await Read(context);
+        var payload = body.Length > 0 && Parse<JsonValue>(body).TryGetValue(out string? text) ? text : "";
+        await Answer(
+            context,
+            name,
+            await functions.Run(session, name, payload, context.RequestAborted) ?? throw ProtocolError.SessionEnded
+        );
     }
 
     private async Task Socket(HttpContext context)
     {
-        if (IsFromWebPage(context.Request))
-            throw new ProtocolError(403, 7, "Web pages have no place here");
         var session = await Session(context, Query(context, "token"));
-        var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
-        await sessions.Run(
+        if (!context.WebSockets.IsWebSocketRequest)
+            throw new ProtocolError(400, 3, "Not possible here");
+        await sockets.Serve(
             session,
-            async ended =>
-            {
-                await CheckIsOpen(context, session);
-                if (!context.WebSockets.IsWebSocketRequest)
-                    throw ProtocolError.SessionEnded;
-                await sockets.Serve(
-                    session,
-                    online,
-                    IsBack(context),
-                    context.WebSockets.AcceptWebSocketAsync,
-                    functions,
-                    ended,
-                    context.RequestAborted
-                );
-            }
-        );
-    }
-
-    /// <summary>
-    /// Browsers open a socket for any page and say which one it is; games say nothing, or name the server itself. A page's maker could have his own
-    /// players call from wherever somebody looks at it.
-    /// </summary>
-    private static bool IsFromWebPage(HttpRequest request) =>
-        request.Headers.Origin.ToString() is { Length: > 0 } origin
-        && !(
-            Uri.TryCreate(origin, UriKind.Absolute, out var page) && page.Host.Equals(request.Host.Host, StringComparison.OrdinalIgnoreCase)
-        );
-
-    /// <summary>Before much is read, or somebody stays.</summary>
-    private async Task CheckIsOpen(HttpContext context, Session session)
-    {
-        if (!await lanes.Work(session.Sender, () => sessions.IsOpen(session), context.RequestAborted))
-            throw ProtocolError.SessionEnded;
-    }
-
-    /// <summary>
-    /// Reads, does and answers what a player asks for. What waits for its turn is not read yet. Each session has turns of its own: the
-    /// finder of a lost phone, who sends a letter now and then, would keep its owner from everything, also from shutting him out.
-    /// </summary>
-    private Task InTurn(HttpContext context, Func<Session, Task> request) => InTurn(context, session => session.Id, LongestCall, request);
-
-    /// <param name="whose">Whose turns it takes.</param>
-    /// <param name="patience">How long it waits for one.</param>
-    private async Task InTurn(HttpContext context, Func<Session, string> whose, TimeSpan patience, Func<Session, Task> request)
-    {
-        var (session, gone) = (await Session(context), context.RequestAborted);
-        var body = new PatientBody(context.Request.Body, Patience);
-        context.Request.Body = body;
-        await sessions.Run(
-            session,
-            async ended =>
-            {
-                using var over = CancellationTokenSource.CreateLinkedTokenSource(gone, ended);
-                using var waits = CancellationTokenSource.CreateLinkedTokenSource(gone);
-                waits.CancelAfter(patience);
-                context.RequestAborted = over.Token;
-                try
-                {
-                    await lanes.Run(whose(session), () => request(session), waits.Token);
-                }
-                catch (OperationCanceledException) when (ended.IsCancellationRequested || waits.IsCancellationRequested || body.StandsStill)
-                {
-                    // It is still on its way. The next one hears why.
-                    context.Abort();
-                }
-                finally
-                {
-                    context.RequestAborted = gone;
-                }
-            }
+            isOnline: Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase),
+            // The client library has no other parameter for it.
+            isBack: Query(context, "lang") == "again",
+            context.WebSockets.AcceptWebSocketAsync,
+            functions,
+            context.RequestAborted
         );
     }
 
@@ -335,31 +190,21 @@ internal sealed class Http(
     private async Task<Session> Session(HttpContext context, string token)
     {
         var session = await sessions.Read(token) ?? throw ProtocolError.SessionEnded;
-        Connections.Serve(context, session);
         return session with { Sender = Sender(context) };
     }
 
-    // Takes equally long for every wrong key.
+    // Takes the same time for every wrong key, which would otherwise help to guess it.
     private static bool Same(string given, string expected) =>
         CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(given), Encoding.UTF8.GetBytes(expected));
 
-    /// <summary>
-    /// The game comes back by itself, and nobody has just opened it. It has no other word of its own to send along; none is spoken here in any
-    /// language.
-    /// </summary>
-    private static bool IsBack(HttpContext context) => Query(context, "lang") == "again";
-
-    /// <summary>Where a request comes from.</summary>
-    private static string Sender(HttpContext context) => Connections.Place(context.Connection.RemoteIpAddress);
+    private static string Sender(HttpContext context) => RateLimits.Key(context.Connection.RemoteIpAddress);
 
     private static string Query(HttpContext context, string key) => context.Request.Query[key].ToString();
 
-    /// <param name="length">As long as it grows, it takes twice the memory.</param>
-    private static async Task<byte[]> Read(HttpContext context, int length = 0)
+    private static async Task<byte[]> Read(HttpContext context)
     {
-        using var body = new MemoryStream(length);
-        // By itself it borrows 128 KB for as long as the next letter takes, and thousands of calls may wait for theirs.
-        await context.Request.Body.CopyToAsync(body, bufferSize: 4096, context.RequestAborted);
+        using var body = new MemoryStream();
+        await context.Request.Body.CopyToAsync(body, context.RequestAborted);
         return body.ToArray();
     }
 
@@ -378,66 +223,49 @@ internal sealed class Http(
 
     private static Task Answer(HttpContext context, object body) => context.Response.WriteAsJsonAsync(body, body.GetType(), Json);
 
-    private async Task Answer(HttpContext context, Session session, string call, ReadOnlyMemory<byte> reply)
+    private static async Task Answer(HttpContext context, string call, byte[] reply)
     {
         context.Response.ContentType = "application/json; charset=utf-8";
-        if (reply.Length <= LongestPart || !context.Request.Headers.AcceptEncoding.ToString().Contains("gzip", StringComparison.Ordinal))
+        if (reply.Length <= PartLength || !context.Request.Headers.AcceptEncoding.ToString().Contains("gzip", StringComparison.Ordinal))
         {
-            await Write(context.Response.BodyWriter, call, reply);
+            await Write(context.Response.Body, call, reply);
             return;
         }
-        // All games together are megabytes, which a slow line would not bring before the game gives up.
         context.Response.Headers.ContentEncoding = "gzip";
-        var busy = TimeSpan.Zero;
-        // It keeps the machine busy for longer than most calls. What nobody takes any more would fill the memory while it waits.
-        var packed = await turns.Run(session, Pack, () => busy, context.RequestAborted);
-        foreach (var part in packed.Chunk(LongestPart))
-            await context.Response.Body.WriteAsync(part, context.RequestAborted);
-
-        async Task<byte[]> Pack()
-        {
-            var begun = Stopwatch.GetTimestamp();
-            using var memory = new MemoryStream();
-            await using (var zip = new GZipStream(memory, CompressionLevel.Fastest))
-            {
-                var body = PipeWriter.Create(zip, new(leaveOpen: true));
-                await Write(body, call, reply);
-                await body.CompleteAsync();
-            }
-            busy = Stopwatch.GetElapsedTime(begun);
-            return memory.ToArray();
-        }
+        await using var zip = new GZipStream(context.Response.Body, CompressionLevel.Fastest);
+        await Write(zip, call, reply);
     }
 
-    private static async Task Write(PipeWriter body, string call, ReadOnlyMemory<byte> reply)
+    private static async Task Write(Stream body, string call, byte[] reply)
     {
         await using var json = new Utf8JsonWriter(body, new() { Encoder = Json.Encoder });
         json.WriteStartObject();
         json.WriteString("id", call);
         json.WritePropertyName("payload");
-        for (; reply.Length > LongestPart; reply = reply[LongestPart..])
+        // In parts: a slow reader then keeps a long answer in memory only once.
+        var at = 0;
+        for (; reply.Length - at > PartLength; at += PartLength)
         {
-            json.WriteStringValueSegment(reply.Span[..LongestPart], isFinalSegment: false);
-            json.Flush();
-            await body.FlushAsync();
+            json.WriteStringValueSegment(reply.AsSpan(at, PartLength), isFinalSegment: false);
+            await json.FlushAsync();
         }
-        json.WriteStringValueSegment(reply.Span, isFinalSegment: true);
+        json.WriteStringValueSegment(reply.AsSpan(at), isFinalSegment: true);
         json.WriteEndObject();
     }
 }
 
 /// <summary>
-/// A failure below the calls: the client library raises it with this status and message. To a game it is no answer, so it keeps
-/// what must not be lost; what the rules forbid is a <see cref="Refusal"/>.
+/// A failure that the client library raises with this status and message. A game sends what must not be lost again later. What the rules
+/// forbid is a <see cref="Refusal"/> instead.
 /// </summary>
 internal sealed class ProtocolError(int status, int code, string message) : Exception(message)
 {
     public static ProtocolError SessionEnded => new(401, 16, "Auth token invalid");
 
-    /// <summary>The server's own trouble. What was asked for has not happened and may be asked for again.</summary>
+    /// <summary>A fault of the server. Nothing has changed, and the call may be sent again.</summary>
     public static ProtocolError Internal => new(500, 13, "Something went wrong. Please try again.");
 
-    /// <summary>Right as it is, but not now.</summary>
+    /// <summary>The call may be sent again later.</summary>
     public static ProtocolError TooMany(string message) => new(429, 8, message);
 
     public int Status => status;

@@ -13,9 +13,10 @@ var host = new Option<string>("--host")
 var data = new Option<string>("--data")
 {
     Description = "The folder for the database and the keys.",
+    Recursive = true,
     DefaultValueFactory = _ =>
         Path.Combine(
-            // A fresh account has no such folder yet: the server makes it.
+            // A new system account has no such folder yet: the server makes it.
             Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
             "VelmoraServer"
         ),
@@ -31,13 +32,13 @@ var apple = new Option<string?>("--apple-client-id")
     Description = "The app's identifier at Apple; without it nobody signs in with Apple.",
 };
 
-// To a name the server would listen everywhere, also when it is an address with a typing error.
+// With a name, also a mistyped address, the server would listen on all addresses.
 Check(
     host,
     value => value == "localhost" || IPAddress.TryParse(value, out _),
     "is no address of this machine, such as 127.0.0.1 or 0.0.0.0"
 );
-Check(support, value => Mailbox.Of(value) != null, "is no e-mail address");
+Check(support, Mailbox.IsAddress, "is no e-mail address");
 Check(port, value => ushort.TryParse(value, out _), "is no port");
 Check(
     images,
@@ -66,7 +67,7 @@ var command = new RootCommand(
     apple,
 };
 
-// Bytes that the database takes beside its file while it opens.
+// Bytes that the database needs to open.
 const int LeastToStart = 1_000_000;
 
 command.SetAction(
@@ -87,7 +88,7 @@ command.SetAction(
         GameServer server;
         try
         {
-            // Whoever starts it by hand while the service runs hears so at once. It might write the database anew first, and nobody could play.
+            // If the service runs already, this fails before the database is opened: an update of it could stop the game.
             var place = new TcpListener(options.Host == "localhost" ? IPAddress.Loopback : IPAddress.Parse(options.Host), options.Port);
             place.Start();
             place.Stop();
@@ -108,6 +109,28 @@ command.SetAction(
         return 0;
     }
 );
+
+var player = new Argument<string>("ID") { Description = "The player's ID as the log names it, or the short one that players see." };
+var remove = new Command("remove", "Removes a player with everything that was theirs. The server may be running.") { player };
+remove.SetAction(arguments =>
+{
+    var (folder, id) = (arguments.GetValue(data)!, arguments.GetValue(player)!);
+    try
+    {
+        if (AccountDeletion.Request(folder, id))
+        {
+            Console.WriteLine($"Player {id} will be gone in a few seconds, or when the server starts next.");
+            return 0;
+        }
+        Console.Error.WriteLine($"There is no player {id} in {folder}.");
+    }
+    catch (SqliteException failure)
+    {
+        Console.Error.WriteLine($"The database in {folder} cannot be used: {failure.Message}");
+    }
+    return 1;
+});
+command.Add(remove);
 
 // Players' lines get two seconds for their goodbye, and the database is put in order after that.
 return await command.Parse(args).InvokeAsync(new() { ProcessTerminationTimeout = TimeSpan.FromSeconds(10) });

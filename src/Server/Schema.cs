@@ -3,10 +3,8 @@ using System.Reflection;
 namespace Velmora.Server;
 
 /// <summary>
-/// Something the database needs, beside the class that uses it. It is applied once, in any order with those of other classes.
-/// Never change a step that was released, nor its name: add one.
-/// Some go back to yesterday's server for a while. It fails wherever it inserts whole rows into a table that has a new column: what is new
-/// goes into a table beside that one.
+/// A table of the database or a change to one, beside the class that uses it. It is applied once. Never change a released step nor its name:
+/// add another.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false, AllowMultiple = true)]
 internal sealed class DatabaseStepAttribute(string name, string sql) : Attribute
@@ -16,14 +14,14 @@ internal sealed class DatabaseStepAttribute(string name, string sql) : Attribute
     public string Sql => sql;
 
     /// <summary>
-    /// The step whose table this one changes or reads; several with commas between. A mere reference to a table needs no order.
+    /// The steps whose tables this one changes or reads, with commas between. A reference to a table needs no order.
     /// </summary>
     public string? After { get; set; }
 }
 
 internal static class Schema
 {
-    // The steps were counted once. These are in a database that says 1, 2 or 3; the list is history and never grows.
+    // The steps of the oldest databases, which have only a version of 1, 2 or 3.
     private static readonly string[][] Counted =
     [
         ["player", "session", "player game", "round count", "score"],

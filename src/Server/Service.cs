@@ -4,8 +4,8 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// Marks a class that the server makes once and hands what its constructor names: the database, the wallet, another feature.
-/// Two that need each other ask for a <see cref="Lazy{T}"/>. What it adds to the game it says by the interfaces below.
+/// Marks a class of which the server makes one, with what its constructor asks for: the database, the wallet, another feature. Two that
+/// need each other ask for a <see cref="Lazy{T}"/>. The interfaces below add it to the game.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 internal sealed class ServiceAttribute : Attribute;
@@ -16,7 +16,7 @@ internal interface ICalls
     void AddTo(Functions functions);
 }
 
-/// <summary>Adds to what the game hears about its player when it starts.</summary>
+/// <summary>Adds to the data that a game loads when it starts.</summary>
 internal interface IAccountSection
 {
     /// <param name="data">The sections, by the client's names for them.</param>
@@ -24,16 +24,16 @@ internal interface IAccountSection
     void AddToAccount(Call call, JsonObject data, JsonObject config);
 }
 
-/// <summary>Tells the player by itself whenever something of his changes. A game whose line was down has missed it.</summary>
+/// <summary>Pushes a player's changes. A game whose connection was lost has missed some.</summary>
 internal interface INews
 {
-    /// <summary>Tells him once more how it stands.</summary>
+    /// <summary>Pushes the present state again.</summary>
     void TellAgain(Call call);
 }
 
 /// <summary>
-/// Adds to what players see of each other. Every profile gets every member, empty lists too: the client empties its own before it
-/// reads them.
+/// Adds to what players see of each other. Every profile gets every member, also empty lists: the game clears a list only when it gets
+/// one.
 /// </summary>
 internal interface IProfileSection
 {
@@ -43,32 +43,38 @@ internal interface IProfileSection
 /// <summary>Gives something for a video that the player watched to its end.</summary>
 internal interface IVideoReward
 {
-    /// <summary>The game's name for the place where the video is offered.</summary>
+    /// <summary>The game's name for the screen that offers the video.</summary>
     string Placement { get; }
 
-    /// <summary>Refuses when there would be nothing to earn: asked before the video starts and again before it pays.</summary>
+    /// <summary>Refuses when the player can earn nothing. Runs before the video starts and again before it pays.</summary>
     void Check(Call call);
 
     void Pay(Call call);
 }
 
-/// <summary>Has work that no call begins: weeks that end, robots that move.</summary>
+/// <summary>Work that no call begins: weeks that end, robots that move.</summary>
 internal interface IPeriodic
 {
-    /// <summary>Shorter than a second only while there is more to do than was done at once.</summary>
+    /// <summary>At least a second. The first time comes with the first call after a start.</summary>
     TimeSpan Every { get; }
 
-    /// <summary>Looks in the database for what is due: the server may have been off for long.</summary>
+    /// <summary>Does all that is due by now, in one transaction. The server may have been off for weeks.</summary>
     void Run(Work work);
 }
 
-/// <summary>Hears of every round that a player has finished, once.</summary>
+/// <summary>Deletes what players no longer need, once a day.</summary>
+internal interface IDaily
+{
+    void Tidy(Work work);
+}
+
+/// <summary>Runs once after each finished round of a player.</summary>
 internal interface IAfterRound
 {
     void AfterRound(Call call, string game);
 }
 
-/// <summary>Hears of all XP that players earn. Robots earn it too, but nobody hears of that.</summary>
+/// <summary>Runs after a player has earned XP. Robots do not count.</summary>
 internal interface IAfterXp
 {
     /// <param name="xp">The player's XP with the amount.</param>
@@ -77,7 +83,7 @@ internal interface IAfterXp
 
 internal static class Services
 {
-    /// <summary>Adds the marked classes of an assembly, under their own name and under each of our interfaces.</summary>
+    /// <summary>Adds the marked classes of an assembly, by their own type and by each interface of this file.</summary>
     public static void AddMarked(this IServiceCollection services, Assembly assembly)
     {
         foreach (var type in assembly.GetTypes().Where(type => type.IsDefined(typeof(ServiceAttribute), false)))

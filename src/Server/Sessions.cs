@@ -4,15 +4,12 @@ using Microsoft.IdentityModel.Tokens;
 
 namespace Velmora.Server;
 
-/// <param name="Sender">The address that the present request comes from.</param>
-/// <param name="Crowd">With whom its player counts as one at his address, until the game renews the session: <see cref="Newcomers.CrowdOf"/>.</param>
-internal sealed record Session(string Id, string Player, string Sender = "", string? Crowd = null)
-{
-    public bool IsLetIn => Crowd != Newcomers.Waiting;
-}
+/// <param name="Sender">The network address of the present request.</param>
+internal sealed record Session(string Id, string Player, string Sender = "");
 
 /// <summary>
-/// Gives out signed tokens and recognises them. Both tokens of a session end with it, and so does all that it has under way.
+/// Opens sessions and signs their tokens: one for calls, which lasts an hour, and one that renews both. When a session ends, so do its tokens
+/// and its socket.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -33,89 +30,40 @@ internal sealed record Session(string Id, string Player, string Sender = "", str
         """,
     After = "session"
 )]
-internal sealed class Sessions(Database database, Room room, TimeProvider clock, Keys keys)
+internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
 {
     private const string Auth = "auth";
     private const string Refresh = "refresh";
 
-    /// <summary>Tokens from before know nothing of it.</summary>
-    private const string Crowd = "came";
-
     /// <summary>
-    /// So many stay in which nobody plays, more than any player has devices. A sign-in too many ends the one that was renewed the longest ago,
-    /// of those opened in the same way: the finder of a lost phone could end all others again and again, also the one in which its owner is
-    /// about to change the password. A game that is open would sign in again at once, and a class with one account end each other's without end.
+    /// The latest sessions of a player that stay open, of those opened in the same way: a lost phone that signs in again and again does not end the
+    /// one in which its owner changes the password.
     /// </summary>
-    private const int MostSessions = 20;
-
-    /// <summary>The same for those in which somebody plays: each hears all that is told, and somebody would have thousands be told at once.</summary>
-    private const int MostPlaying = 100;
-
-    /// <summary>What one takes of the disk.</summary>
-    private const int Bytes = 200;
+    private const int MaxSessions = 100;
 
     private static readonly TimeSpan AuthLife = TimeSpan.FromHours(1);
     private static readonly TimeSpan RefreshLife = TimeSpan.FromDays(60);
 
     private readonly JsonWebTokenHandler _tokens = new() { SetDefaultTimesOnTokenCreation = false };
     private readonly SymmetricSecurityKey _key = new(Encoding.UTF8.GetBytes(keys.Token));
-    private readonly Dictionary<string, Underway> _underway = [];
 
-    private sealed class Underway
-    {
-        // Never disposed: a session may end while its last request does.
-        public CancellationTokenSource Ended { get; } = new();
-        public int Requests { get; set; }
-    }
-
-    /// <summary>Runs what a session asks for.</summary>
-    /// <param name="request">Hears when the session ends: nobody needs the rest any more.</param>
-    public async Task Run(Session session, Func<CancellationToken, Task> request)
-    {
-        Underway? underway;
-        lock (_underway)
-        {
-            if (!_underway.TryGetValue(session.Id, out underway))
-                _underway[session.Id] = underway = new();
-            if (underway.Ended.IsCancellationRequested)
-                throw ProtocolError.SessionEnded;
-            underway.Requests++;
-        }
-        try
-        {
-            await request(underway.Ended.Token);
-        }
-        finally
-        {
-            lock (_underway)
-            {
-                if (--underway.Requests == 0)
-                    _underway.Remove(session.Id);
-            }
-        }
-    }
-
-    /// <summary>Opens a session for a player who has just proved who they are. Runs inside a transaction.</summary>
-    /// <param name="by">The kind of identity that proved it; none for a password.</param>
+    /// <summary>Opens a session for a player who has just signed in. Runs inside a transaction.</summary>
+    /// <param name="by">The kind of identity that signed in; null for a password.</param>
     public object Open(Work work, Session session, string name, bool created, string? by)
     {
         var player = session.Player;
-        End(work, "player = ?1 AND expires < ?2", player, work.Now.ToUnixTimeSeconds());
-        var sessions = database.All(
-            "SELECT id FROM session WHERE player = ?1 AND opened_by IS ?2 ORDER BY expires DESC",
-            r => r.GetString(0),
+        End(
+            work,
+            """
+            player = ?1 AND (expires < ?2 OR id IN (
+                SELECT id FROM session WHERE player = ?1 AND opened_by IS ?3 ORDER BY expires DESC LIMIT -1 OFFSET ?4
+            ))
+            """,
             player,
-            by
+            work.Now.ToUnixTimeSeconds(),
+            by,
+            MaxSessions - 1
         );
-        ILookup<bool, string> byPlaying;
-        lock (_underway)
-            byPlaying = sessions.ToLookup(_underway.ContainsKey);
-        var tooMany = byPlaying[false].Skip(MostSessions - 1).Concat(byPlaying[true].Skip(MostPlaying - 1)).ToList();
-        // On a full disk one takes the place of another.
-        if (tooMany.Count == 0 && !room.Has(session.Sender, Bytes))
-            tooMany = [.. byPlaying[true].Concat(byPlaying[false]).TakeLast(1)];
-        foreach (var id in tooMany)
-            End(work, id);
         database.Execute(
             "INSERT INTO session (id, player, expires, opened_by) VALUES (?1, ?2, ?3, ?4)",
             session.Id,
@@ -126,7 +74,7 @@ internal sealed class Sessions(Database database, Room room, TimeProvider clock,
         return Tokens(session, name, created, work.Now);
     }
 
-    /// <returns>New tokens, or null when the refresh token is no good any more.</returns>
+    /// <returns>New tokens; null when the session has ended.</returns>
     public async Task<object?> Renew(string refreshToken)
     {
         if (await Read(refreshToken, Refresh) is not { } session)
@@ -136,16 +84,7 @@ internal sealed class Sessions(Database database, Room room, TimeProvider clock,
             var now = clock.GetUtcNow();
             if (!IsOpen(database, session, now))
                 return null;
-            // A game does it once an hour. Somebody would do it without end, or for hundreds of thousands, and fill the disk during a backup.
-            if (!database.HasLongLog)
-            {
-                database.Execute(
-                    "UPDATE session SET expires = ?2 WHERE id = ?1 AND expires < ?2 - ?3",
-                    session.Id,
-                    (now + RefreshLife).ToUnixTimeSeconds(),
-                    (long)AuthLife.TotalSeconds / 2
-                );
-            }
+            database.Execute("UPDATE session SET expires = ?2 WHERE id = ?1", session.Id, (now + RefreshLife).ToUnixTimeSeconds());
             var name = database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), session.Player);
             return Tokens(session, name!, false, now);
         });
@@ -160,14 +99,8 @@ internal sealed class Sessions(Database database, Room room, TimeProvider clock,
     private void End(Work work, string which, params ReadOnlySpan<object?> values)
     {
         var ended = database.All($"DELETE FROM session WHERE {which} RETURNING id", r => r.GetString(0), values);
-        work.Afterwards(() =>
-        {
-            lock (_underway)
-            {
-                foreach (var id in ended)
-                    _ = _underway.GetValueOrDefault(id)?.Ended.CancelAsync();
-            }
-        });
+        if (ended.Count > 0)
+            work.CloseSockets(ended);
     }
 
     /// <summary>The session an auth token speaks for; whether it is still open is asked inside the transaction of the call.</summary>
@@ -197,7 +130,6 @@ internal sealed class Sessions(Database database, Room room, TimeProvider clock,
                     ["uid"] = session.Player,
                     ["usn"] = name,
                     ["use"] = use,
-                    [Crowd] = Newcomers.CrowdOf(database, session.Player, clock.GetUtcNow()) ?? "",
                 },
                 Expires = expires.UtcDateTime,
                 SigningCredentials = new(_key, SecurityAlgorithms.HmacSha256),
@@ -218,11 +150,7 @@ internal sealed class Sessions(Database database, Room room, TimeProvider clock,
             }
         );
         return result.IsValid && (string)result.Claims["use"] == use
-            ? new(
-                (string)result.Claims["tid"],
-                (string)result.Claims["uid"],
-                Crowd: result.Claims.TryGetValue(Crowd, out var crowd) && crowd is string { Length: > 0 } name ? name : null
-            )
+            ? new((string)result.Claims["tid"], (string)result.Claims["uid"])
             : null;
     }
 }

@@ -4,56 +4,47 @@ using System.Text.RegularExpressions;
 
 namespace Velmora.Server;
 
-/// <summary>What players write for others to read.</summary>
+/// <summary>Cleans what players write for others to read.</summary>
 internal static partial class Texts
 {
     public const int LinesInComment = 10,
         LinesInMessage = 20,
         LinesInDescription = 10;
 
-    private const string Breaks = "\n\r\v\f\u0085\u2028\u2029";
-
-    // Letters by their kind, and yet blank.
+    /// <summary>These count as letters, and show nothing.</summary>
     private static readonly Rune[] Blanks = [new(0x115F), new(0x1160), new(0x2800), new(0x3164), new(0xFFA0)];
 
-    // Accents stand on one another, as high as somebody likes. No language needs more than five on a letter.
+    /// <summary>More than five accents on one letter, which would cover the lines above. No language needs them.</summary>
     [GeneratedRegex(@"([\p{M}\p{Cf}]{5})[\p{M}\p{Cf}]+")]
-    private static partial Regex Towers { get; }
+    private static partial Regex TooManyAccents { get; }
 
-    // Whoever runs the server reads reports and titles in a terminal, where these move what others have written.
-    // The last one is no letter at all, and names with it cannot be compared.
+    /// <summary>Control characters other than line breaks: operators read reports in a terminal, which would obey them.</summary>
     [GeneratedRegex(@"[\p{Cc}\uFFFE-[\t\n\v\f\r\u0085]]")]
     private static partial Regex Controls { get; }
 
-    /// <summary>
-    /// Nobody's text pushes the others' off the screen or covers them: several empty lines become one, breaks beyond the last line
-    /// blanks, towers of accents end, and signs for a terminal are blanks.
-    /// </summary>
-    /// <param name="most">Letters; what is longer is cut first, since everybody waits meanwhile.</param>
+    [GeneratedRegex(@"\n{3,}")]
+    private static partial Regex EmptyLines { get; }
+
+    [GeneratedRegex(@"\n+")]
+    private static partial Regex LineBreaks { get; }
+
+    /// <summary>The text with at most one empty line in a row, and without control characters and too many accents.</summary>
+    /// <param name="lines">The most lines. Further ones are joined to the last.</param>
+    /// <param name="most">The most letters. The rest is cut off.</param>
     public static string Fold(string text, int lines, int most = int.MaxValue)
     {
-        text = Controls.Replace(Towers.Replace(text[..Math.Min(text.Length, most)], "$1"), " ");
-        if (text.AsSpan().IndexOfAny(Breaks) < 0)
-            return text;
-        List<string> kept = [],
-            rest = [];
-        foreach (var line in text.ReplaceLineEndings("\n").Replace('\v', '\n').Split('\n'))
-        {
-            var isBlank = !HasVisible(line);
-            if (kept.Count < lines && !(isBlank && (kept.Count == 0 || kept[^1].Length == 0)))
-                kept.Add(isBlank ? "" : line);
-            else if (!isBlank && kept[^1].Length == 0)
-                kept[^1] = line;
-            else if (!isBlank)
-                rest.Add(line);
-        }
-        return string.Join(' ', rest.Prepend(string.Join('\n', kept))).TrimEnd();
+        text = Controls.Replace(TooManyAccents.Replace(text[..Math.Min(text.Length, most)], "$1"), " ");
+        var visible = text.ReplaceLineEndings("\n").Replace('\v', '\n').Split('\n').Select(line => HasVisible(line) ? line : "");
+        var kept = EmptyLines.Replace(string.Join('\n', visible), "\n\n").Trim('\n').Split('\n', lines);
+        kept[^1] = LineBreaks.Replace(kept[^1].TrimStart('\n'), " ");
+        return string.Join('\n', kept);
     }
 
-    /// <summary>As the database tells addresses apart, which knows no capitals but A to Z: somebody else may have the one with the other é.</summary>
+    /// <summary>An e-mail address as the database compares it: only the capitals A to Z equal their small letters.</summary>
     public static string InSmallLetters(string text) =>
         string.Concat(text.Select(letter => char.IsAscii(letter) ? char.ToLowerInvariant(letter) : letter));
 
+    /// <summary>Whether the text shows anything at all.</summary>
     public static bool HasVisible(string text) =>
         text.EnumerateRunes()
             .Any(rune =>

@@ -1,12 +1,11 @@
-using System.Diagnostics;
 using Microsoft.Data.Sqlite;
 using SQLitePCL;
 
 namespace Velmora.Server;
 
 /// <summary>
-/// Runs periodic work by the server's clock, each in a transaction of its own. Every call lets what is due go first,
-/// so that nobody still plays in a week that is over.
+/// Runs the periodic work of all features, each in its own transaction. A call first runs what is due: otherwise it could count for a
+/// week that has ended.
 /// </summary>
 [Service]
 internal sealed class Timetable(
@@ -17,86 +16,64 @@ internal sealed class Timetable(
     Faults faults
 ) : BackgroundService
 {
-    private static readonly TimeSpan AtRest = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
 
-    private readonly Lazy<Entry[]> _entries = new(() => [.. periodic.Value.Select(periodic => new Entry(periodic, database))]);
+    private readonly Lazy<Job[]> _jobs = new(() => [.. periodic.Value.Select(work => new Job(work))]);
 
     public async Task CatchUp()
     {
-        if (Array.Exists(_entries.Value, entry => entry.IsDue(clock.GetUtcNow())))
-            await database.InTurn(() => Array.TrueForAll(_entries.Value, Run));
+        if (Array.Exists(_jobs.Value, job => job.IsDue(clock.GetUtcNow())))
+            await database.InTurn(() => Array.TrueForAll(_jobs.Value, Run));
     }
 
     protected override async Task ExecuteAsync(CancellationToken stop)
     {
-        using var timer = new PeriodicTimer(AtRest, clock);
+        using var timer = new PeriodicTimer(Second, clock);
         while (await timer.WaitForNextTickAsync(stop))
-        {
             await CatchUp();
-            // Whoever is behind goes on without waiting for calls.
-            var next = _entries.Value.Min(entry => entry.Every);
-            timer.Period = next < AtRest ? next : AtRest;
-        }
     }
 
-    /// <returns>False when the database is not to be had: nobody waits for it once more for each feature.</returns>
-    private bool Run(Entry entry)
+    /// <returns>False when another program has locked the database: each job would wait a second for it.</returns>
+    private bool Run(Job job)
     {
         var work = new Work(database, clock.GetUtcNow());
-        // Another call may have waited for the same work.
-        if (!entry.IsDue(work.Now))
+        // Another call may have run it meanwhile.
+        if (!job.IsDue(work.Now))
             return true;
-        var begun = Stopwatch.GetTimestamp();
         try
         {
             database.Atomically(() =>
             {
-                entry.Begin(work.Now);
-                entry.Periodic.Run(work);
+                job.Work.Run(work);
                 return true;
             });
             work.Committed(sockets);
+            job.WaitFor(job.Work.Every, work.Now);
             return true;
         }
         catch (Exception failure)
         {
-            entry.Failed = true;
-            faults.Log(failure, "The periodic work of " + entry.Periodic.GetType().Name, "everybody");
+            job.WaitFor(Second, work.Now);
+            faults.Log(failure, "The periodic work of " + job.Work.GetType().Name, "all players");
             return failure is not SqliteException { SqliteErrorCode: raw.SQLITE_BUSY };
-        }
-        finally
-        {
-            entry.Took = Stopwatch.GetElapsedTime(begun);
         }
     }
 
-    private sealed class Entry(IPeriodic periodic, Database database)
+    private sealed class Job(IPeriodic work)
     {
-        private long _last;
+        private long _last,
+            _wait;
 
-        public IPeriodic Periodic => periodic;
+        public IPeriodic Work => work;
 
-        /// <summary>Nobody hurries to try again what has just failed.</summary>
-        public bool Failed { private get; set; }
-
-        public TimeSpan Took { private get; set; }
-
-        // The results of a week are more at once than a slow disk can take, and it has the players' rounds to write. And on a slow machine each
-        // call would wait until some more of them are done. What failed for a moment's trouble does not wait for another day.
-        public TimeSpan Every =>
-            Failed ? AtRest
-            : periodic.Every >= AtRest ? periodic.Every
-            : database.HasLongLog ? AtRest
-            : TimeSpan.FromTicks(Math.Max(periodic.Every.Ticks, 4 * Took.Ticks));
-
-        // A clock that was set back must not stop the work until it has caught up.
+        // Also due when the clock was set back: it would wait until the clock has caught up.
         public bool IsDue(DateTimeOffset now) =>
-            now.UtcTicks - Volatile.Read(ref _last) is var passed && (passed < 0 || passed >= Every.Ticks);
+            now.UtcTicks - Volatile.Read(ref _last) is var passed && (passed < 0 || passed >= Volatile.Read(ref _wait));
 
-        public void Begin(DateTimeOffset now)
+        public void WaitFor(TimeSpan time, DateTimeOffset now)
         {
-            Failed = false;
             Volatile.Write(ref _last, now.UtcTicks);
+            Volatile.Write(ref _wait, time.Ticks);
         }
     }
 }

@@ -9,12 +9,12 @@ using Velmora.Server;
 namespace Server.Tests;
 
 /// <summary>
-/// Somebody with a program of his own sends every call there is, with other players' ids and with nonsense. Set VELMORA_ATTACKS to
-/// run it longer: 20 rounds suit every build, some hundred a new feature.
+/// Sends every call there is, with the ids of other players and with nonsense. Set VELMORA_ATTACKS for more rounds: 20 suit every build,
+/// some hundred a new feature.
 /// </summary>
 public sealed partial class AttackTests
 {
-    /// <summary>Tells the test which calls there are, so that it also knows those of features that come later.</summary>
+    /// <summary>Lists all calls, also those of new features.</summary>
     [Service]
     internal sealed class EveryCall : ICalls
     {
@@ -126,7 +126,7 @@ public sealed partial class AttackTests
             };
     }
 
-    /// <summary>All that only the player may change.</summary>
+    /// <summary>Everything that only the player may change.</summary>
     internal static async Task<string> Belongings(Player player)
     {
         var details = await player.Call("AccountDetailsRequest");

@@ -65,48 +65,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public async Task A_whole_family_writes_to_somebody_who_answers()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        var family = new List<Player>();
-        for (var i = 0; i < 8; i++)
-            family.Add(await server.Join("child" + i, "203.0.113.5"));
-        server.Grow();
-        foreach (var child in family[..5])
-            await child.Ask("ChatRequest", Chat("Send", mei, Wave));
-        Assert.Contains("until some of them are answered", await family[5].Refused("ChatRequest", Chat("Send", mei, Wave)));
-        foreach (var (answered, next) in family.Zip(family[5..]))
-        {
-            await mei.Ask("ChatRequest", Chat("Send", answered, Wave));
-            await next.Ask("ChatRequest", Chat("Send", mei, Wave));
-        }
-    }
-
-    /// <summary>At home she is somewhere else than those who have written, who may all be on one phone carrier's address by then.</summary>
-    [Fact]
-    public async Task What_a_class_writes_in_a_lesson_is_there_in_the_evening()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        var pupils = new List<Player>();
-        for (var i = 0; i < 12; i++)
-            pupils.Add(await server.Join("pupil" + i));
-        server.Grow();
-        foreach (var pupil in pupils)
-            await pupil.Ask("ChatRequest", Chat("Send", mei, Wave));
-        for (var i = 0; i < pupils.Count; i++)
-            await (await server.Join("pupil" + i, "203.0.113.5")).Ask("AccountDetailsRequest");
-
-        var list = await (await server.Join("mei", "198.51.100.7")).Ask("ChatRequest", new() { ["action"] = "List" });
-        Assert.Equal(
-            pupils.Select(pupil => pupil.Id).Order(),
-            list["chats"]!.AsArray().Select(chat => (string)chat!["recipientId"]!).Order()
-        );
-    }
-
-    [Fact]
-    public async Task Everybody_in_a_list_has_what_is_his()
+    public async Task The_chat_list_counts_for_each_partner_and_leaves_out_blocked_players()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, ana, leo) = (await server.Join("mei"), await server.Join("ben"), await server.Join("ana"), await server.Join("leo"));
@@ -138,7 +97,7 @@ public sealed class ChatTests
         var players = (await mei.Ask("ChatRequest", new() { ["action"] = "List" }))["players"]!.AsArray();
 
         Assert.Equal(
-            [(leo.Id, 1, false, true, 0, 0), (ana.Id, 2, false, false, 1, 0), (ben.Id, 1, true, false, 0, 1)],
+            [(ana.Id, 2, false, false, 1, 0), (ben.Id, 1, true, false, 0, 1)],
             players.Select(player =>
                 (
                     (string)player!["id"]!,
@@ -171,7 +130,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public async Task A_long_conversation_comes_in_pages_without_a_gap_and_what_is_sent_again_is_stored_once()
+    public async Task A_long_conversation_comes_in_pages_without_gaps_or_repeated_messages()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -198,7 +157,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public async Task Nobody_imitates_the_server_sends_an_unpaid_gift_or_writes_to_who_blocked_him()
+    public async Task Reserved_messages_unpaid_gifts_and_messages_of_blocked_players_are_refused()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -283,15 +242,18 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public async Task Nobody_buries_a_conversation_and_newcomers_only_read()
+    public async Task Texts_lose_their_empty_lines_and_new_players_cannot_write()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         Assert.Contains("level 4", await mei.Refused("ChatRequest", Chat("Send", ben, "hello")));
         server.Grow();
-        // Two who don't know each other have to play first, and a game that a stranger shares says nothing that he has written.
+        // Players who don't know each other have to play first, but may share a game.
         Assert.Contains("Complete 1 match", await mei.Refused("ChatRequest", Chat("Send", ben, "hello")));
-        Assert.Equal("^^game:reflex", (string)(await mei.Ask("ChatRequest", Chat("Send", ben, "^^game:reflex:hello")))["message"]!["chr"]!);
+        Assert.Equal(
+            "^^game:reflex:hello",
+            (string)(await mei.Ask("ChatRequest", Chat("Send", ben, "^^game:reflex:hello")))["message"]!["chr"]!
+        );
         await ben.Follow(mei);
         foreach (
             var (text, read) in new[]
@@ -327,7 +289,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public async Task Made_up_rounds_open_no_chat_at_once_and_many_new_players_cannot_bury_one()
+    public async Task A_new_player_waits_a_minute_and_sends_a_stranger_five_messages_before_an_answer()
     {
         await using var server = await TestServer.Start();
         var star = await server.Join("star");
@@ -353,145 +315,10 @@ public sealed class ChatTests
             return arrived;
         }
         Assert.Equal(5, await Write(mei, star, 8));
-        // What one has used up is still there for another.
         Assert.Equal(5, await Write(ben, star, 8));
         await star.Ask("ChatRequest", Chat("Send", mei, Wave));
         Assert.Equal(8, await Write(mei, star, 8));
-
-        server.Clock.Ahead += TimeSpan.FromMinutes(1);
-        var strangers = new List<Player>();
-        for (var i = 0; i < 22; i++)
-            strangers.Add(await server.Join($"stranger{i}"));
-        var reached = 0;
-        foreach (var stranger in strangers)
-        {
-            server.Clock.Ahead += TimeSpan.FromSeconds(1);
-            reached += await Write(mei, stranger, 1);
-        }
-        Assert.Equal(20, reached);
-        // Those who want to hear of her do.
-        await strangers[21].Follow(mei);
-        Assert.Equal(8, await Write(mei, strangers[21], 8));
-
-        // Nobody is less of a stranger for having come yesterday, and of them all together only some reach the same player.
-        server.Clock.Ahead += TimeSpan.FromDays(1);
-        mei = await server.Join("mei");
-        Assert.Equal(5, await Write(mei, strangers[20], 8));
-        var crowd = await Task.WhenAll(Enumerable.Range(0, 32).Select(i => server.Join($"crowd{i}")));
-        server.Grow();
-        reached = 0;
-        foreach (var guest in crowd)
-            reached += await Write(guest, star, 1);
-        Assert.Equal(30, reached);
-        // Whoever is blocked makes no room for the next one, who may be the same.
-        star = await server.Join("star");
-        await star.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[0].Id }));
-        Assert.Equal(0, await Write(crowd[30], star, 1));
-        // Those at her own place keep nobody elsewhere from writing.
-        var friend = await server.Join("friend", "198.51.100.7");
-        server.Grow();
-        Assert.Equal(1, await Write(friend, star, 1));
-    }
-
-    /// <summary>Some write every day, from a handful of places.</summary>
-    [Fact]
-    public async Task Strangers_keep_neither_others_nor_friends_from_a_player()
-    {
-        await using var server = await TestServer.Start();
-        var (star, friend, newcomer) = (await server.Join("star"), await server.Join("friend"), await server.Join("newcomer", "192.0.2.1"));
-        var crowd = new List<Player>();
-        for (var i = 0; i < 30; i++)
-        {
-            // Once they have been where she is.
-            await server.Join("crowd" + i);
-            crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i % 5}"));
-        }
-        server.Grow();
-        await friend.Ask("ChatRequest", Chat("Send", star, Wave));
-        await star.Ask("ChatRequest", Chat("Send", friend, "Sure"));
-        var reached = 0;
-        foreach (var one in crowd)
-            reached += await one.Refused("ChatRequest", Chat("Send", star, Wave)) == null ? 1 : 0;
-        Assert.Equal(25, reached);
-        await newcomer.Ask("ChatRequest", Chat("Send", star, Wave));
-
-        using (var database = server.OpenDatabase())
-        {
-            database.Run(
-                $"""
-                CREATE TEMP TABLE late AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 300) SELECT '~' || i AS id FROM n;
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM late;
-                INSERT INTO chat_message (one, two, at, sender, text) SELECT '{star.Id}', id, 4000000000000, id, 'spam' FROM late;
-                INSERT INTO chat (player, partner, newest) SELECT '{star.Id}', id, 4000000000000 FROM late;
-                """
-            );
-        }
-        var list = (await star.Ask("ChatRequest", new() { ["action"] = "List" }))["chats"]!.AsArray();
-        Assert.Contains(friend.Id, list.Select(chat => (string?)chat!["recipientId"]));
-        Assert.Equal(101, list.Count);
-    }
-
-    /// <summary>Some a day may write from each address, and in two weeks away they are a heap that nobody finds his friends behind.</summary>
-    [Fact]
-    public async Task Whoever_comes_back_finds_the_friends_among_the_strangers()
-    {
-        await using var server = await TestServer.Start();
-        var (star, friend, newcomer) = (await server.Join("star"), await server.Join("friend"), await server.Join("newcomer", "192.0.2.1"));
-        var classmate = await server.Join("classmate");
-        var crowd = new List<Player>();
-        for (var i = 0; i < 28; i++)
-            crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i % 2}"));
-        server.Grow();
-        await star.Ask("ChatRequest", Chat("Send", friend, Wave));
-        await friend.Ask("ChatRequest", Chat("Send", star, "Sure"));
-        server.Clock.Ahead = TimeSpan.FromMinutes(1);
-        await newcomer.Ask("ChatRequest", Chat("Send", star, Wave));
-        server.Clock.Ahead = TimeSpan.FromMinutes(2);
-        await classmate.Ask("ChatRequest", Chat("Send", star, Wave));
-        for (var i = 0; i < crowd.Count; i++)
-        {
-            server.Clock.Ahead = TimeSpan.FromDays(1 + i / 4) + TimeSpan.FromMinutes(i);
-            var one = await server.Join("crowd" + i, $"203.0.113.{i % 2}");
-            await one.Ask("ChatRequest", Chat("Send", star, Wave));
-        }
-
-        star = await server.Join("star");
-        string[] others = [classmate.Id, newcomer.Id, friend.Id];
-        Assert.Equal([.. crowd[18..].Select(one => one.Id).Reverse(), .. others], await List());
-        // The second who is blocked takes along those who are where he is.
-        foreach (var one in new[] { crowd[27], crowd[25] })
-            await star.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = one.Id }));
-        Assert.Equal([.. crowd[18..].Where((_, i) => i % 2 == 0).Select(one => one.Id).Reverse(), .. others], await List());
-
-        // Where she is a whole class may write in a day, and so do patient guests.
-        Come(300, "~");
-        var list = await List();
-        Assert.Superset(others.ToHashSet(), list.ToHashSet());
-        Assert.Equal(59, list.Count(id => id[0] == '~'));
-        // Whom she has answered is there however many come.
-        Come(2500, "*");
-        Assert.Contains(friend.Id, await List());
-
-        void Come(int many, string mark)
-        {
-            using var database = server.OpenDatabase();
-            database.Run(
-                $"""
-                CREATE TEMP TABLE late AS
-                    WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < {many}) SELECT '{mark}' || i AS id FROM n;
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, unixepoch() * 2000, 0, 0, 0 FROM late;
-                INSERT INTO player_place SELECT id, place FROM late, player_place WHERE player = '{star.Id}';
-                INSERT INTO chat_message (one, two, at, sender, text) SELECT min(id, '{star.Id}'), max(id, '{star.Id}'), 4000000000000, id, 'spam' FROM late;
-                INSERT INTO chat (player, partner, newest, near) SELECT '{star.Id}', id, 4000000000000, 1 FROM late;
-                """
-            );
-        }
-
-        async Task<List<string>> List() =>
-            [
-                .. (await star.Ask("ChatRequest", new() { ["action"] = "List" }))["chats"]!
-                    .AsArray()
-                    .Select(chat => (string)chat!["recipientId"]!),
-            ];
+        await star.Follow(ben);
+        Assert.Equal(8, await Write(ben, star, 8));
     }
 }

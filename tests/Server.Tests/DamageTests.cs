@@ -5,7 +5,7 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>What a power cut or a bad disk leaves behind.</summary>
+/// <summary>What a power cut or a bad disk leaves behind, and the backups against it.</summary>
 public sealed class DamageTests
 {
     [Theory]
@@ -42,8 +42,8 @@ public sealed class DamageTests
         Assert.True(File.Exists(file));
     }
 
-    /// <summary>By what the guide gives to whoever runs a server.</summary>
-    /// <param name="isOld">Once the keys and pictures lay beside the database.</param>
+    /// <summary>Follows the operator's guide.</summary>
+    /// <param name="isOld">Older backups hold the keys and pictures as single files.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -61,7 +61,7 @@ public sealed class DamageTests
         await player.Play("reflex", 200);
         var played = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
         await server.Stop();
-        // The beginning is whole: the server would run on with it.
+        // The beginning is whole, so the server would go on with it.
         await using (var file = File.Open(Path.Combine(server.Folder, "data", "game.db"), FileMode.Open))
             Damages.Last().Data(file);
         for (var day = 2; day < 17; day++)
@@ -84,45 +84,9 @@ public sealed class DamageTests
         var again = new Player(server.Client(), player.Session);
         Assert.Equal(10, (int)(await again.Call("AccountDetailsRequest"))["currency5"]!);
         Assert.Equal(player.Id, (await server.Join("phone")).Id);
-        // Whoever has the game open since then takes the newer record, and would wait for turns that nobody remembers.
+        // A game that is still open keeps the newer record.
         using var database = server.OpenDatabase();
         Assert.InRange((long)database.Value("SELECT updated FROM duel")!, played, played + 3_600_000);
-    }
-
-    /// <summary>One has gone to a new device since then, and another has shut out a thief.</summary>
-    [Fact]
-    public async Task Whoever_restores_a_backup_changes_nobodys_way_to_sign_in()
-    {
-        Assert.SkipUnless(File.Exists("/usr/bin/sqlite3"), "sqlite3 is not installed.");
-        await using var server = await TestServer.Start();
-        var (ann, mei) = (await server.Join("phone"), await server.Join("tablet"));
-        await mei.Ask("SocialConnect", AccountTests.Email("mei@example.com", "old password"));
-        var thief = await server.Client().AuthenticateEmailAsync("mei@example.com", "old password", create: false);
-        using var database = server.OpenDatabase();
-        // He has closed her account, and she opens it again.
-        database.Run($"INSERT INTO closed_account SELECT id, 99999, 'Mei', NULL FROM player WHERE id = '{mei.Id}'");
-        await Follow(server, "backup", "2027-01-01-0400");
-        database.Run($"DELETE FROM closed_account; UPDATE player SET name = 'Mei' WHERE id = '{mei.Id}'");
-        await ann.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a good password"));
-        await mei.Ask(
-            "ChangeUserDetailsRequest",
-            new()
-            {
-                ["userName"] = "mei@example.org",
-                ["newPassword"] = "a much longer one",
-                ["currentPassword"] = "old password",
-            }
-        );
-        await server.Stop();
-
-        await Follow(server, "restore", "2027-01-01-0400");
-
-        await server.Restart();
-        Assert.Equal(ann.Id, (await server.Client().AuthenticateEmailAsync("ann@example.com", "a good password", create: false)).UserId);
-        Assert.Equal(mei.Id, (await server.Client().AuthenticateEmailAsync("mei@example.org", "a much longer one", create: false)).UserId);
-        Assert.Equal(401, await Player.Failure(() => new Player(server.Client(), thief).Call("AccountDetailsRequest")));
-        using var restored = server.OpenDatabase();
-        Assert.Equal("Mei", restored.Value($"SELECT name FROM player WHERE id = '{mei.Id}'"));
     }
 
     private static async Task Follow(TestServer server, string script, string night)
@@ -170,7 +134,7 @@ public sealed class DamageTests
             }
         );
 
-    /// <summary>Also those after which there seems to have been no database.</summary>
+    /// <summary>The same, and a missing or empty file.</summary>
     public static TheoryData<Action<FileStream>> Losses
     {
         get
@@ -184,7 +148,7 @@ public sealed class DamageTests
 
     [Theory]
     [MemberData(nameof(Losses))]
-    public async Task A_player_keeps_what_he_had_when_he_last_closed_the_game(Action<FileStream> damage)
+    public async Task A_player_keeps_what_was_there_when_the_game_was_last_closed(Action<FileStream> damage)
     {
         static ServerOptions Own(ServerOptions options) => options with { IsPlayersOwn = true };
         await using var server = await TestServer.Start(Own);
@@ -200,7 +164,7 @@ public sealed class DamageTests
         var again = await server.Join("phone");
         Assert.Equal(player.Id, again.Id);
         Assert.Equal(10, (int)(await again.Call("AccountDetailsRequest"))["currency5"]!);
-        // Nothing of somebody who has left stays in a copy.
+        // No copy keeps a deleted account.
         await server.Restart(Own);
         player = await server.Join("phone");
         await player.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a good password"));
@@ -208,7 +172,7 @@ public sealed class DamageTests
         Assert.False(File.Exists(database + ".copy"));
     }
 
-    /// <summary>Whoever leaves that to her PC loses no more than a day with the disk's next bad place.</summary>
+    /// <summary>Many players only switch off the PC.</summary>
     [Fact]
     public async Task A_game_that_is_never_closed_is_copied_all_the_same_but_nothing_damaged_is()
     {
@@ -238,7 +202,7 @@ public sealed class DamageTests
         server.Clock.Ahead += TimeSpan.FromDays(1);
         Assert.True(await IsCopied(20));
 
-        await server.HasEmptiedLog(most: 0);
+        await server.HasEmptiedLog();
         await using (var file = File.Open(database, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite))
             Damages.Last().Data(file);
         await server.Stop();
@@ -262,7 +226,7 @@ public sealed class DamageTests
         File.Delete(file);
         File.CreateSymbolicLink(file, "/proc/self/mem");
 
-        // Whoever runs a server for many goes back to a backup.
+        // The operator of a server restores a backup.
         await Assert.ThrowsAnyAsync<Exception>(() => server.Restart());
         await server.Restart(Own);
 
@@ -272,13 +236,26 @@ public sealed class DamageTests
         Assert.Single(Directory.GetFiles(Path.GetDirectoryName(file)!, name + ".*"), aside => new FileInfo(aside).LinkTarget != null);
     }
 
+    /// <summary>Rewriting it at once would keep all players waiting.</summary>
+    [Fact]
+    public async Task A_large_database_is_rewritten_at_the_start_after_an_account_was_deleted()
+    {
+        await using var server = await TestServer.Start();
+        using var database = server.OpenDatabase();
+        database.Run("CREATE TABLE heap AS SELECT zeroblob(25000000)");
+        await (await server.Join("phone")).Ask("DeleteAccount");
+        Assert.NotEqual(0L, database.Value("PRAGMA user_version"));
+        await server.Restart();
+        Assert.Equal(0L, database.Value("PRAGMA user_version"));
+    }
+
     /// <summary>A folder from another PC is copied over it, and a log that was left here would be written into that database.</summary>
     [Fact]
     public async Task A_game_that_is_ended_at_any_time_leaves_no_log()
     {
         await using var server = await TestServer.Start(options => options with { IsPlayersOwn = true });
         await (await server.Join("phone")).Play("reflex", 100);
-        await server.HasEmptiedLog(most: 0);
+        await server.HasEmptiedLog();
         var copy = Path.Combine(server.Folder, "copy.db");
         File.Copy(Path.Combine(server.Folder, "data", "game.db"), copy);
         using var database = new SqliteConnection($"Data Source={copy};Pooling=False");

@@ -71,468 +71,59 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task A_crowd_of_strangers_does_not_bury_a_players_duels()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, friend, wanted) = (await server.Join("mei"), await server.Join("friend"), await server.Join("wanted"));
-        await mei.Follow(friend);
-        await Invite(friend, mei);
-        var crowd = new List<Player>();
-        // Nobody is less of a stranger for having come yesterday.
-        for (var day = 0; day < 3; day++)
-        {
-            server.Clock.Ahead = TimeSpan.FromDays(1.1 * day);
-            for (var i = 0; i < 8; i++)
-            {
-                crowd.Add(await server.Join($"guest{day}.{i}", "203.0.113.1"));
-                // The same again is none more.
-                await Invite(crowd[^1], mei);
-                await Duel(crowd[^1], "SubmitScore", Turn(await Pick(crowd[^1], await Invite(crowd[^1], mei)), 5));
-            }
-            var next = await server.Join("next", "203.0.113.1");
-            Assert.NotNull(await Refused(next, "CreateRelationship", new() { ["opponentId"] = mei.Id }));
-        }
-        mei = await server.Join("mei");
-        await Invite(mei, wanted);
-
-        var duels = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["relationships"]!.AsArray();
-        Assert.Equal(
-            // The most who came on one day give way first, whoever has waited longest.
-            crowd.Where((_, i) => i is not (0 or 8 or 16 or 17)).Append(friend).Append(wanted).Select(player => player.Id).Order(),
-            duels.Select(duel => (string)duel!["relationshipId"]!).Select(id => id.Replace(mei.Id, "").Trim('.')).Order()
-        );
-    }
-
-    /// <summary>All in the same minute, more than he has room for. A crowd there gets no more than two classes.</summary>
-    [Fact]
-    public async Task Whoever_challenges_a_teacher_with_the_whole_class_ends_the_round()
+    public async Task Every_invitation_with_a_played_turn_stays_however_many_wait()
     {
         await using var server = await TestServer.Start();
         var teacher = await server.Join("teacher");
-        var pupils = await Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join("pupil" + i)));
-        var games = new List<string>();
-        foreach (var pupil in pupils)
-            games.Add(await Pick(pupil, await Invite(pupil, teacher)));
-        foreach (var (pupil, game) in pupils.Zip(games))
-            await Duel(pupil, "SubmitScore", Turn(game, 5));
-
-        var mei = await server.Join("mei");
-        using var database = server.OpenDatabase();
-        for (var day = 0; day < 3; day++)
-        {
-            var crowd = await Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join($"guest{day}.{i}")));
-            database.Run(
-                $"UPDATE player SET created = {day} * 86400000 WHERE id IN ('{string.Join("', '", crowd.Select(one => one.Id))}')"
-            );
-            foreach (var guest in crowd)
-                await Invite(guest, mei);
-        }
-        Assert.Equal(60L, database.Value($"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}'"));
-        // Nor does it keep a classmate away, who came later.
-        await Duel(pupils[0], "SubmitScore", Turn(await Pick(pupils[0], await Invite(pupils[0], mei)), 5));
-    }
-
-    /// <summary>They are not seen before their first game, and could all be begun at once.</summary>
-    [Fact]
-    public async Task Invitations_that_strangers_leave_lying_do_not_pile_up()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        var came = 0;
-        for (var hour = 0; hour < 4; hour++)
-        {
-            server.Clock.Ahead = TimeSpan.FromHours(1.1 * hour);
-            for (var i = 0; i < 6; i++)
-            {
-                var guest = await server.Join($"guest{hour}.{i}");
-                if (await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) == null)
-                    came++;
-            }
-        }
-        using var database = server.OpenDatabase();
-        using var count = database.CreateCommand();
-        count.CommandText = $"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}' AND NOT accepted";
-        Assert.Equal((24, 20L), (came, (long)count.ExecuteScalar()!));
-    }
-
-    /// <summary>Each is told, and her game takes in one push a frame: friends' messages would come minutes late.</summary>
-    [Fact]
-    public async Task Invitations_that_come_and_go_without_end_fill_nobodys_line()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, ben, guest) = (await server.Join("mei"), await server.Join("ben"), await server.Join("guest"));
-        server.Grow();
-        async Task<int> ComeAndGo()
-        {
-            for (var times = 0; times < 100; times++)
-            {
-                if (await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) != null)
-                    return times;
-                await Duel(guest, "SurrenderGame", Turn(await Pick(guest, await Invite(guest, mei))));
-            }
-            return 100;
-        }
-        await mei.OpenSocket();
-        Assert.InRange(await ComeAndGo(), 10, 30);
-        // What she has not seen come she does not hear go either: a crowd has thousands of these.
-        await Duel(ben, "SubmitScore", Turn(await Pick(ben, await Invite(ben, mei)), 5));
-        Assert.Null((await Pushed(mei))["removedRelationships"]);
-        await Invite(guest, ben);
-        server.Clock.Ahead = TimeSpan.FromDays(1.1);
-        guest = await server.Join("guest");
-        await Invite(guest, mei);
-    }
-
-    /// <summary>Somebody else of the crowd comes for each whom she sends away.</summary>
-    [Theory]
-    [InlineData("198.51.100.1", false)]
-    [InlineData(null, true)]
-    public async Task Whoever_declines_what_a_crowd_sends_has_peace_but_classmates_go_on(string? from, bool goOn)
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        await mei.Call("AccountDetailsRequest");
-        var refused = 0;
-        for (var i = 0; i < 12; i++)
-        {
-            var guest = await server.Join("guest" + i, from);
-            await guest.Call("AccountDetailsRequest");
-            if (await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) != null)
-                refused++;
-            else
-                await Duel(mei, "DeclineRelationship", Named(await Play(guest, await Invite(guest, mei))));
-        }
-        Assert.Equal(goOn ? 0 : 4, refused);
-    }
-
-    /// <summary>She has thanked each for following her, or follows them too.</summary>
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public async Task Fans_whom_a_player_has_declined_come_no_more_all_at_once(bool greets)
-    {
-        await using var server = await TestServer.Start();
-        var (mei, fans) = (await server.Join("mei"), new List<Player>());
-        server.Grow();
-        for (var i = 0; i < 12; i++)
-        {
-            fans.Add(await server.Join("fan" + i, "203.0.113.1"));
-            await (
-                greets
-                    ? mei.Ask(
-                        "ChatRequest",
-                        new()
-                        {
-                            ["action"] = "Send",
-                            ["recipientId"] = fans[i].Id,
-                            ["text"] = "::7",
-                        }
-                    )
-                    : mei.Follow(fans[i])
-            );
-            await Duel(mei, "DeclineRelationship", Named(await Play(fans[i], await Invite(fans[i], mei))));
-        }
-        // To one she turns again.
-        var wanted = await Invite(mei, fans[0]);
-        await Play(mei, wanted);
-        await Duel(fans[0], "DeclineRelationship", Named(wanted));
-
-        var came = new List<int>();
-        for (var i = 11; i >= 0; i--)
-        {
-            if (await Refused(fans[i], "CreateRelationship", new() { ["opponentId"] = mei.Id }) == null)
-                came.Add(i);
-        }
-        Assert.Equal([11, 10, 9, 8, 7, 6, 5, 4, 0], came);
-    }
-
-    /// <summary>Whom she followed, and never answered.</summary>
-    [Fact]
-    public async Task Many_invitations_of_friends_bring_no_more_from_strangers()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, friends) = (await server.Join("mei"), new List<Player>());
-        for (var i = 0; i < 110; i++)
-        {
-            friends.Add(await server.Join("friend" + i, $"198.51.100.{i / 2}"));
-            // Some she gets to know later.
-            if (i % 2 == 0)
-                await mei.Follow(friends[i]);
-            await Invite(friends[i], mei);
-            if (i % 2 == 1)
-                await mei.Follow(friends[i]);
-        }
-        for (var i = 0; i < 24; i++)
-        {
-            var guest = await server.Join("guest" + i, $"203.0.113.{i / 8}");
-            await Play(guest, await Invite(guest, mei));
-        }
-        using var database = server.OpenDatabase();
-        Assert.Equal(130L, database.Value($"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}'"));
-    }
-
-    /// <summary>She could neither answer them nor send them away.</summary>
-    [Fact]
-    public async Task Invitations_that_nobody_sees_keep_nobody_away()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, ben) = (await server.Join("mei"), await server.Join("ben", "203.0.113.1"));
-        await mei.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei" });
-        await mei.Call("AccountDetailsRequest");
-        await mei.Play("reflex", 700);
-        async Task Crowd(string name)
-        {
-            for (var i = 0; i < 6; i++)
-                await Invite(await server.Join(name + i, $"198.51.100.{i / 2}"), mei);
-        }
-
-        await Crowd("guest");
-        Assert.Contains(mei.Id, (await ben.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!));
-        var invitation = await Invite(ben, mei);
-        await Duel(ben, "SubmitScore", Turn(await Pick(ben, invitation), 5));
-
-        // What she has not answered yet stays longer than they do, and the robots do not take her for somebody with enough duels.
-        server.Clock.Ahead = TimeSpan.FromDays(1.1);
-        await Crowd("late");
-        mei = await server.Join("mei");
-        await mei.Call("AccountDetailsRequest");
-        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
-        Assert.Equal(4, seen.Count);
-        Assert.Contains(ben.Id, seen.Select(game => (string)game!["playerSelected"]!));
-    }
-
-    /// <summary>She comes every other day. Meanwhile a crowd invites her from two addresses, each of them from the one where the last is not.</summary>
-    [Theory]
-    [InlineData(false, 3)]
-    [InlineData(true, 11)]
-    public async Task Crowds_that_move_about_take_no_invitations_from_a_player_and_bury_her_in_none(bool play, int visible)
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        async Task<Player> Come(string name, string from, bool plays)
-        {
-            var guest = await server.Join(name, from);
-            await guest.Call("AccountDetailsRequest");
-            if (await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) == null && plays)
-                await Duel(guest, "SubmitScore", Turn(await Pick(guest, await Invite(guest, mei)), 5));
-            return guest;
-        }
-        var guests = new List<Player>();
-        for (var i = 0; i < 3; i++)
-            guests.Add(await Come("guest" + i, "203.0.113." + i, plays: true));
-        server.Clock.Ahead = TimeSpan.FromDays(1.1);
-        for (var i = 0; i < 12; i++)
-        {
-            await Come("crowd" + i, "198.51.100.1", play);
-            await (await server.Join("crowd" + i, "198.51.100.2")).Call("AccountDetailsRequest");
-        }
-        for (var i = 12; i < 18; i++)
-            await Come("crowd" + i, "198.51.100.1", play);
-
-        mei = await server.Join("mei");
-        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
-        var from = seen.Select(game => (string)game!["playerSelected"]!).ToList();
-        Assert.Equal(visible, from.Count);
-        Assert.Empty(guests.Select(guest => guest.Id).Except(from));
-    }
-
-    /// <summary>She has told all who follow her to invite her, and none of them has played before the last one has picked a game.</summary>
-    [Fact]
-    public async Task A_star_has_the_latest_of_many_who_invite_her_at_once()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei", "198.51.100.1");
-        var picked = new List<(Player Fan, string Game)>();
-        for (var i = 0; i < 40; i++)
-        {
-            var fan = await server.Join("fan" + i, "203.0.113." + i);
-            picked.Add((fan, await Pick(fan, await Invite(fan, mei))));
-        }
-        foreach (var (fan, game) in picked)
-            await Duel(fan, "SubmitScore", Turn(game, 5));
-        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
-        Assert.Equal(picked.Skip(20).Select(one => one.Game).Order(), seen.Select(game => (string)game!["pingPongGameId"]!).Order());
-    }
-
-    /// <summary>The first invitation of the day from each of five addresses is for her. She comes daily, or every other day.</summary>
-    [Theory]
-    [InlineData(0)]
-    [InlineData(25)]
-    public async Task Whoever_singles_a_player_out_from_a_handful_of_places_keeps_nobody_else_away(int hours)
-    {
-        await using var server = await TestServer.Start();
-        var (mei, ben) = (await server.Join("mei", "198.51.100.1"), await server.Join("ben", "192.0.2.1"));
-        async Task Play(Player from) => await Duel(from, "SubmitScore", Turn(await Pick(from, await Invite(from, mei)), 5));
-        await Invite(ben, await server.Join("zoe", "192.0.2.2"));
-        await Play(ben);
-        server.Clock.Ahead = TimeSpan.FromHours(hours);
-        for (var i = 0; i < 10; i++)
-            await Play(await server.Join("crowd" + i, $"203.0.113.{i % 5}"));
-        var zoe = await server.Join("zoe", "192.0.2.2");
-        await Play(zoe);
-        mei = await server.Join("mei", "198.51.100.1");
-        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
-        Assert.Equal(12, seen.Count);
-        Assert.Empty(new[] { ben.Id, zoe.Id }.Except(seen.Select(game => (string)game!["playerSelected"]!)));
-    }
-
-    /// <summary>Half a town may be behind one address, and then a crowd comes there and elsewhere.</summary>
-    [Fact]
-    public async Task What_several_at_one_address_have_played_for_a_player_waits_for_her()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei", "198.51.100.1");
-        async Task<string> Play(string name, string from, int days)
-        {
-            var player = await server.Join(name, from);
-            using (var database = server.OpenDatabase())
-                database.Run($"UPDATE player SET created = created - {days * 86_400_000L} WHERE id = '{player.Id}'");
-            await Duel(player, "SubmitScore", Turn(await Pick(player, await Invite(player, mei)), 5));
-            return player.Id;
-        }
-        var invited = new List<string>();
-        for (var i = 0; i < 4; i++)
-        {
-            invited.Add(await Play("townsman" + i, "203.0.113.0", days: i < 2 ? 10 : 40));
-            invited.Add(await Play("ben" + i, $"192.0.2.{i}", days: 0));
-        }
-        for (var i = 0; i < 10; i++)
-            await Play("crowd" + i, $"203.0.113.{i % 5}", days: 0);
-        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
-        Assert.Empty(invited.Except(seen.Select(game => (string)game!["playerSelected"]!)));
-    }
-
-    /// <summary>Some come every day from her own place, where a whole class may invite her.</summary>
-    [Fact]
-    public async Task Guests_at_her_own_place_push_out_nobody_whom_she_has_not_answered_yet()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, ben) = (await server.Join("mei"), await server.Join("ben", "192.0.2.1"));
-        using (var database = server.OpenDatabase())
-            database.Run($"UPDATE player SET created = 0 WHERE id = '{mei.Id}'");
-        async Task Play(Player from) => await Duel(from, "SubmitScore", Turn(await Pick(from, await Invite(from, mei)), 5));
-        await Play(ben);
-        for (var i = 0; i < 15; i++)
-        {
-            server.Clock.Ahead = TimeSpan.FromDays(1.1 * (1 + i / 5));
-            await Play(await server.Join("guest" + i));
-        }
-        mei = await server.Join("mei");
-        var seen = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
-        Assert.Contains(ben.Id, seen.Select(game => (string)game!["playerSelected"]!));
-    }
-
-    /// <summary>One program at ten addresses invites all that there are. Those whom it invites first it may keep to itself.</summary>
-    [Fact]
-    public async Task Whoever_invites_everybody_from_many_places_keeps_nobody_else_away()
-    {
-        await using var server = await TestServer.Start();
-        var players = new List<Player>();
-        for (var i = 0; i < 3; i++)
-        {
-            players.Add(await server.Join("player" + i, $"198.51.100.{i}"));
-            await players[i].Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei" });
-            await players[i].Call("AccountDetailsRequest");
-        }
-        var crowd = new List<Player>();
-        for (var i = 0; i < 10; i++)
-        {
-            crowd.Add(await server.Join("crowd" + i, $"203.0.113.{i}"));
-            await crowd[i].Call("AccountDetailsRequest");
-        }
-        async Task Play(Player from, Player to) => await Duel(from, "SubmitScore", Turn(await Pick(from, await Invite(from, to)), 5));
-        foreach (var one in crowd)
-        {
-            foreach (var player in players)
-                await Play(one, player);
-        }
-        var ben = await server.Join("ben", "192.0.2.1");
-        await ben.Call("AccountDetailsRequest");
-        var last = players[2].Id;
-        Assert.Contains(last, (await ben.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!));
-        await Play(ben, players[2]);
-
-        var seen = (await Duel(players[2], "ListRelationships", new() { ["entries"] = 50 }))["pingPongGames"]!.AsArray();
-        Assert.Contains(ben.Id, seen.Select(game => (string)game!["playerSelected"]!));
-    }
-
-    /// <summary>On the first morning, when all are new. Somebody at the next desk begins wherever he likes.</summary>
-    [Fact]
-    public async Task A_few_guests_who_invite_a_whole_class_do_not_keep_it_from_each_other()
-    {
-        await using var server = await TestServer.Start();
-        var everybody = await Task.WhenAll(Enumerable.Range(0, 16).Select(i => server.Join("player" + i)));
-        var (pupils, guests) = (everybody[..10], everybody[10..]);
-        foreach (var (i, guest) in guests.Index())
-        {
-            foreach (var pupil in pupils[i..].Concat(pupils[..i]))
-                await guest.Call("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = pupil.Id }));
-        }
-        foreach (var (i, pupil) in pupils.Index())
-            await Invite(pupil, pupils[(i + 1) % pupils.Length]);
-    }
-
-    [Fact]
-    public async Task Whoever_blocks_all_whom_somebody_sends_is_sent_no_more_at_once()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        using (var database = server.OpenDatabase())
-        {
-            database.Run(
-                $"""
-                CREATE TEMP TABLE sent AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 150) SELECT '!' || i AS id FROM n;
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM sent;
-                INSERT INTO duel (id, one, two, selector, updated) SELECT id || '.{mei.Id}', id, '{mei.Id}', id, 1 FROM sent;
-                INSERT INTO duel_member (player, duel, accepted) SELECT two, id, 0 FROM duel WHERE one GLOB '!*';
-                INSERT INTO block SELECT '{mei.Id}', id, 1, 0 FROM sent;
-                """
-            );
-        }
-        var came = 0;
-        for (var i = 0; i < 10; i++)
-        {
-            var guest = await server.Join("guest" + i, "203.0.113.1");
-            came += await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) == null ? 1 : 0;
-        }
-        Assert.Equal(8, came);
-    }
-
-    [Fact]
-    public async Task A_few_strangers_do_not_take_everybodys_invitations()
-    {
-        await using var server = await TestServer.Start();
-        var guest = await server.Join("guest");
-        var players = await Task.WhenAll(Enumerable.Range(0, 22).Select(i => server.Join("player" + i)));
-        Task<string?> Try(Player to) => Refused(guest, "CreateRelationship", new() { ["opponentId"] = to.Id });
+        var pupils = await Task.WhenAll(Enumerable.Range(0, 30).Select(i => server.Join("pupil" + i)));
         var invitations = new List<JsonNode>();
-        foreach (var player in players[..20])
-            invitations.Add(await Invite(guest, player));
-        Assert.NotNull(await Try(players[20]));
-        // Robots always have time, and who answers makes room.
-        await Duel(guest, "CreateRelationship", new() { ["opponentId"] = Robot });
-        await Duel(players[0], "AcceptRelationship", Named(invitations[0]));
-        Assert.Null(await Try(players[20]));
-        Assert.NotNull(await Try(players[21]));
-        server.Clock.Ahead = TimeSpan.FromDays(1.1);
-        guest = await server.Join("guest");
-        Assert.Null(await Try(players[21]));
+        foreach (var pupil in pupils)
+            invitations.Add(await Invite(pupil, teacher));
+        foreach (var (pupil, invitation) in pupils.Zip(invitations))
+            await Play(pupil, invitation);
 
-        // Those who never answer use up none of another day.
-        server.Clock.Ahead = TimeSpan.FromDays(9);
-        for (var i = 1; i < 20; i++)
-        {
-            players[i] = await server.Join("player" + i);
-            await Duel(players[i], "UnmuteRelationship", Named(invitations[i]));
-            await players[i].Ask("PokePlayer", new() { ["opponentId"] = guest.Id });
-        }
-        guest = await server.Join("guest");
-        for (var i = 0; i < 3; i++)
-            Assert.Null(await Try(await server.Join("new" + i)));
+        var seen = await Duel(teacher, "ListRelationships", new() { ["entries"] = 50 });
+        Assert.Equal(30, seen["pingPongGames"]!.AsArray().Count(game => game!["scores"]!.AsArray().Count == 1));
     }
 
     [Fact]
-    public async Task However_often_a_game_is_picked_the_opponent_hears_of_it_once()
+    public async Task After_twenty_unanswered_invitations_friends_and_robots_are_suggested_and_may_be_invited()
+    {
+        await using var server = await TestServer.Start();
+        async Task<Player> Join(string name)
+        {
+            var player = await server.Join(name);
+            await player.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = name });
+            await player.Call("AccountDetailsRequest");
+            return player;
+        }
+        Task<string?> Try(Player from, string to) => Refused(from, "CreateRelationship", new() { ["opponentId"] = to });
+        var (mei, fan) = (await Join("Mei"), await Join("Fan"));
+        await fan.Follow(mei);
+        var strangers = new List<Player>();
+        for (var i = 0; i < 22; i++)
+            strangers.Add(await Join("Stranger" + i));
+        var invitations = new List<JsonNode>();
+        foreach (var stranger in strangers[..20])
+            invitations.Add(await Invite(mei, stranger));
+
+        Assert.Contains("friends and robots", await Try(mei, strangers[20].Id));
+        var suggested = (await mei.Ask("RequestPVPMatches"))["matches"]!.AsArray().Select(id => (string)id!).ToList();
+        Assert.Equal(fan.Id, suggested[0]);
+        Assert.Contains(Robot, suggested);
+        foreach (var id in suggested)
+            Assert.Null(await Try(mei, id));
+
+        await Duel(strangers[0], "AcceptRelationship", Named(invitations[0]));
+        Assert.Null(await Try(mei, strangers[20].Id));
+        Assert.NotNull(await Try(mei, strangers[21].Id));
+        server.Clock.Ahead = TimeSpan.FromDays(1.1);
+        mei = await server.Join("Mei");
+        Assert.Null(await Try(mei, strangers[21].Id));
+    }
+
+    [Fact]
+    public async Task A_game_that_is_picked_again_is_told_to_the_opponent_once()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -714,55 +305,6 @@ public sealed class DuelTests
         Assert.NotNull(await Refused(mei, "ClaimGameReward", Turn(game)));
     }
 
-    /// <summary>Somebody with a crowd of accounts has thousands, and everybody waits meanwhile.</summary>
-    [Fact]
-    public async Task Duels_and_levels_in_duels_go_a_few_at_a_time_with_whoever_leaves()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        using var database = server.OpenDatabase();
-        database.Run(
-            $$"""
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('~', '~', 0, 0, 0, 0);
-            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
-            VALUES ('level', '{{mei.Id}}', 'reflex', 'Published', 1, 0, 0, 0, '{}');
-
-            -- What her call itself ends: the rest follows once she is noted as leaving.
-            CREATE TABLE at_once (duel TEXT);
-            CREATE TRIGGER ended_at_once AFTER DELETE ON duel WHEN NOT EXISTS (SELECT 1 FROM leaving) BEGIN
-                INSERT INTO at_once VALUES (old.id);
-            END;
-            """
-        );
-        for (var i = 100; i < 160; i++)
-        {
-            database.Run(
-                $"""
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('!{i}', '!{i}', 0, 0, 0, 0);
-                INSERT INTO duel (id, one, two, finished, selector, updated) VALUES ('!{i}.{mei.Id}', '!{i}', '{mei.Id}', 'won{i}', '!{i}', 0);
-                INSERT INTO duel_member (player, duel, accepted) VALUES ('!{i}', '!{i}.{mei.Id}', 1), ('{mei.Id}', '!{i}.{mei.Id}', 1);
-                INSERT INTO duel_game (id, duel, game, kind, picker, winner, updated)
-                VALUES ('won{i}', '!{i}.{mei.Id}', 'reflex', 'Stock', '!{i}', '!{i}', 0);
-                INSERT INTO duel_reward VALUES ('won{i}', '!{i}');
-
-                INSERT INTO duel (id, one, two, active, selector, updated) VALUES ('!{i}.~', '!{i}', '~', 'runs{i}', '~', 0);
-                INSERT INTO duel_game (id, duel, game, kind, picker, updated) VALUES ('runs{i}', '!{i}.~', 'level', 'Published', '!{i}', 0);
-                """
-            );
-        }
-        long Count(string rows) => (long)database.Value("SELECT count(*) FROM " + rows)!;
-
-        await mei.Call("DeleteAccount");
-        while (Count($"player WHERE id = '{mei.Id}'") > 0)
-            await Task.Delay(50, TestContext.Current.CancellationToken);
-
-        Assert.InRange(Count("at_once"), 1, 25);
-        Assert.Equal((60, 60), (Count("duel"), Count("duel WHERE active IS NULL AND selector = one")));
-        // What happens together happens at the same time.
-        Assert.InRange((long)database.Value("SELECT max(n) FROM (SELECT count(*) AS n FROM duel GROUP BY updated)")!, 1, 25);
-        Assert.Equal(60 * 4L, database.Value("SELECT sum(coins) FROM player WHERE id LIKE '!%'"));
-    }
-
     /// <summary>Older servers left a player's duels behind when he was deleted without the database's care for references.</summary>
     [Fact]
     public async Task Duels_with_somebody_who_is_missing_end_at_the_next_start()
@@ -911,124 +453,8 @@ public sealed class DuelTests
         }
     }
 
-    /// <summary>SQL by which the second one of each pair has won against the first one this week.</summary>
-    private static string WeekOf(TestServer server, string pairs) =>
-        $"""
-            INSERT INTO duel (id, one, two, selector, updated)
-            SELECT min(one, two) || '.' || max(one, two), one, two, one, 0 FROM ({pairs});
-            INSERT INTO duel_member (player, duel, accepted) SELECT one, id, 1 FROM duel UNION ALL SELECT two, id, 1 FROM duel;
-            INSERT INTO duel_week (duel, week, player, wins)
-            SELECT duel, {DuelWeeks.Start(server.Clock.GetUtcNow())}, player, player = two FROM duel_member JOIN duel d ON d.id = duel;
-            """;
-
-    /// <summary>Whoever has so many is settled alone, and nobody is left out behind him.</summary>
     [Fact]
-    public async Task A_week_ends_for_everybody_who_plays_with_somebody_of_a_thousand_duels()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        using var database = server.OpenDatabase();
-        database.Run(
-            $"""
-            WITH RECURSIVE n(i) AS (SELECT 1000 UNION ALL SELECT i + 1 FROM n WHERE i < 2039)
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT '!' || i, '!' || i, 0, 0, 0, 0 FROM n;
-            {WeekOf(server, $"SELECT '{mei.Id}' AS one, id AS two FROM player WHERE id GLOB '!*'")}
-            """
-        );
-
-        server.Clock.Ahead = TimeSpan.FromDays(7);
-        while (database.Value("SELECT 1 FROM duel_settled WHERE duel = '' AND week > (SELECT max(week) FROM duel_week)") == null)
-            await Task.Delay(50, TestContext.Current.CancellationToken);
-
-        Assert.Equal(1040L, database.Value("SELECT count(*) FROM duel_week_reward WHERE (duels, coins) = (1, 7)"));
-        Assert.Equal(1L, database.Value("SELECT count(*) FROM duel_week_reward WHERE (duels, coins) = (1000, 40)"));
-    }
-
-    /// <summary>Everybody else would wait until the weeks of all who played with him are settled, and each may have thousands of duels.</summary>
-    [Fact]
-    public async Task Whoever_leaves_as_a_week_ends_settles_nobody_elses()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        using var database = server.OpenDatabase();
-        // There is much to settle before it is the turn of those who play with her.
-        database.Run(
-            $"""
-            WITH RECURSIVE n(i) AS (SELECT 1000 UNION ALL SELECT i + 1 FROM n WHERE i < 2999)
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens)
-            SELECT '!' || i, '!' || i, 0, 0, 0, 0 FROM n UNION ALL SELECT '~' || i, '~' || i, 0, 0, 0, 0 FROM n WHERE i < 1005;
-            {WeekOf(
-                server,
-                $"""
-                SELECT id AS one, '!' || (substr(id, 2) + 1) AS two FROM player WHERE id GLOB '!*[02468]'
-                UNION ALL SELECT '{mei.Id}', id FROM player WHERE id GLOB '~*' UNION ALL SELECT '~1000', id FROM player WHERE id GLOB '~*[1-9]'
-                """
-            )}
-
-            CREATE TABLE settled (player TEXT);
-            CREATE TRIGGER settled_meanwhile AFTER DELETE ON duel BEGIN
-                INSERT INTO settled SELECT player FROM duel_week_reward WHERE player = old.two;
-            END;
-            """
-        );
-
-        server.Clock.Ahead = TimeSpan.FromDays(7);
-        mei = await server.Join("mei");
-        await mei.Call("DeleteAccount");
-
-        Assert.Equal(0L, database.Value("SELECT count(*) FROM settled"));
-        Assert.Equal(5L, database.Value("SELECT count(*) FROM player WHERE id GLOB '~*' AND coins = 7"));
-        while (database.Value("SELECT 1 FROM duel_settled WHERE duel = '' AND week > (SELECT max(week) FROM duel_week)") == null)
-            await Task.Delay(50, TestContext.Current.CancellationToken);
-        Assert.Equal(4L, database.Value("SELECT count(*) FROM duel_week_reward WHERE player GLOB '~*' AND (duels, coins) = (1, 7)"));
-        Assert.Equal(1L, database.Value("SELECT count(*) FROM duel_week_reward WHERE player = '~1000' AND (duels, coins) = (4, 8)"));
-    }
-
-    [Fact]
-    public async Task Every_call_that_is_repeated_after_a_lost_reply_counts_once()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, ben, duel) = await Begin(server);
-        async Task<JsonObject> Twice(Player player, string action, JsonObject parameters)
-        {
-            var first = await Duel(player, action, parameters);
-            var second = await Duel(player, action, (JsonObject)parameters.DeepClone());
-            Assert.Equal(first["pingPongGames"]?.ToJsonString(), second["pingPongGames"]?.ToJsonString());
-            return second;
-        }
-
-        await Twice(mei, "CreateRelationship", new() { ["opponentId"] = ben.Id });
-        var game = (string)(await Twice(mei, "PickGame", Choice(duel)))["pingPongGames"]![0]!["pingPongGameId"]!;
-        // Another choice after a look at the puzzle gives the same game.
-        Assert.Equal(game, await Pick(mei, duel, "counting"));
-        await Twice(mei, "SubmitScore", Turn(game, 5));
-        await Twice(ben, "AcceptRelationship", Named(duel));
-        await Twice(ben, "SubmitScore", Turn(game, 5));
-        var coins = await Coins(mei) + await Coins(ben);
-        await Twice(mei, "ClaimGameReward", Turn(game));
-        await Twice(ben, "ClaimGameReward", Turn(game));
-        Assert.Equal(coins + 6, await Coins(mei) + await Coins(ben));
-        Assert.Equal((10, 10), (await Xp(mei), await Xp(ben)));
-        var next = await Pick(ben, duel);
-        await Twice(ben, "SurrenderGame", Turn(next));
-        Assert.Equal(coins + 1, await Coins(mei) + await Coins(ben));
-
-        // An invitation that is withdrawn or declined is gone for both, and they may begin anew.
-        var cleo = await server.Join("cleo");
-        var invitation = await Invite(mei, cleo);
-        await Twice(mei, "SurrenderGame", Turn(await Pick(mei, invitation)));
-        await Invite(mei, cleo);
-        // She does not see it yet, and Mei may be playing.
-        Assert.NotNull(await Refused(cleo, "DeclineRelationship", Named(invitation)));
-        await Play(mei, invitation);
-        await mei.OpenSocket();
-        await Twice(cleo, "DeclineRelationship", Named(invitation));
-        Assert.Equal((string?)invitation["relationshipId"], (string?)(await Pushed(mei))["removedRelationships"]![0]);
-        await Invite(cleo, mei);
-    }
-
-    [Fact]
-    public async Task Whoever_takes_his_time_with_the_first_game_does_not_lose_it_to_the_opponents_invitation()
+    public async Task An_unplayed_invitation_is_not_replaced_within_an_hour()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -1039,7 +465,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task Nobody_acts_for_another_or_out_of_turn()
+    public async Task Calls_of_other_players_or_out_of_turn_are_refused()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -1061,65 +487,6 @@ public sealed class DuelTests
         Assert.NotNull(await Refused(mei, "ClaimGameReward", Turn(game)));
         Assert.NotNull(await Refused(mei, "ClaimWeekReward", new() { ["weekStartTime"] = 0 }));
         Assert.Empty((await Duel(eve, "ListRelationships", new() { ["entries"] = 20 }))["relationships"]!.AsArray());
-    }
-
-    /// <summary>Everybody else waits while robots move, and after a night without the server thousands of them are to.</summary>
-    [Fact]
-    public async Task Robots_that_are_behind_move_a_few_at_a_time()
-    {
-        await using var server = await TestServer.Start();
-        await server.Stop();
-        using var database = server.OpenDatabase();
-        for (var i = 100; i < 200; i++)
-        {
-            database.Run(
-                $"""
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('a{i}', 'a{i}', 0, 0, 0, 0);
-                INSERT INTO duel (id, one, two, selector, updated, robot_at) VALUES ('a{i}.{Robot}', 'a{i}', '{Robot}', '{Robot}', 0, 1);
-                INSERT INTO duel_member (player, duel, accepted) VALUES ('a{i}', 'a{i}.{Robot}', 1), ('{Robot}', 'a{i}.{Robot}', 1);
-                """
-            );
-        }
-
-        await server.Restart();
-
-        while ((long)database.Value("SELECT count(*) FROM duel_turn")! < 100)
-            await Task.Delay(50, TestContext.Current.CancellationToken);
-        // What happens together happens at the same time.
-        Assert.InRange((long)database.Value("SELECT max(moves) FROM (SELECT count(*) AS moves FROM duel_turn GROUP BY at)")!, 1, 25);
-    }
-
-    /// <summary>Crowds play with them faster than they move, and everybody else's would answer hours later.</summary>
-    [Fact]
-    public async Task Robots_that_are_behind_answer_at_once_whoever_plays()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        var duel = Of(await Duel(mei, "CreateRelationship", new() { ["opponentId"] = SecondRobot }));
-        var game = await Pick(mei, duel);
-        using var database = server.OpenDatabase();
-        database.Run(
-            $"""
-            CREATE TEMP TABLE crowd AS WITH RECURSIVE one (id) AS (SELECT 10000 UNION ALL SELECT id + 1 FROM one LIMIT 3000) SELECT 'a' || id AS id FROM one;
-            BEGIN;
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM crowd;
-            INSERT INTO duel (id, one, two, selector, updated, robot_at) SELECT id || '.{Robot}', id, '{Robot}', '{Robot}', 0, 1 FROM crowd;
-            INSERT INTO duel_member (player, duel, accepted) SELECT id, id || '.{Robot}', 1 FROM crowd;
-            INSERT INTO duel_member (player, duel, accepted) SELECT '{Robot}', id || '.{Robot}', 1 FROM crowd;
-            COMMIT;
-            """
-        );
-        while ((long)database.Value("SELECT count(*) FROM duel_turn")! == 0)
-            await Task.Delay(10, TestContext.Current.CancellationToken);
-
-        var data = await Duel(mei, "SubmitScore", Turn(game, 500));
-
-        Assert.Equal(game, (string?)Of(data)["pendingRewardsGameId"]);
-        // It has also picked and played the next one.
-        var next = data["pingPongGames"]!
-            .AsArray()
-            .Single(one => (string?)one!["pingPongGameId"] == (string?)Of(data)["activePingPongGameId"])!;
-        Assert.Equal(SecondRobot, (string?)next["scores"]![0]!["playerId"]);
     }
 
     [Theory]
@@ -1175,22 +542,17 @@ public sealed class DuelTests
         Assert.Equal(server.Clock.GetUtcNow().ToUnixTimeMilliseconds(), (double)shown["lastUpdateTime"]!, 60_000.0);
     }
 
-    /// <summary>Neither of them saw it any more, and she could send him no other.</summary>
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public async Task A_friend_who_was_away_finds_the_invitation_that_he_is_reminded_of(bool isFriend)
+    [Fact]
+    public async Task A_nudge_brings_an_old_invitation_back()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
-        if (isFriend)
-            await ben.Follow(mei);
         await Play(mei, duel);
         server.Clock.Ahead = TimeSpan.FromDays(9);
         (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         await mei.Ask("PokePlayer", new() { ["opponentId"] = ben.Id });
         var shown = (double)Of(await Duel(ben, "ListRelationships", new() { ["entries"] = 1 }))["lastUpdateTime"]!;
-        Assert.Equal(isFriend ? 0 : 9, Math.Round((server.Clock.GetUtcNow().ToUnixTimeMilliseconds() - shown) / 86_400_000));
+        Assert.Equal(0, Math.Round((server.Clock.GetUtcNow().ToUnixTimeMilliseconds() - shown) / 86_400_000));
     }
 
     [Fact]
@@ -1253,10 +615,8 @@ public sealed class DuelTests
         Assert.Equal(3, await InTheMorning(0));
         Assert.Equal(4, await InTheMorning(1));
         Assert.Equal(4, await InTheMorning(1));
-        // After a holiday they have not forgotten her.
-        Assert.Equal(2, await InTheMorning(20));
-        Assert.Equal(4, await InTheMorning(1));
-        Assert.Equal(4, await InTheMorning(1));
+        // After a holiday all of them are back.
+        Assert.Equal(4, await InTheMorning(20));
     }
 
     [Fact]

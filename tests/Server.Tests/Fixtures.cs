@@ -6,10 +6,10 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>A server of its own for a test, in a folder that goes away with it.</summary>
+/// <summary>A server for one test, in a folder that is deleted after it.</summary>
 public sealed class TestServer : IAsyncDisposable
 {
-    /// <summary>Only ends what hangs: on a busy machine everything takes long.</summary>
+    /// <summary>The timeout of everything. It is long, since the machine may be busy.</summary>
     public static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
 
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-server-").FullName;
@@ -23,15 +23,15 @@ public sealed class TestServer : IAsyncDisposable
     /// <summary>How often the server has logged something with these words.</summary>
     public int Logged(string words) => _log.Entries.Count(entry => entry.Contains(words));
 
-    /// <summary>What a careful round of the game pays, and the most that the server believes.</summary>
+    /// <summary>The score of a careful round of the game, and the highest that the server accepts.</summary>
     public static (int Usual, int Highest) Pays(string game)
     {
         var record = JsonNode.Parse(File.ReadAllText(Path.Combine(Velmora.ShippedRecords.Folder, "minigamesInventory", game + ".json")))!;
         return ((int)record["usualScore"]!, (int)record["highestScore"]!);
     }
 
-    /// <summary>For a server that is restarted with other ones.</summary>
-    /// <returns>Their folder.</returns>
+    /// <summary>Copies the shipped records, so that a test can change them and restart the server.</summary>
+    /// <returns>The folder of the copies.</returns>
     public string CopyRecords()
     {
         var (shipped, copies) = (Velmora.ShippedRecords.Folder, Path.Combine(_folder, "records"));
@@ -44,12 +44,11 @@ public sealed class TestServer : IAsyncDisposable
         return copies;
     }
 
-    /// <summary>Waits until what was written before is in the database's file alone.</summary>
-    /// <param name="most">So many bytes of it may be left.</param>
-    public async Task HasEmptiedLog(int most = 300_000)
+    /// <summary>Waits until all that was written is in the database's file, and its log is empty.</summary>
+    public async Task HasEmptiedLog()
     {
         using var patience = new CancellationTokenSource(Patience);
-        while (new FileInfo(Path.Combine(_folder, "data", "game.db-wal")).Length > most)
+        while (new FileInfo(Path.Combine(_folder, "data", "game.db-wal")).Length > 0)
             await Task.Delay(10, patience.Token);
     }
 
@@ -64,7 +63,7 @@ public sealed class TestServer : IAsyncDisposable
         return test;
     }
 
-    /// <summary>For boards on which nobody stands but the players of the test.</summary>
+    /// <summary>Starts a server whose boards show only the players of the test.</summary>
     public static async Task<TestServer> StartWithoutRobots()
     {
         var test = await Start();
@@ -93,14 +92,14 @@ public sealed class TestServer : IAsyncDisposable
         }
     }
 
-    /// <summary>Everybody has been here since yesterday, with the level at which chats, comments and the Game Lab are open.</summary>
+    /// <summary>All players came yesterday, and their level opens chats, comments and the Game Lab.</summary>
     public void Grow(int xp = 180)
     {
         using var database = OpenDatabase();
         database.Run($"UPDATE player SET xp = max(xp, {xp}), created = created - 86400000");
     }
 
-    /// <summary>A second hand on the database, for what no player can do.</summary>
+    /// <summary>Opens the database for changes that no call makes.</summary>
     public SqliteConnection OpenDatabase()
     {
         var database = new SqliteConnection($"Data Source={Path.Combine(_folder, "data", "game.db")};Pooling=False");
@@ -108,7 +107,7 @@ public sealed class TestServer : IAsyncDisposable
         return database;
     }
 
-    /// <param name="from">The address, as a proxy tells it, of somebody who is not at the same place as all others.</param>
+    /// <param name="from">The network address that a proxy would report; null is that of the other players.</param>
     public Client Client(string? from = null)
     {
         var web = new HttpClient();
@@ -131,7 +130,7 @@ public sealed class TestServer : IAsyncDisposable
     {
         await Stop();
         Directory.Delete(_folder, recursive: true);
-        // Players only hear that something went wrong; a test that fails says what.
+        // The client only learns that something went wrong. A failed test shows the reason.
         foreach (var entry in _log.Entries)
             TestContext.Current.TestOutputHelper?.WriteLine(entry);
     }
@@ -155,7 +154,7 @@ public static class Sql
     }
 }
 
-/// <summary>The real time plus whatever a test adds.</summary>
+/// <summary>The real time plus what a test adds.</summary>
 public sealed class Clock : TimeProvider
 {
     public TimeSpan Ahead { get; set; }
@@ -196,7 +195,7 @@ public sealed class Player(Client client, ISession session)
 
     public async Task<string?> Refused(string name, JsonObject? request = null) => (await Call(name, request))["error"]?.ToJsonString();
 
-    /// <summary>The status with which the server failed to answer, wherever the client library hides it; 0: it answered.</summary>
+    /// <summary>The HTTP status of a failed call; 0 when it was answered.</summary>
     public static async Task<long> Failure(Func<Task> call)
     {
         try
@@ -223,7 +222,7 @@ public sealed class Player(Client client, ISession session)
             ["roundId"] = id,
         };
 
-    /// <summary>A call that holds its arguments in a record of their own.</summary>
+    /// <summary>A request whose arguments are in "params".</summary>
     public static JsonObject Action(string action, JsonObject? parameters = null) => new() { ["action"] = action, ["params"] = parameters };
 
     public async Task OpenSocket(bool again = false)
@@ -233,7 +232,7 @@ public sealed class Player(Client client, ISession session)
         await Socket.ConnectAsync(Session, appearOnline: true, langTag: again ? "again" : "en");
     }
 
-    /// <summary>Waits for the next push of a kind, passing over others.</summary>
+    /// <summary>Waits for the next push of a kind. Others are skipped.</summary>
     public async Task<JsonObject> Pushed(string subject)
     {
         using var patience = new CancellationTokenSource(TestServer.Patience);

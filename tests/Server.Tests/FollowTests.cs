@@ -5,7 +5,7 @@ namespace Server.Tests;
 public sealed class FollowTests
 {
     [Fact]
-    public async Task The_account_knows_whom_its_player_follows()
+    public async Task The_account_lists_the_followed_players()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
@@ -43,18 +43,16 @@ public sealed class FollowTests
         var profile = (await mei.Ask("PlayerProfiles", new() { ["playerIDs"] = ben.Id }))["profiles"]![0]!;
         Assert.Equal((2, 0), ((int)profile["followers"]!, (int)profile["following"]!));
 
-        // A blocked player says nothing by his name either, to whoever has blocked him and about him.
-        foreach (var blocking in new[] { mei, ben })
-        {
-            await blocking.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
-            Assert.Equal([mei.Id], await List(ben.Id, "FOLLOWERS"));
-            await blocking.Ask("BlockListRequest", Player.Action("Remove", new() { ["playerId"] = eve.Id }));
-        }
+        // A block changes only the list of the player who blocked.
+        await ben.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
+        Assert.Equal([eve.Id, mei.Id], await List(ben.Id, "FOLLOWERS"));
+        await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = eve.Id }));
+        Assert.Equal([mei.Id], await List(ben.Id, "FOLLOWERS"));
     }
 
-    /// <summary>Whoever runs the server reads reports and titles in a terminal, and deletes players for what stands there.</summary>
+    /// <summary>The operator reads reports in a terminal and deletes players for them.</summary>
     [Fact]
-    public async Task No_report_looks_like_those_of_others()
+    public async Task A_report_is_one_line_and_in_the_log()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -66,16 +64,14 @@ public sealed class FollowTests
         };
 
         await mei.Ask("BlockListRequest", Player.Action("Add", report));
-        await mei.Ask("BlockListRequest", Player.Action("Add", (JsonObject)report.DeepClone()));
 
-        // Nor do many of them fill the log.
         Assert.Equal(1, server.Logged($"reports {ben.Id}"));
         using var database = server.OpenDatabase();
         Assert.Equal($" [2KRude 2027-01-31 04:00:00|somebody|{ben.Id}|Rude to me too", database.Value("SELECT explanation FROM report"));
     }
 
     [Fact]
-    public async Task Who_is_blocked_invites_no_more_and_is_suggested_no_more_until_forgiven()
+    public async Task A_blocked_player_cannot_invite_and_is_not_suggested_until_unblocked()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -117,29 +113,5 @@ public sealed class FollowTests
         Assert.Empty((await mei.Ask("BlockListRequest", Block("Remove", ben.Id)))["blockList"]!.AsArray());
         Assert.False(await Blocked());
         await ben.Ask("PingPongRequest", invitation);
-    }
-
-    [Fact]
-    public async Task Whoever_has_blocked_a_crowd_still_blocks_the_next()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
-        using (var database = server.OpenDatabase())
-        {
-            database.Run(
-                $"""
-                CREATE TEMP TABLE crowd AS WITH n AS (SELECT 1 AS i UNION ALL SELECT i + 1 FROM n WHERE i < 1000) SELECT i, '~' || i AS id FROM n;
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM crowd;
-                INSERT INTO block SELECT '{mei.Id}', id, i, 0 FROM crowd;
-                """
-            );
-        }
-
-        var list = await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = ben.Id }));
-
-        Assert.Equal(
-            [ben.Id, .. Enumerable.Range(2, 999).Reverse().Select(i => "~" + i)],
-            list["blockList"]!.AsArray().Select(id => (string)id!)
-        );
     }
 }

@@ -155,7 +155,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task Robots_try_a_new_game_overnight_and_the_first_player_still_takes_the_first_place()
+    public async Task Robots_try_a_new_game_overnight()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -177,7 +177,7 @@ public sealed class GameLabTests
         await Lab(mei, "Save", other);
         await Lab(mei, "Publish", Named(key));
         await Play(ben, key, 7);
-        Assert.Equal(ben.Id, (string)(await Board())[0]!["userId"]!);
+        Assert.Contains(ben.Id, (await Board()).Select(entry => (string)entry!["userId"]!));
         Assert.NotNull(await Refused(mei, "Save", Record(key)));
         await InTheMorning(1);
         Assert.Equal(plays + 1, (await Visits()).Plays);
@@ -392,7 +392,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task Nobody_fills_the_server_with_games()
+    public async Task A_player_has_limited_room_for_games()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -415,7 +415,7 @@ public sealed class GameLabTests
 
     /// <summary>They stay in the history of their remixes, and yet make room.</summary>
     [Fact]
-    public async Task Nobody_buries_the_games_of_others()
+    public async Task Three_new_games_of_a_maker_stand_in_front_and_ten_are_published_in_a_day()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -439,9 +439,7 @@ public sealed class GameLabTests
         foreach (var list in new[] { "MadeByPlayers", "Remix" })
         {
             var shown = await Listed(ben, list);
-            // Who of the two comes first is drawn.
-            Assert.Equal(new[] { early, flood[0] }.Order(), shown.Take(2).Order());
-            Assert.Equal(flood[1..3], shown[2..4]);
+            Assert.Equal([.. flood[..3], early], shown[..4]);
         }
 
         server.Clock.Ahead = TimeSpan.FromDays(1);
@@ -449,7 +447,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task Whoever_is_blocked_shows_no_games_any_more()
+    public async Task Games_of_blocked_makers_are_left_out()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
@@ -463,184 +461,11 @@ public sealed class GameLabTests
         }
     }
 
-    [Fact]
-    public async Task A_crowd_of_makers_at_one_place_does_not_bury_the_games_of_others()
-    {
-        await using var server = await TestServer.Start();
-        var others = new List<Player>();
-        for (var i = 0; i < 4; i++)
-            others.Add(await server.Join($"maker{i}", $"198.51.100.{i}"));
-        var crowd = await Task.WhenAll(Enumerable.Range(0, 8).Select(i => server.Join("guest" + i)));
-        server.Grow();
-        var early = await Task.WhenAll(others.Select(maker => Publish(maker)));
-        foreach (var guest in crowd)
-        {
-            for (var i = 0; i < 3; i++)
-                await Publish(guest);
-        }
-        foreach (var list in new[] { "MadeByPlayers", "Remix" })
-            Assert.Equal(early.Order(), (await Listed(crowd[0], list)).Take(5).Intersect(early).Order());
-    }
-
-    /// <summary>With one more there are three hundred from a place: as many stand in the lists.</summary>
-    private static void Multiply(TestServer server, string except, bool ofOneMaker = false)
-    {
-        using var database = server.OpenDatabase();
-        database.Run(
-            $"""
-            CREATE TEMP TABLE more AS WITH more AS (SELECT 1 AS n UNION ALL SELECT n + 1 FROM more WHERE n < 298) SELECT n FROM more;
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'maker' || n, 'maker' || n, {DateTimeOffset.UtcNow.ToUnixTimeMilliseconds()}, 0, 0, 0 FROM more;
-            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, place, newness, record)
-            SELECT key || n, iif({ofOneMaker}, creator, 'maker' || n), template, state, remixable, created, modified, published + n, place, newness, record
-            FROM lab_game, more WHERE key <> '{except}'
-            """
-        );
-    }
-
-    /// <summary>Mei's game comes first, Ben's last.</summary>
-    private static async Task<(Player Mei, Player Ben, string Early)> PublishBeforeHundreds(TestServer server, bool ofOneMaker = false)
-    {
-        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
-        server.Grow();
-        var early = await Publish(mei);
-        await Publish(eve);
-        Multiply(server, except: early, ofOneMaker);
-        await Publish(ben);
-        return (mei, ben, early);
-    }
-
-    [Fact]
-    public async Task Whoever_has_hundreds_of_games_pushes_out_no_other_maker_at_the_place()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, _, early) = await PublishBeforeHundreds(server, ofOneMaker: true);
-        Assert.Contains(early, await Listed(mei, "Remix"));
-    }
-
-    [Fact]
-    public async Task Games_that_a_crowd_had_pushed_out_come_back_when_it_has_left()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, ben, early) = await PublishBeforeHundreds(server);
-        Assert.DoesNotContain(early, await Listed(mei, "Remix"));
-
-        using (var database = server.OpenDatabase())
-            database.Run("DELETE FROM lab_game WHERE creator LIKE 'maker%'");
-        await Publish(ben);
-        Assert.Contains(early, await Listed(mei, "Remix"));
-    }
-
-    [Fact]
-    public async Task Makers_who_came_this_week_push_out_nobody_who_was_at_their_place_before()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, eve, ben) = (await server.Join("mei"), await server.Join("eve"), await server.Join("ben", "198.51.100.5"));
-        server.Grow();
-        using (var database = server.OpenDatabase())
-            database.Run($"UPDATE player SET created = created - 7 * 86400000 WHERE id = '{mei.Id}'");
-        var early = await Publish(mei);
-        await Publish(eve);
-        Multiply(server, except: early);
-        await Publish(eve);
-        Assert.Contains(early, (await Listed(ben, "Remix")).Take(10));
-    }
-
-    /// <summary>Whoever took all of his back while the others came would have all of them in front.</summary>
-    [Fact]
-    public async Task A_game_that_is_published_again_goes_where_the_others_from_its_place_leave_it()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
-        server.Grow();
-        var early = await Publish(mei);
-        await Lab(mei, "Save", Record(early));
-        await Publish(eve);
-        Multiply(server, except: early);
-        await Publish(ben);
-        await Lab(mei, "Publish", new() { ["key"] = early, ["isRemixable"] = true });
-        Assert.DoesNotContain(early, await Listed(mei, "Remix"));
-    }
-
-    /// <summary>The lists are made of the newest thousand games.</summary>
-    [Fact]
-    public async Task Crowds_of_makers_at_some_places_do_not_bury_the_games_of_others()
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        Task<Player[]> FromPlaces(string name) =>
-            Task.WhenAll(Enumerable.Range(0, 35).Select(i => server.Join(name + i, $"198.51.100.{i}")));
-        var (crowd, friends) = (await FromPlaces("guest"), await FromPlaces("friend"));
-        server.Grow();
-        var early = await Publish(mei);
-        foreach (var guest in crowd)
-            await Publish(guest);
-        Multiply(server, except: early);
-        foreach (var guest in friends)
-            await Publish(guest);
-        foreach (var list in new[] { "MadeByPlayers", "Remix" })
-            Assert.Contains(early, await Listed(mei, list));
-    }
-
-    /// <summary>It has three hundred games, and everybody in the crowd at his own place as many newer ones.</summary>
-    [Fact]
-    public async Task A_class_keeps_its_share_of_the_lists_and_has_the_room_of_a_crowd_that_is_blocked()
-    {
-        await using var server = await TestServer.Start();
-        Task<Player[]> FromPlaces(string name) =>
-            Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join(name + i, $"198.51.100.{i}")));
-        var (makers, friends) = (await FromPlaces("maker"), await FromPlaces("friend"));
-        var (mei, crowd) = (friends[0], makers[1..]);
-        server.Grow();
-        var early = await Publish(makers[0]);
-        server.Clock.Ahead = TimeSpan.FromMinutes(1);
-        foreach (var guest in crowd)
-            await Publish(guest);
-        Multiply(server, except: "", ofOneMaker: true);
-        foreach (var friend in friends)
-            await Publish(friend);
-
-        foreach (var list in new[] { "MadeByPlayers", "Remix" })
-            Assert.InRange(await CountEarly(list), 100, 200);
-        foreach (var guest in crowd)
-            await mei.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = guest.Id }));
-        foreach (var list in new[] { "MadeByPlayers", "Remix" })
-            Assert.Equal(299, await CountEarly(list));
-
-        async Task<int> CountEarly(string list)
-        {
-            var games = new List<string>();
-            while (games.Count % 50 == 0)
-                games.AddRange(await Listed(mei, list, from: games.Count));
-            return games.Count(key => key.StartsWith(early, StringComparison.Ordinal));
-        }
-    }
-
-    [Fact]
-    public void Makers_at_a_few_places_who_publish_all_the_time_are_seldom_first_and_older_games_are_still_found()
-    {
-        var crowds = Enumerable
-            .Range(0, 150)
-            .Select(i => new Velmora.Server.MadeGame($"crowd{i}", $"guest{i}", Place: $"{i % 5}", Newness: 1));
-        var others = Enumerable.Range(0, 20).Select(i => new Velmora.Server.MadeGame($"game{i}", $"maker{i}", Place: $"home{i}"));
-        // She was there before the crowd.
-        var hers = new Velmora.Server.MadeGame("hers", "mei", Place: "0");
-        var oldest = new Velmora.Server.MadeGame("oldest", "ben", Place: "ben");
-        var lists = Enumerable
-            .Range(0, 1000)
-            .Select(draw => Velmora.Server.MadeGame.InTurns([.. crowds, .. others, hers, oldest], [], draw).Take(10).ToList())
-            .ToList();
-        // They are at five of 26 places.
-        Assert.InRange(lists.Count(shown => shown[0].StartsWith("crowd", StringComparison.Ordinal)), 100, 250);
-        // Ten places are shown, and hers is every other turn of her own.
-        Assert.InRange(lists.Count(shown => shown.Contains("hers")), 120, 270);
-        Assert.InRange(lists.Count(shown => shown.Contains("oldest")), 300, 470);
-    }
-
     /// <summary>Also when others have picked them all for duels that they never play.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task Whoever_takes_games_down_can_go_on_making_some(bool inDuels)
+    public async Task Removed_games_make_room_for_new_ones(bool inDuels)
     {
         await using var server = await TestServer.Start();
         var (mei, eve) = (await server.Join("mei"), await server.Join("eve"));
@@ -700,44 +525,6 @@ public sealed class GameLabTests
         Assert.All(own, game => Assert.True(game["gameConfigs"] == null && (bool)game["levelIsLeftOut"]!));
         // Older games save what the list has told them.
         Assert.Equal([Level, level], (await Lab(mei, "List")).Select(game => (string?)game["gameConfigs"]!["Easy"]));
-    }
-
-    /// <summary>With a crowd of friends somebody gathers hundreds of megabytes, and everybody waits while they are overwritten.</summary>
-    [Theory]
-    [InlineData("'Published', 0, 0", true)]
-    [InlineData("'Hidden', 0, NULL", false)]
-    [InlineData("'Hidden', unixepoch() * 1000, NULL", false)]
-    [InlineData("'Hidden', unixepoch() * 1000, 0", false)]
-    public async Task Long_levels_go_a_few_at_a_time(string stateModifiedPublished, bool leaves)
-    {
-        await using var server = await TestServer.Start();
-        var mei = await server.Join("mei");
-        using var database = server.OpenDatabase();
-        database.Run(
-            $$"""
-            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 120)
-            INSERT INTO lab_game (key, creator, template, remixable, created, state, modified, published, record)
-            SELECT 'old' || i, '{{mei.Id}}', 'reflex', 1, 0, {{stateModifiedPublished}}, '{"gameConfigs":"' || hex(zeroblob(150000)) || '"}'
-            FROM n;
-
-            -- A statement has one time for all that it does.
-            CREATE TABLE cleared (at REAL);
-            CREATE TRIGGER deleted AFTER DELETE ON lab_game BEGIN INSERT INTO cleared VALUES (unixepoch('subsec')); END;
-            CREATE TRIGGER emptied AFTER UPDATE OF record ON lab_game BEGIN INSERT INTO cleared VALUES (unixepoch('subsec')); END;
-            """
-        );
-
-        if (leaves)
-        {
-            await mei.Call("DeleteAccount");
-            while ((long)database.Value($"SELECT count(*) FROM player WHERE id = '{mei.Id}'")! > 0)
-                await Task.Delay(50, TestContext.Current.CancellationToken);
-        }
-        for (var i = 0; i < 20 && !leaves; i++)
-            await Create(mei);
-
-        Assert.InRange((long)database.Value("SELECT coalesce(sum(octet_length(record)), 0) FROM lab_game")!, 0, 24_000_000);
-        Assert.InRange((long)database.Value("SELECT max(n) FROM (SELECT count(*) AS n FROM cleared GROUP BY at)")!, 1, 10);
     }
 
     [Theory]
@@ -1057,7 +844,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task Nobody_undoes_a_turn_with_a_level_of_his_by_filling_his_room()
+    public async Task A_level_in_a_running_duel_stays_when_its_maker_needs_room()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));

@@ -420,11 +420,14 @@ public sealed class GoalTests
 
         for (var day = 2; day <= 7; day++)
         {
-            // A missed day loses nothing.
+            // A missed day loses nothing, nor does a video that ends before midnight.
             if (day == 4)
+            {
                 await Tomorrow(server, player);
+                await Watch(server, player, "loginCalendar_Weekly");
+            }
             await Tomorrow(server, player);
-            await player.Ask("LoginRewardRequest", Claim(day));
+            await player.Ask("LoginRewardRequest", Claim(day, bonus: day == 4 ? 1 : 0));
             Assert.NotNull(await player.Refused("LoginRewardRequest", Claim(day % 7 + 1)));
         }
         Assert.Equal("c c c c c c c", await Week());

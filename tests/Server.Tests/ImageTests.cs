@@ -1,9 +1,9 @@
 using System.Buffers.Binary;
-using System.Diagnostics;
 using System.Net;
 using System.Net.Http.Headers;
 using System.Text;
 using System.Text.Json.Nodes;
+using SkiaSharp;
 using TcpClient = System.Net.Sockets.TcpClient;
 
 namespace Server.Tests;
@@ -84,9 +84,9 @@ public sealed class ImageTests : IAsyncLifetime
         return line;
     }
 
-    /// <summary>A phone loses its line in the middle, or a PC falls asleep, and tries again.</summary>
+    /// <summary>A phone loses its connection in the middle of an upload, and tries again.</summary>
     [Fact]
-    public async Task Uploads_that_stand_still_neither_hold_up_the_game_nor_the_next_ones()
+    public async Task Interrupted_uploads_delay_neither_calls_nor_further_uploads()
     {
         // Much comes quickly, and then nothing.
         using var first = await Begin(_player, 1_000_000);
@@ -94,28 +94,6 @@ public sealed class ImageTests : IAsyncLifetime
         await _player.Ask("SetXPMultiplier", new() { ["large"] = new string('x', 100_000) });
         Assert.Equal((0, 0), (first.Available, second.Available));
         Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10))).StatusCode);
-    }
-
-    /// <summary>They lie on the disk, or in the memory, as long as somebody with many players has patience.</summary>
-    [Fact]
-    public async Task Of_uploads_that_never_end_an_address_has_no_more_than_it_may_store()
-    {
-        await Restart(left: 20);
-        var lines = new List<TcpClient>();
-        for (var i = 0; i < 14; i++)
-        {
-            var guest = await _server.Join("guest" + i);
-            lines.AddRange([await Begin(guest, 100), await Begin(guest, 100)]);
-        }
-        // The last ones are refused, and another one has room as soon as some are over.
-        for (var time = Stopwatch.StartNew(); lines.Count(line => line.Available > 0) < 5; await Task.Delay(50))
-            Assert.True(time.Elapsed < TimeSpan.FromSeconds(15));
-        Assert.Equal(HttpStatusCode.TooManyRequests, (await Upload(Jpeg(10, 10, 6_000_000))).StatusCode);
-        // A usual photo finds room beside them.
-        Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10, 500_000))).StatusCode);
-        lines.ForEach(line => line.Dispose());
-        for (var time = Stopwatch.StartNew(); !(await Upload(Jpeg(10, 10, 6_000_000))).IsSuccessStatusCode; await Task.Delay(50))
-            Assert.True(time.Elapsed < TimeSpan.FromSeconds(15));
     }
 
     [Fact]
@@ -132,30 +110,8 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.OK, (await _web.SendAsync(request)).StatusCode);
     }
 
-    /// <summary>With thousands who have the same one open, the system needs seconds to open it for somebody else.</summary>
     [Fact]
-    public async Task A_picture_that_is_slowly_read_arrives_whole_and_is_not_kept_open()
-    {
-        var sent = Jpeg(20, 20, 5_000_000);
-        Random.Shared.NextBytes(sent.AsSpan(100));
-        var url = new Uri(await Stored(sent));
-        using var answer = await _web.GetAsync(url.AbsolutePath, HttpCompletionOption.ResponseHeadersRead);
-        await using var picture = await answer.Content.ReadAsStreamAsync();
-        // Until nothing more fits on its way.
-        await Task.Delay(500, TestContext.Current.CancellationToken);
-        if (OperatingSystem.IsLinux())
-        {
-            var open = Directory.EnumerateFileSystemEntries("/proc/self/fd").Select(file => new FileInfo(file).LinkTarget);
-            Assert.DoesNotContain(open, file => file?.StartsWith(Folder, StringComparison.Ordinal) == true);
-        }
-        using var read = new MemoryStream();
-        await picture.CopyToAsync(read);
-        Assert.Equal(sent, read.ToArray());
-    }
-
-    /// <summary>Nobody else would be served while a few hundred are read.</summary>
-    [Fact]
-    public async Task Whoever_asks_only_about_a_picture_does_not_have_it_read()
+    public async Task A_HEAD_request_reads_no_picture()
     {
         var url = new Uri(await Stored(Jpeg(20, 20, 1000)));
         var file = Path.Combine(Folder, Path.GetFileNameWithoutExtension(url.AbsolutePath));
@@ -187,6 +143,63 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.NotFound, (await _web.GetAsync("/zingwell/image/upload/..%2F..%2Fserver.key")).StatusCode);
     }
 
+    private static byte[] Photo(int width, int height)
+    {
+        using var bitmap = new SKBitmap(new SKImageInfo(width, height, SKImageInfo.PlatformColorType, SKAlphaType.Opaque));
+        var random = new Random(1);
+        using (var canvas = new SKCanvas(bitmap))
+        using (var paint = new SKPaint())
+        {
+            for (var i = 0; i < 1000; i++)
+            {
+                paint.Color = new((uint)random.Next() | 0xFF000000);
+                canvas.DrawCircle(random.Next(width), random.Next(height), 30, paint);
+            }
+        }
+        using var file = bitmap.Encode(SKEncodedImageFormat.Jpeg, 90);
+        return file.ToArray();
+    }
+
+    [Theory]
+    [InlineData(1200, 800, 800)]
+    [InlineData(700, 1100, 1100)]
+    public async Task A_picture_is_sent_in_the_width_that_a_game_asks_for(int width, int height, int whole)
+    {
+        var sent = Photo(width, height);
+        var path = new Uri(await Stored(sent)).AbsolutePath;
+        foreach (var asked in new[] { 100, 256, 300, 640, 720, 1024, 500, 99_999 })
+        {
+            var got = await _web.GetByteArrayAsync(path.Replace("upload/", $"upload/w_{asked}/"));
+            if (asked is 500 || asked > width)
+            {
+                Assert.Equal(sent, got);
+                continue;
+            }
+            var size = SKBitmap.DecodeBounds(got);
+            Assert.Equal((asked, asked * whole / width), (size.Width, size.Height));
+            Assert.True(got.Length < sent.Length);
+        }
+    }
+
+    [Fact]
+    public async Task Thumbnails_are_made_once_and_deleted_with_their_picture()
+    {
+        var url = await Stored(Photo(1024, 1024));
+        await SetPhoto(_player, url);
+        var small = new Uri(url).AbsolutePath.Replace("upload/", "upload/w_256/");
+        var copies = await Task.WhenAll(Enumerable.Range(0, 30).Select(_ => _web.GetByteArrayAsync(small)));
+        Assert.All(copies, copy => Assert.Equal(copies[0], copy));
+        Assert.Equal(2, Files.Length);
+        var made = Folder + "/" + Files.Max(StringComparer.Ordinal);
+        var time = File.GetLastWriteTimeUtc(made);
+        await _web.GetByteArrayAsync(small);
+        Assert.Equal(time, File.GetLastWriteTimeUtc(made));
+
+        await SetPhoto(_player, await Stored(Png(10, 10)));
+        Assert.Single(Files);
+        Assert.Equal(HttpStatusCode.NotFound, (await _web.GetAsync(small)).StatusCode);
+    }
+
     public static TheoryData<byte[]> NoPictures =>
         new(
             "<script>"u8.ToArray(),
@@ -207,71 +220,41 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Empty(Files);
     }
 
-    private async Task Restart(long left)
-    {
-        await _server.RestartWithLeft(left);
-        _web.Dispose();
-        _web = new() { BaseAddress = _server.Address };
-        _player = await _server.Join("phone");
-    }
-
     [Fact]
-    public async Task An_address_has_the_less_room_the_less_is_left_and_a_full_disk_takes_scores_only()
+    public async Task A_full_disk_takes_scores_but_no_pictures()
     {
-        async Task<int> Send(Player player, int pictures)
-        {
-            var replies = await Task.WhenAll(
-                Enumerable.Range(0, pictures).Select(_ => Upload(Jpeg(10, 10, 5_000_000), player.Session.AuthToken))
-            );
-            return replies.Count(reply => reply.IsSuccessStatusCode);
-        }
-        await Restart(left: 20);
-        var guests = await Task.WhenAll(Enumerable.Range(0, 14).Select(i => _server.Join("guest" + i)));
-        Assert.Equal(10, await Send(guests[0], 14));
-        // Those that were refused take nothing from the household.
-        Assert.Equal(0, await Send(guests[0], 20));
-        var all = 10;
-        foreach (var guest in guests.Skip(1))
-            all += await Send(guest, 2);
-        Assert.InRange(all, 18, 23);
-        // Whoever has the most gives way: somebody who has sent nothing yet still shows his face.
-        Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10, 500_000))).StatusCode);
-
-        // The less is left, the less of it a place takes.
-        await Restart(left: 2);
-        var others = await Task.WhenAll(Enumerable.Range(0, 2).Select(i => _server.Join("other" + i)));
-        Assert.Equal(2, await Send(others[0], 2));
-        Assert.Equal(0, await Send(others[1], 2));
-        Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10, 100_000))).StatusCode);
-
-        await Restart(left: -1);
-        Assert.Equal(HttpStatusCode.TooManyRequests, (await Upload(Png(10, 10))).StatusCode);
+        await _server.RestartWithLeft(-1);
+        using var web = new HttpClient { BaseAddress = _server.Address };
+        _player = await _server.Join("phone");
+        Assert.Equal(HttpStatusCode.TooManyRequests, (await Upload(web, Png(10, 10), _player.Session.AuthToken)).StatusCode);
         await _player.Play("reflex", 100);
     }
 
     [Fact]
-    public async Task Of_tiny_pictures_too_somebody_has_only_so_many()
+    public async Task Tiny_pictures_count_20_KB_each()
     {
-        while ((await Upload(Png(10, 10))).IsSuccessStatusCode)
-            ;
-        Assert.InRange(Files.Length, 1000, 3000);
+        using (var database = _server.OpenDatabase())
+            database.Run(
+                $"""
+                WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 2558)
+                INSERT INTO picture (name, player, bytes) SELECT printf('%032x', i), '{_player.Id}', 20 * 1024 FROM n
+                """
+            );
+        Assert.Equal(HttpStatusCode.OK, (await Upload(Png(10, 10))).StatusCode);
+        Assert.Equal(HttpStatusCode.OK, (await Upload(Png(10, 10))).StatusCode);
+        Assert.Equal(HttpStatusCode.Forbidden, (await Upload(Png(10, 10))).StatusCode);
     }
 
     [Fact]
-    public async Task What_a_killed_server_left_is_finished_or_swept_up()
+    public async Task A_start_deletes_unfinished_uploads_and_no_pictures()
     {
-        var address = new Uri(await Stored(Png(10, 10))).AbsolutePath;
-        var known = Path.GetFileNameWithoutExtension(address);
-        File.Move(Path.Combine(Folder, known), Path.Combine(Folder, known + ".part"));
-        foreach (var (name, age) in new[] { ("unknown", 1), ("left.part", 1), ("left.part.half", 1), ("coming.part", 0) })
+        foreach (var (name, age) in new[] { ("unknown", 1), ("left.part", 1), ("coming.part", 0) })
         {
             await File.WriteAllTextAsync(Path.Combine(Folder, name), "?");
             File.SetLastWriteTimeUtc(Path.Combine(Folder, name), DateTime.UtcNow.AddHours(-age));
         }
         await _server.Restart();
-        Assert.Equal(new[] { "coming.part", known, "unknown" }.Order(), Files.Order());
-        using var web = new HttpClient { BaseAddress = _server.Address };
-        Assert.Equal(Png(10, 10), await web.GetByteArrayAsync(address));
+        Assert.Equal(["coming.part", "unknown"], Files.Order());
     }
 
     [Fact]
@@ -322,24 +305,6 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.Unauthorized, (await Upload(Png(10, 10))).StatusCode);
     }
 
-    /// <summary>A player's uploads take turns. What a lost phone began would hold up its owner's for hours.</summary>
-    [Fact]
-    public async Task An_upload_ends_with_its_session()
-    {
-        var finder = await _server.Join("phone");
-        // Enough for some minutes' patience.
-        using var one = await Begin(finder, 60_000);
-        using var two = await Begin(finder, 60_000);
-        Task<HttpResponseMessage> waiting;
-        do
-        {
-            await Task.WhenAny(waiting = Upload(Png(10, 10)), Task.Delay(1000));
-        } while (waiting.IsCompleted);
-
-        await _player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "ann@example.com", ["newPassword"] = "a first password" });
-        Assert.True((await waiting.WaitAsync(TestServer.Patience)).IsSuccessStatusCode);
-    }
-
     [Fact]
     public async Task A_replaced_photo_is_deleted_by_its_owner_alone()
     {
@@ -347,7 +312,7 @@ public sealed class ImageTests : IAsyncLifetime
         var other = await _server.Join("tablet");
         await SetPhoto(_player, first);
         await SetPhoto(_player, first);
-        // Nobody wears another player's face, however its address is written.
+        // No address in another form is taken for another player's photo.
         string[] disguises =
         [
             first,
@@ -371,31 +336,11 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Empty(Files);
     }
 
-    /// <summary>Everybody waits while their files are deleted.</summary>
-    [Fact]
-    public async Task Thousands_of_pictures_go_little_by_little_with_their_player()
-    {
-        using var database = _server.OpenDatabase();
-        database.Run(
-            $"""
-            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3000)
-            INSERT INTO picture (name, player, bytes) SELECT printf('%032x', i), '{_player.Id}', 1 FROM n
-            """
-        );
-        long Left() => (long)database.Value("SELECT count(*) FROM picture")!;
-
-        await _player.Ask("DeleteAccount");
-        Assert.InRange(Left(), 1000, 2900);
-        while (Left() > 0)
-            await Task.Delay(20, TestContext.Current.CancellationToken);
-    }
-
     /// <summary>The same address with a sign for its last letter.</summary>
     private static string Escaped(string address) => $"{address[..^1]}%{(int)address[^1]:X}";
 
-    /// <summary>Whoever opened a board with ten such faces would wait a minute for those of friends.</summary>
     [Fact]
-    public async Task A_face_is_no_heavier_than_the_game_makes_it()
+    public async Task A_photo_of_more_than_2_MB_is_refused()
     {
         var heavy = new JsonObject { ["key"] = "photoUrl", ["value"] = await Stored(Jpeg(10, 10, 3_000_000)) };
         Assert.NotNull(await _player.Refused("SetStringDataToMyProfile", heavy));
@@ -477,9 +422,9 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal([one, id], await Listed(_player));
     }
 
-    /// <summary>The game sends a picture again when it did not hear that it arrived. Nothing shows the first one, and nobody can remove it.</summary>
+    /// <summary>The game sends a picture again when the reply was lost. Nothing uses the first one.</summary>
     [Fact]
-    public async Task Pictures_that_nothing_came_of_give_their_room_back()
+    public async Task Unused_pictures_make_room_after_a_day()
     {
         var photo = await Stored(Jpeg(10, 10, 2_000_000));
         await SetPhoto(_player, photo);
@@ -520,9 +465,8 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.Forbidden, (await Upload(Jpeg(10, 10, 5_000_000))).StatusCode);
     }
 
-    /// <summary>Whoever makes room in a full library takes no pictures out of the games that were made with them.</summary>
     [Fact]
-    public async Task What_an_own_game_shows_stays_until_the_game_is_gone()
+    public async Task A_picture_in_an_own_game_stays_until_the_game_is_deleted()
     {
         var names = new List<string>();
         for (var i = 0; i < 10; i++)
@@ -547,9 +491,8 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal([names[0], names[1]], names.Except(Files));
     }
 
-    /// <summary>A level's picture is sent with every save. A class that builds for an hour would use up what its place may store in a day.</summary>
     [Fact]
-    public async Task Whoever_saves_a_level_all_day_stores_one_picture_of_it()
+    public async Task A_level_that_is_saved_often_keeps_one_preview()
     {
         using (var database = _server.OpenDatabase())
             database.Run("UPDATE player SET xp = 180");

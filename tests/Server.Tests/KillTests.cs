@@ -6,8 +6,8 @@ using Nakama;
 namespace Server.Tests;
 
 /// <summary>
-/// Kills a server at random moments while players save, and checks after each restart that whatever it had confirmed is there
-/// and nothing is there in half. Set VELMORA_KILLS to run it longer: 20 suit every build, a few hundred an evening.
+/// Kills a server at random moments while players save, and checks after each restart that all confirmed rounds are there, each as a whole.
+/// Set VELMORA_KILLS for more: 20 suit every build, a few hundred an evening.
 /// </summary>
 public sealed class KillTests
 {
@@ -39,7 +39,7 @@ public sealed class KillTests
                     confirmed[i] = await Check(players[i], confirmed[i]);
                 if (kill < kills)
                 {
-                    // These players are quicker than any.
+                    // These play faster than the server would believe.
                     using (var database = new SqliteConnection($"Data Source={Path.Combine(folder, "game.db")};Pooling=False"))
                     {
                         database.Open();
@@ -99,31 +99,7 @@ public sealed class KillTests
         return saved;
     }
 
-    /// <summary>Each time it would leave megabytes on the disk for good.</summary>
-    [Fact]
-    public async Task A_killed_server_leaves_nothing_of_pictures_that_were_coming()
-    {
-        var folder = Directory.CreateTempSubdirectory("velmora-kill-").FullName;
-        var coming = Directory.CreateDirectory(Path.Combine(folder, "coming"));
-        using var server = Launch(folder, out var address, coming.FullName);
-        var client = new Client(address, await File.ReadAllTextAsync(Path.Combine(folder, "server.key")));
-        var player = new Player(client, await client.AuthenticateDeviceAsync("phone"));
-        using (await ImageTests.Begin(address, player, 1_000_000))
-        {
-            var open = new DirectoryInfo($"/proc/{server.Id}/fd");
-            for (var time = Stopwatch.StartNew(); !open.EnumerateFiles().Any(file => IsComing(file.LinkTarget)); await Task.Delay(20))
-                Assert.True(time.Elapsed < TestServer.Patience);
-            server.Kill();
-            await server.WaitForExitAsync();
-        }
-        Assert.Empty(coming.EnumerateFiles());
-        Directory.Delete(folder, recursive: true);
-
-        bool IsComing(string? file) => file?.StartsWith(coming.FullName, StringComparison.Ordinal) == true;
-    }
-
-    /// <param name="temporary">Where the server puts what it needs for a moment.</param>
-    private static Process Launch(string folder, out Uri address, string? temporary = null)
+    private static Process Launch(string folder, out Uri address)
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Velmora.Server.dll");
         var server = Process.Start(
@@ -131,7 +107,7 @@ public sealed class KillTests
             {
                 RedirectStandardOutput = true,
                 // A killed program leaves its doors for debuggers behind.
-                Environment = { ["DOTNET_EnableDiagnostics"] = "0", ["TMPDIR"] = temporary ?? Path.GetTempPath() },
+                Environment = { ["DOTNET_EnableDiagnostics"] = "0" },
             }
         )!;
         var line = server.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The server did not start.");

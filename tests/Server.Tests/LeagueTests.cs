@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Text.Json.Nodes;
 
 namespace Server.Tests;
@@ -112,61 +111,6 @@ public sealed class LeagueTests
         await player.Play("reflex", 100);
         using var database = server.OpenDatabase();
         Assert.Equal(left, database.Value($"SELECT count(*) FROM score WHERE board = '{week["leaderboardId"]}'"));
-    }
-
-    [Fact]
-    public async Task Whoever_has_blocked_somebody_joins_another_group_if_there_is_one_and_keeps_nobody_out()
-    {
-        await using var server = await TestServer.Start();
-        var player = await JoinGroup(server);
-        var others = await Task.WhenAll(Enumerable.Range(0, 4).Select(i => server.Join("other" + i, "198.51.100." + i)));
-        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id NOT IN (SELECT player FROM robot)");
-        await player.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = others[0].Id }));
-        foreach (var (other, blocked) in new[] { (others[1], player), (others[2], player), (others[2], others[0]) })
-            await other.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = blocked.Id }));
-        // They were friends before.
-        foreach (var (one, two) in new[] { (others[1], player), (player, others[1]) })
-            Set(server, $"INSERT INTO follow (player, followed, since) VALUES ('{one.Id}', '{two.Id}', 0)");
-        var groups = new List<int>();
-        foreach (var other in others)
-        {
-            await other.Play("reflex", 100);
-            groups.Add((int)(await League(other))["cohort"]!);
-            Set(server, $"UPDATE league_member SET cohort = 1 WHERE player = '{others[0].Id}'");
-        }
-        Assert.Equal([0, 1, 0, 0], groups);
-    }
-
-    /// <summary>Some at crowded places play among themselves. Somebody there may follow back whoever follows him.</summary>
-    [Fact]
-    public async Task One_friend_who_plays_elsewhere_parts_nobody_from_the_others()
-    {
-        await using var server = await TestServer.Start();
-        var friends = await Task.WhenAll(Enumerable.Range(0, 4).Select(i => server.Join("friend" + i, "198.51.100." + i)));
-        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id NOT IN (SELECT player FROM robot)");
-        Set(server, "INSERT INTO follow (player, followed, since) SELECT p.id, f.id, 0 FROM player p JOIN player f ON f.id <> p.id");
-        foreach (var friend in friends[..3])
-            await friend.Play("reflex", 100);
-        Set(server, $"UPDATE league_member SET cohort = 1, company = 'there' WHERE player = '{friends[0].Id}'");
-        await friends[3].Play("reflex", 100);
-        Assert.Equal(0, (int)(await League(friends[3]))["cohort"]!);
-    }
-
-    /// <summary>A crowd takes the places of all robots, and most of it deletes its accounts just before the week ends.</summary>
-    [Fact]
-    public async Task Nobody_falls_because_others_have_left_her_group()
-    {
-        await using var server = await TestServer.Start();
-        var player = await server.Join("phone");
-        await Monday(server, player);
-        var others = await Task.WhenAll(Enumerable.Range(0, 11).Select(i => server.Join("other" + i, "198.51.100." + i)));
-        Set(server, $"UPDATE player SET xp = {LeagueLevelXp}, division = 3 WHERE id NOT IN (SELECT player FROM robot)");
-        foreach (var one in others.Prepend(player))
-            await one.Play("reflex", 100);
-        Set(server, "DELETE FROM score WHERE board GLOB 'LeaguePoints.*' AND player IN (SELECT player FROM robot)");
-        Set(server, $"UPDATE score SET score = 9000 WHERE board GLOB 'LeaguePoints.*' AND player <> '{player.Id}'");
-        await Monday(server, player);
-        Assert.Equal(3, (int)(await League(player))["division"]!);
     }
 
     [Fact]
@@ -317,56 +261,6 @@ public sealed class LeagueTests
     }
 
     [Fact]
-    public async Task The_first_to_come_after_a_week_of_many_groups_finds_the_result()
-    {
-        await using var server = await TestServer.Start();
-        var player = await JoinGroup(server);
-        Set(
-            server,
-            """
-            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 100)
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'other' || i, 'OTHER' || i, 0, 0, 0, 0 FROM n;
-            INSERT INTO league_member SELECT week, p.id, 0, -substr(p.id, 6), 0, p.id FROM league_member JOIN player p ON p.id LIKE 'other%';
-            """
-        );
-
-        await Monday(server, player);
-
-        Assert.Single((await League(player))["history"]!.AsArray());
-        using var database = server.OpenDatabase();
-        using var waiting = database.CreateCommand();
-        waiting.CommandText = "SELECT count(*) FROM league_member";
-        // Nobody calls, and still the others need not wait for a second after every few groups, which would be 33.
-        var settling = Stopwatch.StartNew();
-        while ((long)waiting.ExecuteScalar()! > 0)
-            await Task.Delay(100, TestContext.Current.CancellationToken);
-        Assert.InRange(settling.Elapsed.TotalSeconds, 0, 30);
-    }
-
-    /// <summary>A crowd can be in thousands that are never full, and everybody waits meanwhile.</summary>
-    [Fact]
-    public async Task Robots_of_many_groups_move_little_by_little()
-    {
-        await using var server = await TestServer.Start();
-        var player = await JoinGroup(server);
-        Set(
-            server,
-            """
-            CREATE TEMP TABLE n AS WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3000) SELECT i FROM n;
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'other' || i, 'OTHER' || i, 0, 0, 0, 0 FROM n;
-            INSERT INTO league_member SELECT week, 'other' || i, 0, i, 0, i FROM league_member, n;
-            INSERT INTO score SELECT replace(board, 'cohort.0', 'cohort.' || i), player, 0, 0 FROM score, n
-                WHERE board GLOB 'LeaguePoints.*' AND player IN (SELECT player FROM robot);
-            """
-        );
-        server.Clock.Ahead += TimeSpan.FromMinutes(50);
-        await player.Ask("SetXPMultiplier");
-        using var database = server.OpenDatabase();
-        var moved = database.Value("SELECT count(DISTINCT board) FROM score WHERE board GLOB 'LeaguePoints.*' AND score > 0 AND at > 0");
-        Assert.InRange((long)moved!, 25, 2500);
-    }
-
-    [Fact]
     public async Task Robots_are_rivals_of_every_strength_in_an_order_of_each_week()
     {
         await using var server = await TestServer.Start();
@@ -420,13 +314,12 @@ public sealed class LeagueTests
             if (week > 0)
                 continue;
             var groups = await Task.WhenAll(players.Select(async player => (int)(await League(player))["cohort"]!));
-            // Friends find room.
-            Assert.Equal([24, 16], groups.GroupBy(group => group).OrderBy(group => group.Key).Select(group => group.Count()));
+            Assert.Equal([30, 10], groups.GroupBy(group => group).OrderBy(group => group.Key).Select(group => group.Count()));
             using var database = server.OpenDatabase();
             using var count = database.CreateCommand();
             count.CommandText =
                 "SELECT count(*) FROM score s JOIN robot r ON r.player = s.player WHERE board LIKE 'LeaguePoints.cohort.0.%'";
-            Assert.Equal(6L, count.ExecuteScalar());
+            Assert.Equal(0L, count.ExecuteScalar());
         }
         // The server sleeps over the end of a week.
         await server.Stop();

@@ -5,7 +5,7 @@ using System.Text.Json.Nodes;
 
 namespace Server.Tests;
 
-/// <summary>What many players send and never finish, or what has to wait for its turn, lies in the server's memory meanwhile.</summary>
+/// <summary>What players send lies in the server's memory until it is complete and has its turn.</summary>
 [Collection(nameof(MemoryTests)), CollectionDefinition(nameof(MemoryTests), DisableParallelization = true)]
 public sealed class MemoryTests : IAsyncLifetime
 {
@@ -41,8 +41,6 @@ public sealed class MemoryTests : IAsyncLifetime
         }
     }
 
-    private Task BeginCall(Player player) => Begin(player, "/v2/rpc/GameLabRequest", "application/json", 1_040_000, "\"", 1_030_000);
-
     private Task BeginUpload(Player player) =>
         Begin(
             player,
@@ -53,7 +51,7 @@ public sealed class MemoryTests : IAsyncLifetime
             Text.Length
         );
 
-    /// <summary>New passwords are made one after the other.</summary>
+    /// <summary>Sends calls whose answers take long, and many more messages behind them.</summary>
     private async Task AskBySocket(Player player)
     {
         var socket = new ClientWebSocket();
@@ -64,7 +62,6 @@ public sealed class MemoryTests : IAsyncLifetime
         );
         var call = new JsonObject { ["id"] = "ResetPassword", ["payload"] = """{ "accountEmail": "ann@example.com" }""" };
         await Send($$"""{ "rpc": {{call.ToJsonString()}}, "more": [{{string.Join(',', Enumerable.Repeat("[]", 5_000))}}] }""");
-        // There is one answer a second, and what is read ahead waits with its id.
         for (var i = 0; i < 20; i++)
             await Send($$"""{ "ping": {}, "cid": "{{new string('x', 15_000)}}" }""");
 
@@ -72,7 +69,7 @@ public sealed class MemoryTests : IAsyncLifetime
             socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, TestContext.Current.CancellationToken);
     }
 
-    /// <summary>The same, with a record that takes much more than its text once it is understood.</summary>
+    /// <summary>Sends calls that wait for a password check, with a record that takes much more memory than its text.</summary>
     private static Task AskForPassword(Player player)
     {
         var call = AccountTests.Email(player.Id + "@example.com", "some long password");
@@ -84,15 +81,13 @@ public sealed class MemoryTests : IAsyncLifetime
     }
 
     [Theory]
-    [InlineData(nameof(BeginCall), 300, 170)]
     [InlineData(nameof(BeginUpload), 18, 60)]
     [InlineData(nameof(AskBySocket), 300, 80)]
     [InlineData(nameof(AskForPassword), 300, 60)]
-    public async Task What_a_crowd_sends_takes_little_memory(string what, int players, int mostMegabytes)
+    public async Task Unfinished_and_waiting_calls_take_little_memory(string what, int players, int mostMegabytes)
     {
         Func<Player, Task> send = what switch
         {
-            nameof(BeginCall) => BeginCall,
             nameof(BeginUpload) => BeginUpload,
             nameof(AskBySocket) => AskBySocket,
             _ => AskForPassword,

@@ -12,20 +12,22 @@ namespace Server.Tests;
 [Service]
 internal sealed partial class Plans(Database database) : ICalls, IDisposable
 {
-    /// <summary>These never have many rows, or are read whole once a day or at the start.</summary>
+    /// <summary>These never have many rows, or are read whole at the start and from time to time.</summary>
     private static readonly string[] Small =
     [
         "robot",
         "tournament",
+        "tournament_room",
         "SELECT id FROM tournament WHERE ends",
         "leaving",
         "server_day",
-        "duel_settled",
-        "duel_week_result",
-        "duel_week_done",
         "database_step",
         "sqlite_schema",
         "wave",
+        "SELECT DISTINCT week, division, cohort FROM league_member",
+        "DELETE FROM round_count WHERE period",
+        "DELETE FROM score WHERE at",
+        "DELETE FROM score WHERE board IN",
     ];
 
     [GeneratedRegex("^(SELECT|INSERT|UPDATE|DELETE|WITH)[^;]*$")]

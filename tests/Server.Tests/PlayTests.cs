@@ -48,21 +48,31 @@ public sealed class PlayTests
     }
 
     [Fact]
-    public async Task Robots_keep_those_company_who_play_alone()
+    public async Task Every_player_at_one_address_is_on_the_board()
+    {
+        await using var server = await TestServer.StartWithoutRobots();
+        var players = await Task.WhenAll(Enumerable.Range(0, 30).Select(i => server.Join("pupil" + i, "203.0.113.5")));
+        await Task.WhenAll(players.Select((player, i) => player.Play("reflex", 100 + i)));
+        var elsewhere = await server.Join("phone", "198.51.100.7");
+        var scores = Scores((await Board(elsewhere, 50, null))["leaderboard"]!);
+        Assert.Equal(Enumerable.Range(100, 30).Reverse(), scores);
+    }
+
+    [Fact]
+    public async Task Robots_join_an_empty_board_and_a_careful_round_beats_them()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
+        var usual = TestServer.Pays("reflex").Usual;
         await player.Play("reflex", 0);
         Assert.Empty(Scores((await Board(player, 50, null))["leaderboard"]!));
-        await player.Play("reflex", 1000);
-        // Whoever opens a board is the first on it.
-        Assert.Equal(1000, Scores((await Board(player, 50, null))["leaderboard"]!)[0]);
-        for (var round = 2; round <= 5; round++)
-            await player.Play("reflex", 1000);
+        for (var round = 0; round < 5; round++)
+            await player.Play("reflex", usual / 5);
         var scores = Scores((await Board(player, 50, null))["leaderboard"]!);
-        Assert.Equal((10, 1000), (scores.Length, scores[0]));
-        // Near enough to be beaten, but also those that came later do not take the first place.
-        Assert.All(scores[1..], score => Assert.InRange(score, 400, 999));
+        Assert.Equal((10, usual / 5), (scores.Length, scores[^1]));
+        Assert.All(scores[..^1], score => Assert.InRange(score, usual * 0.4, usual));
+        await player.Play("reflex", usual);
+        Assert.Equal(usual, Scores((await Board(player, 50, null))["leaderboard"]!)[0]);
         Assert.Empty(Scores((await Board(player, 50, null, previousWeek: true))["leaderboard"]!));
     }
 
@@ -91,67 +101,6 @@ public sealed class PlayTests
         Assert.Equal((4, 1_000_000), (best.Length, best[0]));
         var brickbreaker = TestServer.Pays("brickbreaker").Usual;
         Assert.All(best[1..], score => Assert.InRange(score, brickbreaker * 0.4, brickbreaker));
-    }
-
-    /// <summary>Somebody there is many players, whose scores are the best that there can be.</summary>
-    [Fact]
-    public async Task Of_an_address_the_best_one_stands_on_a_board_and_those_there_see_a_few_more()
-    {
-        const string crowded = "203.0.113.5";
-        await using var server = await TestServer.StartWithoutRobots();
-        var (usual, highest) = TestServer.Pays("reflex");
-        var (honest, pupil) = (await server.Join("phone"), await server.Join("pupil", crowded));
-        await honest.Play("reflex", usual);
-        await pupil.Play("reflex", usual - 100);
-        async Task<List<int>> Seen(Player by) => [.. Scores((await Board(by, 100, null))["leaderboard"]!)];
-        Assert.Equal([usual, usual - 100], await Seen(honest));
-
-        var crowd = new List<Player>();
-        for (var i = 0; i < 20; i++)
-        {
-            crowd.Add(await server.Join("guest" + i, crowded));
-            await crowd[^1].Play("reflex", highest - 20 + i);
-        }
-        Assert.Equal([highest - 1, usual], await Seen(honest));
-        // Whom he has blocked he does not see there, but his own place stays what it is.
-        await honest.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[^1].Id }));
-        await honest.OpenSocket();
-        await honest.Ask("AccountDetailsRequest");
-        foreach (
-            var rows in new[]
-            {
-                (await Board(honest, 1, null))["leaderboard"]!["records"]!,
-                (await honest.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!,
-            }
-        )
-        {
-            var row = Assert.Single(rows.AsArray())!;
-            Assert.Equal((honest.Id, 2), ((string)row["userId"]!, (int)row["rank"]!));
-        }
-        // A class compares itself.
-        Assert.Equal([.. Enumerable.Range(1, 20).Select(i => highest - i), usual, usual - 100], await Seen(pupil));
-        await pupil.OpenSocket();
-        await pupil.Ask("AccountDetailsRequest");
-        var start = (await pupil.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray();
-        Assert.Equal([highest - 1, highest - 2, highest - 3, usual - 100], start.Select(entry => (int)entry!["score"]!));
-        await pupil.Ask("BlockListRequest", Player.Action("Add", new() { ["playerId"] = crowd[5].Id }));
-        Assert.DoesNotContain(highest - 15, await Seen(pupil));
-        await pupil.Ask("BlockListRequest", Player.Action("Remove", new() { ["playerId"] = crowd[5].Id }));
-        // Of more than a class each sees the best, and those beside him.
-        for (var i = 1; i <= 12; i++)
-            await (await server.Join("classmate" + i, crowded)).Play("reflex", usual - 100 - i);
-        var few = Enumerable.Range(1, 4).Concat(Enumerable.Range(16, 5)).Select(i => highest - i);
-        Assert.Equal([.. few, usual, .. Enumerable.Range(0, 6).Select(i => usual - 100 - i)], await Seen(pupil));
-
-        // Those who came this week make room for whoever was there before.
-        using (var database = server.OpenDatabase())
-            database.Run($"UPDATE player SET created = created - 7 * 86400000 WHERE id = '{pupil.Id}'");
-        await pupil.Play("reflex", 1);
-        Assert.Equal([usual, usual - 100], await Seen(honest));
-
-        // Whoever goes on at home stands there for his home.
-        await (await server.Join("guest0")).Play("reflex", 1);
-        Assert.Equal([highest - 20, usual, usual - 100], await Seen(honest));
     }
 
     [Fact]
@@ -331,37 +280,6 @@ public sealed class PlayTests
         await player.Pushed("PlayerMinigameInfoUpdate");
         await player.Ask("AccountDetailsRequest");
         var own = (await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray()[^1]!;
-        Assert.Equal((player.Id, expected.IndexOf(player.Id) + 1), ((string)own["userId"]!, (int)own["rank"]!));
-
-        // He alone sees a better score of his, and those of whom he follows. Everybody between those and the old ones stands further down.
-        using (var database = server.OpenDatabase())
-        {
-            string[] friends = [expected[4], expected[400], expected[401], expected[1700]];
-            foreach (var (friend, score) in friends.Zip([1, 2222, 2500, 2222]).Append((player.Id, 2222)))
-                database.Run($"INSERT INTO score VALUES ('{board}.unseen', '{friend}', {score}, 99)");
-            foreach (var friend in friends)
-                database.Run($"INSERT INTO follow (player, followed, since) VALUES ('{player.Id}', '{friend}', 1)");
-            database.Run($"INSERT INTO score VALUES ('{board}.unseen', '{expected[1000]}', 9999, 99)");
-            using var command = database.CreateCommand();
-            command.CommandText = $"""
-                SELECT player, max(score) AS best, at FROM score WHERE board = '{board}'
-                OR board = '{board}.unseen' AND player IN ('{player.Id}', '{string.Join("', '", friends)}')
-                GROUP BY player ORDER BY best DESC, at, player
-                """;
-            using var reader = command.ExecuteReader();
-            expected.Clear();
-            while (reader.Read())
-                expected.Add(reader.GetString(0));
-        }
-        foreach (var offset in new[] { 0, 1, 4, 5, 6, 390, 400, 401, 402, 403, 410, 900, 1690, 1700, 1701, 1795, 1801 })
-        {
-            var records = (await Board(player, 10, offset.ToString()))["leaderboard"]!["records"]!.AsArray();
-            Assert.Equal(expected.Skip(offset).Take(10), records.Select(entry => (string)entry!["userId"]!));
-            Assert.Equal(Enumerable.Range(offset + 1, records.Count), records.Select(entry => (int)entry!["rank"]!));
-        }
-        await player.Play("reflex", 1);
-        do own = (await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray()[^1]!;
-        while ((int)own["score"]! != 2222);
         Assert.Equal((player.Id, expected.IndexOf(player.Id) + 1), ((string)own["userId"]!, (int)own["rank"]!));
     }
 

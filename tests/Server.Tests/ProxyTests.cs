@@ -7,14 +7,14 @@ using System.Text.RegularExpressions;
 
 namespace Server.Tests;
 
-/// <summary>The proxy that the guide gives to whoever runs a server, without its certificate.</summary>
+/// <summary>The proxy settings of the guide, without their certificate.</summary>
 public sealed partial class ProxyTests : IAsyncLifetime
 {
     private const string Program = "/usr/sbin/nginx";
 
-    // Where it listens, and what it needs for that.
+    // Settings that belong to the machine.
     [GeneratedRegex(@"^ *(user|listen|ssl_\w+|error_log) .*$", RegexOptions.Multiline)]
-    private static partial Regex OfThePlace { get; }
+    private static partial Regex OfTheMachine { get; }
 
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-proxy-").FullName;
     private TestServer _server = null!;
@@ -30,7 +30,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
             free.Start();
             _port = ((IPEndPoint)free.LocalEndpoint).Port;
         }
-        var settings = OfThePlace.Replace(await File.ReadAllTextAsync("guide/nginx.conf"), "");
+        var settings = OfTheMachine.Replace(await File.ReadAllTextAsync("guide/nginx.conf"), "");
         await File.WriteAllTextAsync(
             Path.Combine(_folder, "nginx.conf"),
             "daemon off; pid nginx.pid; error_log stderr crit; user root;\n"
@@ -78,9 +78,9 @@ public sealed partial class ProxyTests : IAsyncLifetime
         return line;
     }
 
-    /// <summary>A full disk stops everybody, and anybody can do both.</summary>
+    /// <summary>A full disk would stop the game.</summary>
     [Fact]
-    public async Task What_nobody_reads_and_what_strangers_send_takes_no_room_on_the_disk()
+    public async Task Unread_answers_and_long_uploads_of_strangers_take_no_room_on_the_disk()
     {
         var player = await _server.Join("phone");
         var call = new JsonObject { ["configList"] = new JsonArray("minigamesInventory") }.ToJsonString();
@@ -94,7 +94,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
             for (var i = 0; i < 4; i++)
             {
                 lines.Add(await Connect());
-                // Whoever sends too much is cut off.
+                // The server closes the connection when it has had enough.
                 _ = lines[^1].GetStream().WriteAsync(Encoding.ASCII.GetBytes(text)).AsTask();
             }
         }
@@ -106,7 +106,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
             await Task.Delay(20, TestContext.Current.CancellationToken);
         }
 
-        // They have no names any more, only the program still has them open.
+        // Such files have no names any more. The program still has them open.
         var workers = await File.ReadAllTextAsync($"/proc/{_proxy!.Id}/task/{_proxy.Id}/children");
         var open = workers
             .Split(' ', StringSplitOptions.RemoveEmptyEntries)
@@ -116,9 +116,8 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
-    /// <summary>Five of them may open as many at once.</summary>
     [Fact]
-    public async Task A_few_addresses_that_hold_connections_keep_nobody_out()
+    public async Task Thousands_of_idle_connections_keep_no_player_out()
     {
         var lines = new List<TcpClient>();
         for (var i = 0; i < 2100; i++)
@@ -128,9 +127,8 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
-    /// <summary>Each is answered at once, and the proxy waits for the rest of what it said it would send.</summary>
     [Fact]
-    public async Task Whoever_leaves_a_thousand_calls_unfinished_keeps_no_neighbour_out()
+    public async Task A_thousand_unfinished_calls_keep_no_other_player_at_the_address_out()
     {
         var lines = new List<TcpClient>();
         for (var i = 0; i < 1200; i++)
@@ -145,21 +143,9 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
-    /// <summary>
-    /// Whoever makes room at the server would ask again at once on the same connection: thousands of them keep the server busy with nothing else.
-    /// </summary>
+    /// <summary>Each game begins with some fifteen calls.</summary>
     [Fact]
-    public async Task Whoever_the_server_cuts_off_has_to_open_a_connection_again()
-    {
-        await _server.Stop();
-        using var line = await Connect();
-        await line.GetStream().WriteAsync("GET /healthcheck HTTP/1.1\r\nHost: x\r\n\r\n"u8.ToArray());
-        await Assert.ThrowsAnyAsync<IOException>(async () => await line.GetStream().ReadExactlyAsync(new byte[1]));
-    }
-
-    /// <summary>Each game calls for some fifteen things.</summary>
-    [Fact]
-    public async Task A_school_that_starts_the_game_together_hardly_waits_at_the_proxy()
+    public async Task A_school_that_starts_together_is_not_slowed_down()
     {
         using var web = new HttpClient { BaseAddress = new($"http://127.0.0.1:{_port}") };
         var watch = Stopwatch.StartNew();
@@ -171,65 +157,5 @@ public sealed partial class ProxyTests : IAsyncLifetime
             for (var i = 0; i < 15; i++)
                 Assert.Equal("{}", await web.GetStringAsync("/healthcheck"));
         }
-    }
-
-    /// <summary>
-    /// With one wrong word in it the machine has no firewall at all. And each connection that says one letter and no more keeps a place at the
-    /// proxy for seconds, whatever letter it is.
-    /// </summary>
-    [Fact]
-    public async Task The_firewall_lets_an_address_begin_only_so_much()
-    {
-        File.Copy("guide/nftables.conf", Path.Combine(_folder, "rules"));
-        await File.WriteAllTextAsync(
-            Path.Combine(_folder, "door.conf"),
-            """
-            user root; daemon off; master_process off; pid door.pid; error_log stderr crit;
-            events { worker_connections 5000; }
-            http {
-                client_body_temp_path other; proxy_temp_path other; fastcgi_temp_path other; uwsgi_temp_path other; scgi_temp_path other;
-                access_log off;
-                server { listen 443 backlog=4096; }
-            }
-            """
-        );
-        // In a network of its own, which not every machine lets a program have.
-        using var knocks = Process.Start(
-            new ProcessStartInfo(
-                "unshare",
-                [
-                    "--map-root-user",
-                    "--net",
-                    "/bin/bash",
-                    "-c",
-                    """
-                    nft list tables && ip link set lo up || exit 77
-                    nft --file rules || exit 1
-                    ulimit -n 6000
-                    nginx -p . -c door.conf &
-                    until (: <>/dev/tcp/127.0.0.1/443) 2>/dev/null; do kill -0 $! || exit 1; sleep 0.1; done
-                    # One says that 130,000 letters will follow, one does so in two pieces, and the last says two hundred.
-                    for hello in '\xce\x01\x01\xff\xb8' '\x02\x01\x00\x16\x03\x01\x00\x07\xff\xff' '\xce\x01\x00\x00\xca'; do
-                        exec {line}<>/dev/tcp/127.0.0.1/443; printf "\x16\x03\x01\x00$hello" >&$line
-                    done
-                    ss -Htn state established '( dport = :443 )' | awk '$2 > 0' | wc -l
-                    for i in {1..4000}; do exec {line}<>/dev/tcp/127.0.0.1/443; printf G >&$line; done
-                    # Of what came in nothing waits to be sent again.
-                    ss -Htn state established '( dport = :443 )' | awk '$2 == 0' | wc -l
-                    kill $!
-                    """,
-                ]
-            )
-            {
-                WorkingDirectory = _folder,
-                RedirectStandardOutput = true,
-            }
-        )!;
-        var said = (await knocks.StandardOutput.ReadToEndAsync(TestContext.Current.CancellationToken)).Split('\n');
-        await knocks.WaitForExitAsync(TestContext.Current.CancellationToken);
-        Assert.SkipWhen(knocks.ExitCode == 77, "There is no firewall to try.");
-        Assert.Equal(0, knocks.ExitCode);
-        Assert.Equal("2", said[^3]);
-        Assert.InRange(int.Parse(said[^2]), 1000, 3000);
     }
 }

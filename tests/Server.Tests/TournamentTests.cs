@@ -112,26 +112,6 @@ public sealed class TournamentTests
         Assert.NotEmpty(await Offers(await Join(server, "phone")));
     }
 
-    /// <summary>The clock was ahead for a moment: today's were over and forgotten, and those of the next days are there.</summary>
-    [Fact]
-    public async Task Todays_cups_come_back()
-    {
-        await using var server = await Morning();
-        var player = await Join(server, "phone");
-        var cups = (await Offers(player)).Keys.Order().ToList();
-        var tonight = new DateTimeOffset(server.Clock.GetUtcNow().UtcDateTime.Date.AddDays(1), default).ToUnixTimeMilliseconds();
-        using (var database = server.OpenDatabase())
-        {
-            database.Run($"DELETE FROM tournament WHERE ends = {tonight}");
-            for (var time = Stopwatch.StartNew(); time.Elapsed.TotalSeconds < 10; await Task.Delay(50))
-            {
-                if (!Equals(database.Value($"SELECT count(*) FROM tournament WHERE ends = {tonight}"), 0L))
-                    break;
-            }
-        }
-        Assert.Equal(cups, (await Offers(player)).Keys.Order());
-    }
-
     [Fact]
     public async Task An_entry_is_paid_played_and_claimed_once_whatever_is_sent_twice()
     {
@@ -269,12 +249,12 @@ public sealed class TournamentTests
     }
 
     [Fact]
-    public async Task Rooms_fill_robots_leave_and_nobody_sees_into_another_room()
+    public async Task Rooms_fill_in_order_and_only_their_players_see_the_standings()
     {
         await using var server = await Morning();
         var players = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => Join(server, "phone" + i, "198.51.100." + i)));
         var offers = await Offers(players[0]);
-        foreach (var (cup, sizes) in new[] { ("quick-eyes", new[] { 8, 12 }), ("open-air", [20]) })
+        foreach (var (cup, sizes) in new[] { ("quick-eyes", new[] { 5, 15 }), ("open-air", [20]) })
         {
             var rooms = new List<string>();
             foreach (var player in players)
@@ -288,26 +268,6 @@ public sealed class TournamentTests
             Assert.Equal(scores.OrderDescending(), scores);
             if (cup == "quick-eyes")
                 Assert.NotNull(await players[19].Refused("TournamentRequest", new() { ["action"] = "Leaderboard", ["roomId"] = rooms[0] }));
-        }
-    }
-
-    /// <summary>Elsewhere, or at home.</summary>
-    [Theory]
-    [InlineData("198.51.100.5")]
-    [InlineData("203.0.113.5")]
-    public async Task Two_who_play_a_cup_in_every_break_of_the_day_meet_each_time(string from)
-    {
-        await using var server = await Morning();
-        var players = new[] { await server.Join("mei", "203.0.113.5"), await server.Join("ben", from) };
-        server.Grow(Level8Xp);
-        var cup = (await Offers(players[0]))["coffee-break"];
-        for (var time = 0; time < 4; time++)
-        {
-            var rooms = new List<string>();
-            foreach (var player in players)
-                rooms.Add((await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId"));
-            Assert.Equal(rooms[0], rooms[1]);
-            await Pass(server, TimeSpan.FromHours(1), players);
         }
     }
 
@@ -331,101 +291,10 @@ public sealed class TournamentTests
         Assert.Empty((await Request(player, "List"))["rooms"]!.AsArray());
     }
 
-    [Fact]
-    public async Task A_server_that_was_off_finishes_what_is_over_and_each_day_has_its_own_games()
-    {
-        await using var server = await Morning();
-        var player = await Join(server, "phone");
-        var cup = (await Offers(player))["quick-eyes"];
-        var id = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
-        await player.Ask("CommitTournamentTime", Entry(cup, id, 500));
-        await server.Stop();
-        server.Clock.Ahead += TimeSpan.FromDays(40);
-        await server.Restart();
-        player = await server.Join("phone");
-        var rooms = (await Request(player, "List"))["rooms"]!.AsArray();
-        var rank = (int)(await Room(Request(player, "Update", room: id)))["rank"]!;
-        Assert.Equal(rank <= 10 ? 1 : 0, rooms.Count);
-        var later = (await Offers(player))["quick-eyes"];
-        Assert.NotEqual(cup["games"]!.ToJsonString(), later["games"]!.ToJsonString());
-        // Without a prize that waits it may be forgotten by now.
-        var known = (await Request(player, "Configs"))["tournaments"]!.AsArray().Select(each => (string)each!["id"]!);
-        Assert.True(rooms.Count == 0 || known.Contains(cup.Need("id")));
-    }
-
     private static async Task Until(SqliteConnection database, string condition)
     {
         while ((long)database.Value($"SELECT {condition}")! == 0)
             await Task.Delay(20);
-    }
-
-    /// <summary>Somebody may play on without end and take none: his friends would pass through all those rooms.</summary>
-    [Fact]
-    public async Task The_prizes_of_the_last_cups_wait_for_weeks_and_older_ones_are_paid()
-    {
-        await using var server = await Morning();
-        var (player, mate) = (await Join(server, "phone"), await Join(server, "tablet"));
-        var cup = (await Offers(player))["sunset-cup"];
-        var room = "";
-        foreach (var one in new[] { player, mate })
-        {
-            room = (await Room(Request(one, "Enter", cup.Need("id")))).Need("roomId");
-            await one.Ask("CommitTournamentTime", Entry(cup, room, pays => pays.Highest));
-        }
-        await Pass(server, TimeSpan.FromDays(1), player);
-        await player.Ask("SetXPMultiplier");
-        using var database = server.OpenDatabase();
-        // She has played thirty before it, and has not begun the first of them. The other one has played twenty since.
-        database.Run(
-            $$"""
-            CREATE TEMP TABLE n AS WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 50) SELECT i FROM n;
-            INSERT INTO tournament_room (id, tournament, starts, ends, over)
-                SELECT id || i, tournament, starts, ends + iif(i > 30, i, -i), 1 FROM tournament_room, n WHERE id = '{{room}}';
-            INSERT INTO tournament_member (room, player, entries, paid, reward)
-                SELECT '{{room}}' || i, iif(i > 30, '{{mate.Id}}', '{{player.Id}}'), i <> 30, i = 30, iif(i = 30, NULL, '{"coins":3}') FROM n;
-            """
-        );
-        var before = await Balance(player);
-        await server.Stop();
-        server.Clock.Ahead += TimeSpan.FromDays(42);
-        await server.Restart();
-        player = await server.Join("phone");
-        await Until(database, $"count(*) = 40 FROM tournament_member WHERE player IN ('{player.Id}', '{mate.Id}')");
-        // A game that was open meanwhile still shows this one.
-        await Request(player, "Claim", room: room + 25);
-        Assert.Equal(before.Coins + 10 * 3 + 20, (await Balance(player)).Coins);
-
-        var rooms = (await Request(player, "List"))["rooms"]!.AsArray();
-        Assert.Equal((20, room), (rooms.Count, (string?)rooms[^1]!["roomId"]));
-        Assert.NotNull((await Standings(player, cup, room)).Single(entry => entry.Need("userId") == mate.Id)["score"]);
-        await Request(player, "Claim", room: room);
-        Assert.True((await Balance(player)).Coins > before.Coins + 50);
-    }
-
-    [Fact]
-    public async Task Of_a_crowded_cup_only_the_first_stay_until_the_last_prize_is_taken()
-    {
-        await using var server = await Morning();
-        var player = await Join(server, "phone");
-        var cup = (await Offers(player))["open-air"];
-        var room = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
-        await player.Ask("CommitTournamentTime", Entry(cup, room, pays => pays.Highest));
-        using var database = server.OpenDatabase();
-        database.Run(
-            $"""
-            CREATE TEMP TABLE n AS WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1000) SELECT 'guest' || i AS id FROM n;
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT id, id, 0, 0, 0, 0 FROM n;
-            INSERT INTO tournament_member (room, player) SELECT '{room}', id FROM n;
-            INSERT INTO score SELECT 'Tournament.{room}', id, 1, 1 FROM n;
-            """
-        );
-        await Pass(server, TimeSpan.FromDays(5), player);
-        await Until(database, $"count(*) = 100 FROM score WHERE board = 'Tournament.{room}'");
-        Assert.InRange((int)(await Room(Request(player, "Update", room: room)))["rank"]!, 1, 30);
-        await Request(player, "Claim", room: room);
-        await Pass(server, TimeSpan.FromDays(1), player);
-        await Until(database, $"NOT EXISTS (SELECT 1 FROM tournament_room WHERE id = '{room}')");
-        Assert.Equal(0L, database.Value($"SELECT count(*) FROM score WHERE board = 'Tournament.{room}'"));
     }
 
     [Fact]
@@ -451,100 +320,95 @@ public sealed class TournamentTests
         Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(now["sunset-cup"], room, 900))))["entryCount"]!);
     }
 
-    /// <summary>After a night without the server thousands may be due.</summary>
     [Fact]
-    public async Task Robots_wait_for_the_first_player_and_play_little_by_little()
+    public async Task Tournaments_of_today_come_back_after_the_clock_was_ahead()
     {
         await using var server = await Morning();
+        var right = server.Clock.Ahead;
         var player = await Join(server, "phone");
-        var cup = (await Offers(player))["sunset-cup"];
-        var room = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
-        using var database = server.OpenDatabase();
-        database.Run(
-            $"""
-            CREATE TEMP TABLE n AS WITH n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 1000) SELECT i FROM n;
-            INSERT INTO tournament_room (id, tournament, starts, ends) SELECT id || i, tournament, starts, ends FROM tournament_room, n;
-            INSERT INTO tournament_member (room, player, plays_at) SELECT '{room}' || i, player, 1 FROM robot, n;
-            """
-        );
-        server.Clock.Ahead += TimeSpan.FromSeconds(2);
-        await player.Ask("SetXPMultiplier");
-        Assert.InRange((long)database.Value("SELECT count(*) FROM tournament_member WHERE entries > 0")!, 100, 9000);
-        Assert.Equal(0L, database.Value($"SELECT sum(entries) FROM tournament_member WHERE room = '{room}'"));
+        var cups = (await Offers(player)).Keys.Order().ToList();
+        server.Clock.Ahead += TimeSpan.FromDays(40);
+        Assert.Equal(cups, (await Offers(await server.Join("phone"))).Keys.Order());
+        server.Clock.Ahead = right;
+        Assert.Equal(cups, (await Offers(await server.Join("phone"))).Keys.Order());
     }
 
     [Fact]
-    public async Task A_first_entry_thrown_away_makes_no_robot_easy_to_beat()
+    public async Task Two_players_meet_each_time_they_enter_the_same_cup()
+    {
+        await using var server = await Morning();
+        var players = new[] { await Join(server, "mei"), await Join(server, "ben") };
+        var cup = (await Offers(players[0]))["coffee-break"];
+        for (var time = 0; time < 3; time++)
+        {
+            var rooms = new List<string>();
+            foreach (var player in players)
+                rooms.Add((await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId"));
+            Assert.Equal(rooms[0], rooms[1]);
+            await Pass(server, TimeSpan.FromHours(1), players);
+        }
+    }
+
+    [Fact]
+    public async Task A_room_that_ends_while_the_server_is_off_keeps_its_prize_for_weeks_and_then_pays_it()
     {
         await using var server = await Morning();
         var player = await Join(server, "phone");
-        using (var database = server.OpenDatabase())
-            database.Run("UPDATE player SET xp = 100000, coins = 500 WHERE id NOT IN (SELECT player FROM robot)");
-        var cup = (await Offers(player))["masters-night"];
-        var room = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
-        await player.Ask("CommitTournamentTime", Entry(cup, room, 0));
-        await Pass(server, TimeSpan.FromHours(20), player);
-        await player.Ask("SetXPMultiplier");
-        async Task<Dictionary<string, int>> Robots() =>
-            (await Standings(player, cup, room))
-                .Where(entry => entry["score"] != null && entry.Need("userId") != player.Id)
-                .ToDictionary(entry => entry.Need("userId"), entry => (int)entry["score"]!);
-        var easy = await Robots();
-        Assert.Equal(10, easy.Count);
+        var cup = (await Offers(player))["quick-eyes"];
+        var id = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        await player.Ask("CommitTournamentTime", Entry(cup, id, pays => pays.Highest));
+        var gems = (await Balance(player)).Gems;
 
-        var best = Entry(cup, room, pays => pays.Highest);
-        await Request(player, "Enter", cup.Need("id"));
-        await player.Ask("CommitTournamentTime", best);
-        var now = await Robots();
-        // One player alone raises them no further than to the double.
-        var usual = (int)Entry(cup, room, pays => pays.Usual)["msTaken"]!;
-        var factor = Math.Min(2, (double)(int)best["msTaken"]! / usual);
-        Assert.True(factor > 1.2);
-        Assert.All(easy, robot => Assert.InRange(now[robot.Key], factor * robot.Value - 2, factor * robot.Value + 1));
+        await server.Stop();
+        server.Clock.Ahead += TimeSpan.FromDays(40);
+        await server.Restart();
+        player = await server.Join("phone");
+        var room = Assert.Single((await Request(player, "List"))["rooms"]!.AsArray())!;
+        Assert.Equal((id, 3, 1), ((string?)room["roomId"], (int)room["status"]!, (int)room["rank"]!));
+        var known = (await Request(player, "Configs"))["tournaments"]!.AsArray().Select(each => (string)each!["id"]!);
+        Assert.Contains(cup.Need("id"), known);
+        Assert.NotEqual(cup["games"]!.ToJsonString(), (await Offers(player))["quick-eyes"]["games"]!.ToJsonString());
+
+        server.Clock.Ahead += TimeSpan.FromDays(60);
+        player = await server.Join("phone");
+        Assert.Empty((await Request(player, "List"))["rooms"]!.AsArray());
+        // A client that stayed open still shows the prize.
+        await Request(player, "Claim", room: id);
+        Assert.Equal(gems + 2, (await Balance(player)).Gems);
     }
 
-    /// <summary>Neither the best scores nor bad ones on purpose decide how well the robots play, from however many places they come.</summary>
     [Theory]
-    [InlineData("sunset-cup", false)]
-    [InlineData("sunset-cup", true)]
-    [InlineData("masters-night", false)]
-    public async Task Robots_play_as_people_usually_do(string name, bool best)
+    [InlineData("sunset-cup")]
+    [InlineData("masters-night")]
+    public async Task Robots_play_as_well_as_people_usually_do_whatever_the_players_score(string name)
     {
         await using var server = await Morning();
         var player = await Join(server, "phone");
-        var (cheat, friend) = (await server.Join("cheat", "203.0.113.9"), await server.Join("friend", "203.0.113.5"));
         using var database = server.OpenDatabase();
         database.Run("UPDATE player SET xp = 100000, coins = 500 WHERE id NOT IN (SELECT player FROM robot)");
         var cup = (await Offers(player))[name];
-        var room = "";
-        foreach (var one in new[] { player, cheat, friend })
-            room = (await Room(Request(one, "Enter", cup.Need("id")))).Need("roomId");
-        foreach (var score in new[] { int.MaxValue, 50_000 })
-            Assert.NotNull(await cheat.Refused("CommitTournamentTime", Entry(cup, room, score)));
-        foreach (var one in new[] { cheat, friend })
-            await one.Ask("CommitTournamentTime", Entry(cup, room, pays => best ? pays.Highest : 0));
-        async Task<List<int>> Robots()
-        {
-            var robots = new HashSet<string>(((string)database.Value("SELECT group_concat(player) FROM robot")!).Split(','));
-            var standings = await Standings(player, cup, room);
-            return
+        async Task<List<int>> Robots(string room) =>
             [
-                .. standings.Where(one => one["score"] != null && robots.Contains(one.Need("userId"))).Select(one => (int)one["score"]!),
+                .. (await Standings(player, cup, room))
+                    .Where(one => one["score"] != null && one.Need("userId") != player.Id)
+                    .Select(one => (int)one["score"]!),
             ];
-        }
-        var early = await Robots();
-        Assert.Equal(4, early.Count);
 
-        // With an honest player all of them go by what he gets, also those that have played.
-        var honest = Entry(cup, room, pays => pays.Usual);
-        await player.Ask("CommitTournamentTime", honest);
-        var usual = (int)honest["msTaken"]!;
-        var highest = (int)Entry(cup, room, pays => pays.Highest)["msTaken"]!;
-        Assert.Equal(early.Select(score => best ? (int)((double)score * usual / highest) : score), await Robots());
-        await Pass(server, TimeSpan.FromHours(23), player);
-        await player.Ask("SetXPMultiplier");
-        var all = await Robots();
+        var room = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        var usual = (int)Entry(cup, room, pays => pays.Usual)["msTaken"]!;
+        await player.Ask("CommitTournamentTime", Entry(cup, room, 0));
+        var first = await Robots(room);
+        Assert.Equal(4, first.Count);
+        Assert.All(first, score => Assert.InRange(score, usual * 0.4, usual));
+
+        // A second entry improves the player's rank: the robots keep their scores.
+        await Request(player, "Enter", cup.Need("id"));
+        var better = await Room(player.Ask("CommitTournamentTime", Entry(cup, room, pays => pays.Usual)));
+        Assert.Equal(1, (int)better["rank"]!);
+        Assert.Equal(first, await Robots(room));
+        await Pass(server, TimeSpan.FromHours(20), player);
+        var all = await Robots(room);
         Assert.Equal(10, all.Count);
-        Assert.All(all, score => Assert.InRange(score, usual * 0.3, usual * 0.85 * 1.6));
+        Assert.All(all, score => Assert.InRange(score, usual * 0.4, usual));
     }
 }

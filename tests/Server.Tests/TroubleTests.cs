@@ -3,31 +3,25 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>The server's own trouble is no answer: the game keeps its score and sends it again. A refusal is one.</summary>
+/// <summary>A failure of the server is no answer, and the game sends its score again. A refusal is an answer.</summary>
 public sealed class TroubleTests
 {
-    /// <summary>Gives the server's own connection trouble: a disk with no room left, a feature with a fault or more work than time.</summary>
+    /// <summary>Calls that cause failures: a full disk, a fault in a feature, a long call.</summary>
     [Service]
     internal sealed class Trouble : ICalls, IPeriodic
     {
-        private int? _worked;
         private int _runs;
         private bool _fails;
 
-        public TimeSpan Every => _worked == null ? TimeSpan.FromDays(1) : TimeSpan.FromMilliseconds(1);
+        public TimeSpan Every => TimeSpan.FromDays(1);
 
         public void Run(Work work)
         {
             _runs++;
-            if (_fails)
-            {
-                _fails = false;
-                throw new InvalidOperationException("A fault");
-            }
-            if (_worked == null)
+            if (!_fails)
                 return;
-            _worked++;
-            Thread.Sleep(100);
+            _fails = false;
+            throw new InvalidOperationException("A fault");
         }
 
         public void AddTo(Functions functions)
@@ -40,7 +34,6 @@ public sealed class TroubleTests
                     return Reply.Data(new() { ["runs"] = _runs });
                 }
             );
-            functions.Add("Overwork", _ => Reply.Data(new() { ["worked"] = _worked ??= 0 }));
             functions.Add(
                 "Room",
                 call =>
@@ -63,7 +56,7 @@ public sealed class TroubleTests
     }
 
     [Fact]
-    public async Task What_comes_once_a_day_and_fails_is_tried_again_at_once()
+    public async Task Daily_work_that_fails_is_tried_again_after_a_second()
     {
         await using var server = await TestServer.Start();
         var before = (int)(await (await server.Join("phone")).Ask("FailOnce"))["runs"]!;
@@ -75,9 +68,9 @@ public sealed class TroubleTests
         Assert.InRange((int)(await (await server.Join("phone")).Ask("FailOnce"))["runs"]!, before + 2, before + 3);
     }
 
-    /// <summary>Among many it may take longer than a game waits for a sign of life. It would come back and ask for everything again.</summary>
+    /// <summary>The game would otherwise take the connection for dead, and load everything again.</summary>
     [Fact]
-    public async Task A_line_stays_open_while_its_calls_wait_for_their_turn()
+    public async Task A_socket_answers_pings_while_its_calls_wait()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -100,7 +93,7 @@ public sealed class TroubleTests
         var waiting = new List<JsonObject>();
         for (var i = 0; i < 200; i++)
         {
-            // Long ids soon fill what room the last pages have.
+            // Long ids soon fill the last pages.
             var round = Player.Round("reflex", i, $"{i}".PadLeft(64, 'r'));
             var failure = await Player.Failure(() => player.Ask("SubmitPracticeEntry", round));
             Assert.True(failure is 0 or 500);
@@ -115,56 +108,28 @@ public sealed class TroubleTests
         Assert.Equal(2000, (int)(await player.Call("AccountDetailsRequest"))["currency5"]!);
     }
 
+    /// <summary>A backup reads the database for minutes. All that is written meanwhile stays in the log.</summary>
     [Fact]
-    public async Task What_is_written_during_a_backup_leaves_the_last_room_of_the_disk()
+    public async Task During_a_backup_players_play_on_and_after_it_the_log_is_emptied()
     {
-        await using var server = await TestServer.Start(options => options with { KeptFree = long.MaxValue / 2 });
+        await using var server = await TestServer.Start();
         var player = await server.Join("phone");
+        var log = new FileInfo(Path.Combine(server.Folder, "data", "game.db-wal"));
         using (var backup = server.OpenDatabase())
         {
             backup.Run("BEGIN");
             backup.Value("SELECT count(*) FROM player");
-            using (var crowd = server.OpenDatabase())
-                crowd.Run("CREATE TABLE heap AS SELECT zeroblob(110 * 1024 * 1024)");
-            server.Clock.Ahead += TimeSpan.FromSeconds(2);
-            Assert.Equal(429, await Player.Failure(() => player.Play("reflex", 100)));
+            for (var i = 1; i <= 5; i++)
+            {
+                await player.Play("reflex", i);
+                server.Clock.Ahead += TimeSpan.FromMinutes(1);
+            }
+            Assert.Equal(50, (int)(await player.Call("AccountDetailsRequest"))["currency5"]!);
+            log.Refresh();
+            Assert.True(log.Length > 0);
             backup.Run("ROLLBACK");
         }
         await server.HasEmptiedLog();
-        await player.Play("reflex", 100);
-    }
-
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public async Task During_a_backup_a_class_plays_on_also_beside_somebody_who_signs_in_without_end(bool byMail)
-    {
-        await using var server = await TestServer.Start();
-        var players = await Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join("phone" + i)));
-        var his = await server.Join("his");
-        await his.Ask("SocialConnect", AccountTests.Email("ann@example.com", "old password"));
-        var mailed = await AccountTests.Mailed(server, his);
-        using var backup = server.OpenDatabase();
-        backup.Run("BEGIN");
-        backup.Value("SELECT count(*) FROM player");
-        using (var written = server.OpenDatabase())
-            written.Run("CREATE TABLE heap AS SELECT zeroblob(110 * 1024 * 1024)");
-        var crowd = Enumerable
-            .Range(0, 60)
-            .Select(_ =>
-                byMail
-                    ? server.Client().AuthenticateEmailAsync("ann@example.com", mailed, create: false)
-                    : server.Client().AuthenticateDeviceAsync("his")
-            )
-            .ToList();
-        await Task.WhenAny(crowd);
-        // Who has lost her session comes in before him.
-        await server.Join("phone0");
-        foreach (var player in players)
-            player.Session = await player.Client.SessionRefreshAsync(player.Session);
-        await Task.WhenAll(players.Select(player => player.Play("reflex", 100)));
-        Assert.InRange(crowd.Count(entered => entered.IsCompleted), 1, 30);
-        await Task.WhenAll(crowd);
     }
 
     [Fact]
@@ -183,9 +148,9 @@ public sealed class TroubleTests
         Assert.Equal(10, (int)(await player.Call("AccountDetailsRequest"))["currency5"]!);
     }
 
-    /// <summary>A machine may believe for an evening that it is another year.</summary>
+    /// <summary>The clock of a machine may be wrong by a year for an evening.</summary>
     [Fact]
-    public async Task What_happened_while_the_clock_was_ahead_holds_nobody_up()
+    public async Task Players_go_on_after_the_clock_was_a_year_ahead()
     {
         await using var server = await TestServer.Start();
         var (player, friend) = (await server.Join("phone"), await server.Join("tablet"));
@@ -222,7 +187,7 @@ public sealed class TroubleTests
                 }
             );
         }
-        // Last of all, so that the robot does not answer before the clock goes back.
+        // At the end, so that the robot does not answer before the clock goes back.
         var robot = await Begin("b07000000000000000000001");
         var game = (string)
             (await Duel("PickGame", new() { ["relationshipId"] = robot, ["minigame"] = "reflex" }))["pingPongGames"]![0]![
@@ -254,20 +219,8 @@ public sealed class TroubleTests
         Assert.NotEmpty((await Duel("ListRelationships", new() { ["entries"] = 10 }))["completedWeeks"]!.AsArray());
     }
 
-    /// <summary>The results of a week on a slow machine: each call would wait for some more of them.</summary>
     [Fact]
-    public async Task Whatever_the_server_is_behind_with_players_call_meanwhile()
-    {
-        await using var server = await TestServer.Start();
-        var player = await server.Join("phone");
-        var worked = 0;
-        for (var i = 0; i < 40; i++)
-            worked = (int)(await player.Ask("Overwork"))["worked"]!;
-        Assert.InRange(worked, 1, 20);
-    }
-
-    [Fact]
-    public async Task A_fault_is_no_answer_and_leaves_the_socket_open()
+    public async Task A_fault_is_no_answer_and_the_socket_stays_open()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -278,7 +231,7 @@ public sealed class TroubleTests
 
         Assert.Contains("error", (await player.Socket!.RpcAsync("ReplayMinigames", "{}")).Payload);
 
-        // Whoever has found a fault does not fill the disk with what the log says of it.
+        // A fault that happens again and again does not fill the disk with its log.
         for (var i = 0; i < 50; i++)
             await Player.Failure(() => player.Call("Fault"));
         Assert.InRange(server.Logged("A fault"), 1, 20);

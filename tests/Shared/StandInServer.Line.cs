@@ -28,9 +28,6 @@ public sealed partial class StandInServer
     public readonly List<string> SignIns = [];
     public readonly List<StandInSocket> Sockets = [];
 
-    /// <summary>Whether the game has said so at the last sign-in with an address.</summary>
-    public bool IsPasswordTyped { get; private set; }
-
     public static IDevice NewDevice()
     {
         var device = Substitute.For<IDevice>();
@@ -78,13 +75,7 @@ public sealed partial class StandInServer
         client.RpcAsync(Arg.Any<ISession>(), "", "").ReturnsForAnyArgs(call => Call(call.ArgAt<string>(2)));
         client.SessionRefreshAsync(null).ReturnsForAnyArgs(_ => NewSession(nameof(client.SessionRefreshAsync)));
         client.AuthenticateDeviceAsync("").ReturnsForAnyArgs(_ => NewSession(nameof(client.AuthenticateDeviceAsync)));
-        client
-            .AuthenticateEmailAsync("", "")
-            .ReturnsForAnyArgs(call =>
-            {
-                IsPasswordTyped = call.Arg<Dictionary<string, string>>().ContainsKey("typed");
-                return NewSession(nameof(client.AuthenticateEmailAsync));
-            });
+        client.AuthenticateEmailAsync("", "").ReturnsForAnyArgs(_ => NewSession(nameof(client.AuthenticateEmailAsync)));
         return client;
     }
 

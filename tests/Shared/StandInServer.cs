@@ -205,14 +205,7 @@ public sealed partial class StandInServer : IService
     // Screens sign in through IConnectionManager; the sign-ins themselves are played over NewService.
     public void AuthWithDevice(Action<AuthenticationResponse>? done) { }
 
-    public void AuthWithEmail(
-        string email,
-        string pass,
-        bool isTyped,
-        Action<AuthenticationResponse>? done,
-        Action<Error>? failed,
-        Action? lost
-    ) { }
+    public void AuthWithEmail(string email, string pass, Action<AuthenticationResponse>? done, Action<Error>? failed, Action? lost) { }
 
     public void AuthWithApple(string token, Action<AuthenticationResponse>? done, Action<Error>? failed, Action? lost) { }
 

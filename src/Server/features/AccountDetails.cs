@@ -3,12 +3,12 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Everything the game needs about its player to start.</summary>
+/// <summary>What the game asks for when it starts: the player's balances and profile, and a section of each feature.</summary>
 [Service]
 internal sealed class AccountDetails(ServerOptions options, Profiles profiles, Goals goals, Lazy<IEnumerable<IAccountSection>> sections)
     : ICalls
 {
-    // Players of a server that only this machine can reach are where the machine is.
+    // A server that listens to its own machine only has its players there too. Null on other servers.
     private readonly string? _homeCountry =
         IPAddress.TryParse(options.Host, out var host) && IPAddress.IsLoopback(host) ? Country.OfThisMachine : null;
 
@@ -21,7 +21,7 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, G
     private JsonObject Read(Call call)
     {
         CountSession(call);
-        // It may pay, which the balances below must hold.
+        // Before the balances are read: it may pay.
         goals.Deal(call);
         var details = call.Database.First(
             "SELECT coins, hints, freezes, xp, gems, replay_tokens, email, pvp_id, country, detected_country, "

@@ -4,7 +4,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Velmora.Server;
 
-/// <summary>What players keep for the games they change: the pictures they uploaded, and collections of them.</summary>
+/// <summary>A player's pictures for the games they make, and named collections of these pictures.</summary>
 [Service]
 [DatabaseStep(
     "library asset",
@@ -21,11 +21,10 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
     private const string Image = "Image",
         Collection = "ImageCollection",
         Columns = "id, kind, name, files, created";
-    private const int MostEntries = 500,
-        MostInCollection = 200,
-        LongestName = 100;
+    private const int MaxEntries = 500,
+        MaxInCollection = 200,
+        MaxName = 100;
 
-    // Other players' games ask for the picture by this name.
     [GeneratedRegex(@"^[0-9A-Za-z_-]{1,64}\z")]
     private static partial Regex FileName { get; }
 
@@ -49,7 +48,7 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
 
     private JsonObject Create(Call call)
     {
-        if (call.Database.Number("SELECT count(*) FROM library_asset WHERE player = ?1", call.Player) >= MostEntries)
+        if (call.Database.Number("SELECT count(*) FROM library_asset WHERE player = ?1", call.Player) >= MaxEntries)
             throw new Refusal("Your library is full. Remove something to make room.");
         var kind = call.Params.Need("assetType");
         var (name, files) = kind == Collection ? Members(call) : default;
@@ -59,7 +58,7 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
             Collection => FindSame(call, name, files) ?? Ids.New(),
             _ => throw new Refusal("The library does not keep this."),
         };
-        // What is in it already stays as it is.
+        // The entry is there already when the call is a retry.
         call.Database.Execute(
             "INSERT OR IGNORE INTO library_asset (player, id, kind, name, files, created) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             call.Player,
@@ -89,7 +88,7 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
     private JsonObject Remove(Call call)
     {
         var id = call.Params.Need("id");
-        // Gone already when the reply was lost.
+        // The entry is gone already when the call is a retry.
         if (call.Database.Execute("DELETE FROM library_asset WHERE player = ?1 AND id = ?2", call.Player, id) > 0)
             images.GiveUp(call, id);
         return Reply.Done;
@@ -100,19 +99,20 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
             ? file
             : throw new Refusal("This is not your picture.");
 
+    /// <summary>The name of a collection in a call, and the list of its pictures as JSON.</summary>
     private static (string? Name, string? Files) Members(Call call)
     {
         var files = call.Params.Texts("fileNames").Distinct().ToList();
         var own = call
             .Database.All("SELECT id FROM library_asset WHERE player = ?1 AND kind = 'Image'", r => r.GetString(0), call.Player)
             .ToHashSet();
-        if (files.Count > MostInCollection || !files.TrueForAll(own.Contains))
+        if (files.Count > MaxInCollection || !files.TrueForAll(own.Contains))
             throw new Refusal("A collection takes pictures of your library.");
         var name = call.Params.Text("displayName") ?? "";
-        return (name[..Math.Min(name.Length, LongestName)], files.ToJson().ToJsonString());
+        return (name[..Math.Min(name.Length, MaxName)], files.ToJson().ToJsonString());
     }
 
-    /// <summary>It may be stored already: the reply was lost, and the call comes again.</summary>
+    /// <summary>The ID of a stored collection with the same content; null for a new one. A retry must not store a second one.</summary>
     private static string? FindSame(Call call, string? name, string? files) =>
         call.Database.First(
             "SELECT id FROM library_asset WHERE player = ?1 AND kind = 'ImageCollection' AND name = ?2 AND files = ?3",
@@ -145,7 +145,6 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
         }
         else
         {
-            // There may be tens of thousands of names, and everybody waits while the database is asked.
             entry["fileNames"] = JsonLater.Of(row.GetFieldValue<byte[]>(3));
             entry["displayName"] = row.GetString(2);
         }

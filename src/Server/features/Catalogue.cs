@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>The games there are, and what players do with them besides playing.</summary>
+/// <summary>All games, and what players do with them besides playing: likes, favourites, bought assets.</summary>
 [Service]
 [DatabaseStep(
     "player game",
@@ -54,7 +54,7 @@ namespace Velmora.Server;
     $"""
         -- All of them are read when the game starts, and anybody can make new ones without end. The one not played for the longest goes.
         CREATE TRIGGER player_game_many AFTER INSERT ON player_game
-        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MostKnown} BEGIN
+        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MaxKnown} BEGIN
             DELETE FROM score WHERE player = new.player AND board GLOB ({Forgotten}) || '.*';
             DELETE FROM round_count WHERE player = new.player AND subject GLOB '*game.' || ({Forgotten});
             DELETE FROM player_game WHERE player = new.player AND game = ({Forgotten});
@@ -68,7 +68,7 @@ namespace Velmora.Server;
         -- Of all scores that the player has only those that go are looked up: there may be tens of thousands.
         DROP TRIGGER player_game_many;
         CREATE TRIGGER player_game_many AFTER INSERT ON player_game
-        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MostKnown} BEGIN
+        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MaxKnown} BEGIN
             DELETE FROM score WHERE player = new.player AND board IN (
                 SELECT board FROM score WHERE player = new.player AND board GLOB ({Forgotten}) || '.*'
             );
@@ -84,7 +84,7 @@ namespace Velmora.Server;
         -- Whoever tries thousands of levels keeps what she has reached in the fair's own games, which have names.
         DROP TRIGGER player_game_many;
         CREATE TRIGGER player_game_many AFTER INSERT ON player_game
-        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MostKnown} BEGIN
+        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MaxKnown} BEGIN
             DELETE FROM score WHERE player = new.player AND board IN (
                 SELECT board FROM score WHERE player = new.player AND board GLOB ({ForgottenLevel}) || '.*'
             );
@@ -96,21 +96,21 @@ namespace Velmora.Server;
 )]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
-    private const string MostKnown = "2000",
+    private const string MaxKnown = "2000",
         Forgotten =
             "SELECT game FROM player_game WHERE player = new.player AND game <> new.game ORDER BY favorite > 0, liked > 0, played, game LIMIT 1",
         ForgottenLevel =
             "SELECT game FROM player_game WHERE player = new.player AND game <> new.game AND game NOT GLOB '*[^0-9a-f]*' ORDER BY favorite > 0, liked > 0, played, game LIMIT 1";
 
-    private const int MostFavorites = 9;
-    private const int MostRecent = 9;
-    private const int MostKeys = 10;
+    private const int MaxFavorites = 9;
+    private const int MaxRecent = 9;
+    private const int MaxKeys = 10;
     private const int LargestPage = 100;
 
-    /// <summary>Of a game whose record does not say what it pays.</summary>
+    /// <summary>Usual score of a game whose record names none.</summary>
     private const int UnmeasuredScore = 5000;
 
-    private const int MostMadeByPlayers = 1000;
+    private const int MaxMadeByPlayers = 1000;
 
     private readonly Wallet _wallet;
     private readonly Database _database;
@@ -127,7 +127,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         _assets = records.Read("gameAssetStoreList").AsArray().OfType<JsonObject>().ToDictionary(asset => asset.Text("key")!);
     }
 
-    /// <summary>Of all shipped games, as a list for the database.</summary>
+    /// <summary>Keys of all shipped games, as a JSON list for SQL.</summary>
     public string Keys { get; }
 
     public void AddTo(Functions functions)
@@ -144,11 +144,11 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
-        config["favoriteGamesLimit"] = MostFavorites;
-        config["recentGamesLimit"] = MostRecent;
-        // All of them: a star that went out by itself would look lost. Here with the player's own drafts, of which others hear nothing.
+        config["favoriteGamesLimit"] = MaxFavorites;
+        config["recentGamesLimit"] = MaxRecent;
+        // All of them, also the player's drafts.
         data["profile"]!["favoriteGames"] = Marked(call, "favorite", -1).ToJson();
-        // All levels of a game share its rules.
+        // A tutorial counts for all levels of a stock game.
         data["tutorialInfo"] = call
             .Database.All(
                 $"SELECT DISTINCT {LabGames.StockOf("game")} FROM player_game WHERE player = ?1 AND tutorial_seen > 0",
@@ -158,12 +158,10 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             .Distinct()
             .ToJson();
         data["likedGames"] = Marked(call, "liked", -1).ToJson();
-        data["recentInvites"] = new JsonArray([
-            .. Marked(call, "played", MostRecent).Select(game => new JsonObject { ["gameKey"] = game }),
-        ]);
+        data["recentInvites"] = new JsonArray([.. Marked(call, "played", MaxRecent).Select(game => new JsonObject { ["gameKey"] = game })]);
     }
 
-    /// <summary>Others hear nothing of drafts.</summary>
+    /// <summary>Favourites in profiles, without drafts.</summary>
     public void AddTo(ProfileList profiles) =>
         profiles.Add(
             """
@@ -174,35 +172,35 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             ) FROM json_each(?1) p
             """,
             (profile, r) => profile["favoriteGames"] = JsonLater.Of(r.GetFieldValue<byte[]>(1)),
-            MostFavorites,
+            MaxFavorites,
             Keys
         );
 
-    /// <summary>Also games that players have made, whoever may hear of them.</summary>
+    /// <summary>Whether there is such a game, shipped or made by a player.</summary>
     public bool Exists(string key) => _games.ContainsKey(key) || LabGames.TemplateOf(_database, key) != null;
 
-    /// <summary>Whether the player may name it: a draft only its maker and his opponents, a hidden one all, who may be playing it.</summary>
+    /// <summary>Whether the player may name the game in calls. Drafts are for their maker and opponents in duels.</summary>
     public bool Has(Call call, string? key) =>
         key != null && (_games.ContainsKey(key) || LabGames.IsReadableBy(_database, key, call.Player));
 
-    /// <summary>The record of any game, none when there is no such game.</summary>
+    /// <summary>The record of any game; null when there is no such game.</summary>
     public JsonObject? Find(string key) => Shipped(key) ?? LabGames.Find(_database, key);
 
     /// <summary>The record of a game that comes with the program.</summary>
     public JsonObject? Shipped(string key) => _games.GetValueOrDefault(key);
 
-    /// <summary>The record of a shipped game; one that a player has made goes by the stock game behind it.</summary>
+    /// <summary>The record of a shipped game, or of the stock game that plays a player's game.</summary>
     private JsonObject? Stock(string key) => Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? "");
 
     public string Category(string key) => Stock(key)?.Text("category") ?? "other";
 
-    /// <summary>What a careful round pays.</summary>
+    /// <summary>Score of a careful round.</summary>
     public long UsualScore(string key) => Stock(key)?.Number("usualScore") ?? UnmeasuredScore;
 
-    /// <summary>More than this nobody gets. A level that a player has made may pay anything.</summary>
+    /// <summary>Highest believable score. Levels made by players have none.</summary>
     public int HighestScore(string key) => (int)(Shipped(key)?.Number("highestScore") ?? int.MaxValue);
 
-    /// <summary>Whether the player may begin a duel with the game: with any that is open to everybody, and with his own.</summary>
+    /// <summary>Whether the player may pick the game for a duel: any released one, or one of the player's own.</summary>
     public bool IsOpenTo(string player, string key) => _games.ContainsKey(key) || LabGames.IsOpenTo(_database, player, key);
 
     /// <summary>The released stock games that carry all the tags, in catalogue order.</summary>
@@ -211,22 +209,16 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             game.Text("creatorId") == null && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase))
         );
 
-    /// <summary>
-    /// Of the newest games that players have made, then those that the robots made for a start. Whom the reader has blocked shows him none.
-    /// </summary>
-    /// <param name="template">The stock game that plays them; "" for any.</param>
+    /// <summary>Games made by players, the newest first, then those of the robots. Makers whom the reader has blocked are left out.</summary>
+    /// <param name="template">Key of the stock game that plays them; "" for any.</param>
     public IEnumerable<string> MadeByPlayers(Call reader, string template, bool remixable)
     {
         var blocked = Blocks.Of(reader).ToHashSet();
-        return MadeGame.InTurns(
-            LabGames.InDiscovery(reader, template, remixable, MostMadeByPlayers),
-            Released
-                .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
-                .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!, Place: ""))
-                .Where(game => !blocked.Contains(game.Creator)),
-            // Every day the reader finds others in front.
-            HashCode.Combine(reader.Player, reader.Now.UtcDateTime.Date)
-        );
+        var byRobots = Released
+            .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
+            .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!))
+            .Where(game => !blocked.Contains(game.Creator));
+        return MadeGame.Mix(LabGames.InDiscovery(reader, template, remixable, MaxMadeByPlayers).Concat(byRobots));
     }
 
     public bool IsTagged(string key, string tag) => Stock(key)?.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase) == true;
@@ -249,7 +241,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
                     .. call
                         .Params.Texts("minigameKeys")
                         .Distinct()
-                        .Take(MostKeys)
+                        .Take(MaxKeys)
                         .Select(key =>
                             _answers.TryGetValue(key, out var answer)
                                 ? JsonLater.Of(answer)
@@ -284,7 +276,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         var board = Scores.WeekBoard(Game(call, "gameId"), call.Now, call.Params.Flag("previousWeek") ? 1 : 0);
         var entries = call.Entries(LargestPage);
         var offset = int.TryParse(call.Params.Text("pagingToken"), out var token) ? Math.Max(token, 0) : 0;
-        var page = Boards.Page(call, board, entries + 1, offset, without: Blocks.Of(call).ToHashSet());
+        var page = Boards.Page(call.Database, board, entries + 1, offset);
         var leaderboard = new JsonObject { ["records"] = new JsonArray([.. page.Take(entries)]) };
         if (page.Count > entries)
             leaderboard["pagingToken"] = $"{page[entries - 1]["rank"]}";
@@ -364,7 +356,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         return Reply.Done;
     }
 
-    /// <summary>The game that the player names.</summary>
+    /// <summary>The key of the game that the call names.</summary>
     public string Game(Call call, string key)
     {
         var game = call.Params.Need(key);

@@ -69,8 +69,8 @@ namespace Velmora.Server;
         """,
     After = "chat"
 )]
-// Nobody needs it any more. Without it all messages would have to be written anew.
 [DatabaseStep("chat message place", "ALTER TABLE chat_message ADD COLUMN place TEXT;", After = "chat")]
+[DatabaseStep("chat message without place", "ALTER TABLE chat_message DROP COLUMN place;", After = "chat message place")]
 [DatabaseStep(
     "chat place",
     """
@@ -94,87 +94,33 @@ namespace Velmora.Server;
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
+    public const int MaxListed = 200;
+
+    /// <summary>SQL for the latest ?2 chats of the player ?1. Those with blocked players are left out.</summary>
+    public const string Listed = """
+        SELECT * FROM chat WHERE player = ?1 AND partner NOT IN (SELECT blocked FROM block WHERE block.player = ?1)
+        ORDER BY newest DESC LIMIT ?2
+        """;
+
+    /// <summary>Messages on a page. After so many letters the rest follows on the next one: the game lays out a whole page in one frame.</summary>
     private const int PageSize = 100,
-        MostListed = 200,
-        LongestId = 64;
+        LettersOnPage = 10_000;
 
-    /// <summary>A game lays a page out at once, and stands still meanwhile. After so many letters the rest waits for the next one.</summary>
-    private const int LettersOnPage = 10_000;
+    private const int MaxIdLength = 64;
 
-    /// <summary>Two who never read have thousands a day between them, and everybody waits while they are counted.</summary>
-    private const int MostCounted = 500;
-
-    // What a player may write in a day to somebody who doesn't know him, and to how many.
-    private const int MostUnasked = 5,
-        MostStrangers = 20;
-    private const long Day = 86_400_000;
+    // Marks at the beginning of a message.
     private const string Gift = "__",
         Game = "^^game:",
-        Face = "::";
+        Emoji = "::";
 
-    /// <summary>
-    /// Somebody with a crowd of his own has a hundred thousand, and everybody waits while they are looked through. Those with whom the player has
-    /// had to do, or whom he follows, are there however many strangers have written since.
-    /// </summary>
-    public const string Recent = """
-        (
-            SELECT * FROM (SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT 1000)
-            UNION SELECT * FROM (SELECT * FROM chat WHERE player = ?1 AND met ORDER BY newest DESC LIMIT 1000)
-            UNION SELECT chat.* FROM follow own CROSS JOIN chat ON chat.player = own.player AND partner = followed WHERE own.player = ?1
-        ) recent
-        """;
+    /// <summary>Marks of messages that only the server writes.</summary>
+    private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
 
-    // A crowd that the player has blocked takes no place of his friends. Nor does one that he knows since he follows all who follow him: of
-    // those at one place a class comes first, and half of the list is for whom he follows himself: he answers many once.
-    private static readonly string Latest =
-        $"ORDER BY blocked, known AND nth > {Places.Class}, followed IS NULL OR friend > {MostListed / 2}, newest DESC LIMIT ?2";
-
-    // Only the server says what is in a duel.
-    private static readonly string[] Reserved = ["^^pvp:", "^^week:"],
-        Wordless = [Gift, Game, Face];
-
-    private static readonly string Came = Newcomers.DayOf("partner"),
-        KeptAway = Blocks.KeepAway("?1", "counted.partner", "?3", "newest", "counted.place");
-
-    /// <summary>
-    /// The latest of the player's, half of them at most from strangers whom he has not answered, and of those a family from each place: some who
-    /// come every day would push out his friends', or stand before them in a heap. Of those who wrote where he was it is two classes, his neighbours
-    /// first, and those who came on one day take turns with the others: so what was written in a lesson is there at home too.
-    /// </summary>
-    private static readonly string Listed = $"""
-        WITH met AS MATERIALIZED (
-            SELECT recent.*, followed, {Strangers.Knows("?1", "partner")} AS known,
-                partner IN (SELECT blocked FROM block WHERE player = ?1) AS blocked,
-                row_number() OVER (PARTITION BY followed IS NULL ORDER BY newest DESC) AS friend
-            FROM {Recent} LEFT JOIN follow ON follow.player = ?1 AND followed = partner
-        ), counted AS MATERIALIZED (
-            SELECT *, row_number() OVER (
-                PARTITION BY blocked, known, iif(near AND NOT known, '', {Places.Of("partner")}),
-                    iif(near, 0, {Newcomers.Newness("partner", "?3")})
-                ORDER BY near DESC, turn, newest DESC
-            ) AS nth FROM (
-                SELECT *, iif(near, row_number() OVER (PARTITION BY blocked, known, near, {Came} ORDER BY newest DESC), 0) AS turn
-                FROM met
-            )
-        )
-        SELECT player, partner, newest, read, unread FROM (
-            SELECT * FROM (
-                SELECT * FROM counted WHERE NOT known AND nth <= iif(near, {2 * Places.Class}, {Places.Family})
-                    AND {Blocks.LetThrough("?1", "counted.partner", "?3", "newest", "counted.place")}
-                {Latest} / 2
-            )
-            UNION ALL SELECT * FROM counted WHERE known AND (near OR NOT {KeptAway})
-        ) {Latest}
-        """;
-
-    private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
-    private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
-
-    private readonly Strangers _writers = new(Places.Family, clock);
-
-    // By place and reader. A game takes in one push a frame: when a crowd writes that he knows, all else would come minutes late. What he is
-    // not told at once stands in his list.
-    private readonly Attempts _told = new(100, TimeSpan.FromSeconds(10), clock);
+    private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock),
+        _sentToday = new(3000, TimeSpan.FromDays(1), clock),
+        // By sender and receiver, and by sender, until the receiver answers.
+        _sentToStranger = new(5, TimeSpan.FromDays(1), clock),
+        _sentToStrangers = new(100, TimeSpan.FromDays(1), clock);
 
     private sealed record Message(long At, string? Sender, string Text, string? Id, bool Opened = false)
     {
@@ -210,16 +156,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     }
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
-        data["profile"]!["newMessageCount"] = call.Database.Number(
-            $"""
-            SELECT sum(unread) FROM ({Listed}) WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
-            """,
-            call.Player,
-            MostListed,
-            call.Now.ToUnixTimeMilliseconds()
-        );
+        data["profile"]!["newMessageCount"] = call.Database.Number($"SELECT sum(unread) FROM ({Listed})", call.Player, MaxListed);
 
-    /// <summary>Tells both something about the two of them.</summary>
+    /// <summary>Writes a message of the server into the chat of two players.</summary>
     public void Announce(Work work, string one, string two, string text)
     {
         var message = Store(work, null, one, two, text, null);
@@ -240,8 +179,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             """,
             r => (Partner: r.GetString(5), LastMessage: Message.Read(r).SeenBy(call.Player, r.GetInt64(6))),
             call.Player,
-            MostListed,
-            call.Now.ToUnixTimeMilliseconds()
+            MaxListed
         );
         return Reply.Data(
             new()
@@ -259,7 +197,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         var partner = call.Request.Need("recipientId");
         var before = call.Request.Number("lastTimestamp") ?? 0;
         var page = Page(call, partner, before > 0 ? before : long.MaxValue, PageSize);
-        // Whoever opens a conversation sees its end.
+        // The first page shows the newest messages.
         if (before <= 0)
             Read(call, partner, long.MaxValue);
         return Reply.Data(new() { ["messages"] = new JsonArray([.. page]) });
@@ -286,7 +224,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         ];
     }
 
-    /// <summary>Up to the message of that time; all without one.</summary>
+    /// <summary>Marks messages as read: up to a time, or all of them.</summary>
     private static JsonObject Read(Call call)
     {
         var until = call.Request.Number("lastTimestamp") ?? 0;
@@ -300,21 +238,18 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         call.Database.Execute(
             """
             UPDATE chat SET read = max(read, min(newest, ?3)), unread = (
-                SELECT count(*) FROM (
-                    SELECT sender FROM chat_message WHERE one = ?4 AND two = ?5 AND at > max(chat.read, ?3) ORDER BY at DESC LIMIT ?6
-                ) WHERE sender IS NOT ?1
+                SELECT count(*) FROM chat_message WHERE one = ?4 AND two = ?5 AND at > max(chat.read, ?3) AND sender IS NOT ?1
             ) WHERE player = ?1 AND partner = ?2
             """,
             call.Player,
             partner,
             until,
             one,
-            two,
-            MostCounted
+            two
         );
     }
 
-    /// <summary>The player has taken a gift out of its box.</summary>
+    /// <summary>Marks a gift as opened.</summary>
     private static JsonObject Open(Call call)
     {
         var partner = call.Request.Need("recipientId");
@@ -337,7 +272,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         if (text.Length > Limits.ChatMessage.Taken)
             throw new Refusal("This message is too long.");
         text = Texts.Fold(text, Texts.LinesInMessage);
-        if (id is { Length: 0 or > LongestId })
+        if (id is { Length: 0 or > MaxIdLength })
             throw new Refusal("This is not the id of a message.");
         if (
             call.Database.First(
@@ -358,19 +293,13 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         var gift = text.StartsWith(Gift, StringComparison.Ordinal) ? text[Gift.Length..] : null;
         if (WhyNot(call, partner, text) is { } refusal)
         {
-            // The gift was paid for when the other player still took it.
+            // The gift is paid already.
             return gift != null && gifts.TakeBack(call, gift)
                 ? new() { ["error"] = new Refusal(refusal + " Your gift is paid back.").Error }
                 : throw new Refusal(refusal);
         }
         if (gift != null)
             gifts.Give(call, gift);
-        // Whoever is answered makes room for the next from his place: a whole family may write to somebody.
-        if (!Strangers.Knows(call.Database, call.Player, partner))
-            _writers.MakeRoom(call, partner, call.Player);
-        // A game comes with its description, which anybody may have written.
-        if (text.StartsWith(Game, StringComparison.Ordinal) && !Strangers.Knows(call.Database, partner, call.Player))
-            text = string.Join(':', text.Split(':').Take(2));
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
@@ -384,45 +313,24 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             return locked;
         if (Blocks.Has(call, partner, call.Player))
             return "This player takes no messages from you.";
-        // What was written without a line comes at once. No answer: the game sends it again.
+        // After this answer the game sends the message again. Messages written offline arrive all at once.
         if (!_sent.Take(call.Player))
             throw ProtocolError.TooMany("That was a lot at once. Take a breath.");
-        return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner, text) : "That was a lot for one day. Please go on tomorrow.";
+        if (!_sentToday.Take(call.Player))
+            return "That was a lot for one day. Please go on tomorrow.";
+        return Contacts.Knows(call.Database, partner, call.Player) ? null : WhyNotToStranger(call, partner, text);
     }
 
-    /// <summary>
-    /// The game lets two type to each other once they have played. Until then a stranger sends emojis, gifts and games: little before he is
-    /// answered, to few a day, and few from one place to the same player.
-    /// </summary>
-    private string? WhyNotUnasked(Call call, string partner, string text)
+    /// <summary>Players who have not played with each other can send emojis, gifts and games.</summary>
+    private string? WhyNotToStranger(Call call, string partner, string text)
     {
-        if (Strangers.Knows(call.Database, partner, call.Player))
-            return null;
-        if (!Array.Exists(Wordless, mark => text.StartsWith(mark, StringComparison.Ordinal)))
+        if (!Array.Exists([Emoji, Gift, Game], mark => text.StartsWith(mark, StringComparison.Ordinal)))
             return "Complete 1 match with this player to write.";
-        var (one, two) = Pair(call.Player, partner);
-        var now = call.Now.ToUnixTimeMilliseconds();
-        // What seems to come from the future holds nobody up: the server's clock was set back.
-        var sent = call.Database.Number(
-            "SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND at > ?3 - ?4 AND at < ?3 + ?4",
-            one,
-            two,
-            now,
-            Day
-        );
-        if (sent > 0 && !Blocks.HasPeace(call, partner))
-            return sent < MostUnasked ? null : "Please wait until this player answers.";
-        var written = call.Database.Number(
-            $"SELECT count(*) FROM chat WHERE player = ?1 AND newest > ?2 - ?3 AND newest < ?2 + ?3 AND NOT {Strangers.Knows("partner", "?1")}",
-            call.Player,
-            now,
-            Day
-        );
-        if (written >= MostStrangers)
-            return "You have written to many players today. Please wait until somebody answers.";
-        return _writers.MayTurnTo(call, partner)
+        if (!_sentToStranger.Take($"{call.Player} {partner}"))
+            return "Please wait until this player answers.";
+        return _sentToStrangers.Take(call.Player)
             ? null
-            : "Many others have written to this player today. Please wait until some of them are answered.";
+            : "You have written to many new players today. Please wait until some of them answer.";
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
@@ -431,7 +339,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     {
         var (one, two) = Pair(player, partner);
         var newest = work.Database.Number("SELECT coalesce(max(newest), 0) FROM chat WHERE player = ?1 AND partner = ?2", one, two);
-        // No two messages of a conversation have the same time: it is by the time that a game asks for what came before.
+        // Each message of a chat has its own time: the game asks for older pages by it.
         var message = new Message(Math.Max(work.Now.ToUnixTimeMilliseconds(), newest + 1), sender, text, id);
         work.Database.Execute(
             "INSERT INTO chat_message (one, two, at, sender, text, id) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
@@ -445,19 +353,14 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         foreach (var (of, with) in new[] { (one, two), (two, one) })
         {
             work.Database.Execute(
-                $"""
-                INSERT INTO chat (player, partner, newest, unread, near, met, talks, place)
-                VALUES (?1, ?2, ?3, ?4, {Places.AreSame("?1", "?2")} + {Places.AreNeighbours("?1", "?2")}, ?5, ?6, ?7)
-                ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread, near = excluded.near,
-                    met = max(met, excluded.met), talks = max(talks, excluded.talks), place = coalesce(excluded.place, place)
+                """
+                INSERT INTO chat (player, partner, newest, unread) VALUES (?1, ?2, ?3, ?4)
+                ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread
                 """,
                 of,
                 with,
                 message.At,
-                of == sender ? 0 : 1,
-                sender == null || of == sender,
-                of == sender && !text.StartsWith(Face, StringComparison.Ordinal),
-                with == sender ? Places.Find(work.Database, with) : null
+                of == sender ? 0 : 1
             );
         }
         return message;
@@ -466,9 +369,6 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private void Tell(Call reader, string partner, Message message)
     {
         if (!sockets.IsOnline(reader.Player) || Blocks.Has(reader, reader.Player, partner))
-            return;
-        var place = Places.Find(reader.Database, partner);
-        if (!_told.Take($"{place} {reader.Player}"))
             return;
         var profile = profiles.SeenBy(reader, partner).Single();
         // Without this message: the game adds one itself.

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>What players say about the games.</summary>
+/// <summary>Players comment on the games.</summary>
 [Service]
 [DatabaseStep(
     "comment",
@@ -69,35 +69,10 @@ namespace Velmora.Server;
 internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider clock) : ICalls
 {
     private const int LargestPage = 50,
-        LongestId = 64;
+        MaxIdLength = 64;
 
-    /// <summary>
-    /// The latest. A crowd writes tens of thousands, and everybody waits while they are looked through. Those from a handful of homes
-    /// leave room, however long they go on, also where each home is two places: one with a long address and one with a short one.
-    /// </summary>
-    private const int MostLookedAt = 3000;
-
-    /// <summary>Of the reader's neighbours, on a page of twenty.</summary>
-    private const int MostNear = 5;
-
-    /// <summary>Of those about a game that come from one place, and of those behind them.</summary>
-    private const int MostSeenElsewhere = Places.Class,
-        MostSeenThere = 200;
-
-    // The latest of each player come first: whoever says much takes no room from the others at his place.
-    private const string OfHisOwn = "row_number() OVER (PARTITION BY player ORDER BY id DESC)";
-
-    private const string Maker = "(SELECT creator FROM lab_game WHERE key = ?1)";
-
-    private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
-
-    // The newest stand on top: whoever went on all day would bury what everybody else has said.
-    // A star thanks fifty in an evening, and the next evening may come within a day.
-    private readonly Attempts _writtenToday = new(200, TimeSpan.FromDays(1), clock);
-
-    // By address and maker, and by player and maker: of those who came lately to one address a class reaches him in a day. Below each game of a
-    // star somebody else of a crowd would say something, and he would have to block them all.
-    private readonly Attempts _toMaker = new(Places.Class, TimeSpan.FromDays(1), clock);
+    private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock),
+        _writtenToday = new(200, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -107,47 +82,18 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
 
     public static long Count(Database database, string game) => database.Number("SELECT comments FROM game_comments WHERE game = ?1", game);
 
-    /// <summary>
-    /// The newest, but from one place only few before it is the turn of all others, and one who came this week: a crowd in a handful of places
-    /// says more every day than everybody else. What two say to each other comes in its order all the same, and so do the maker's answers. Of the
-    /// reader's neighbours there are some more, but not all: a crowd may have been there before him. What the maker, friends and the reader himself
-    /// say is always found.
-    /// </summary>
+    /// <summary>A page of comments, the newest first. Those of players whom the reader has blocked are left out.</summary>
     private JsonObject List(Call call)
     {
         var game = catalogue.Game(call, "gameId");
         var entries = call.Entries(LargestPage);
-        // The cursor says which comment was the newest, and how many the player has: new ones move nothing.
-        var cursor = (call.Params.Text("cursor") ?? "").Split('.');
-        var newest = long.TryParse(cursor[0], out var first) ? first : long.MaxValue;
-        var passed = int.TryParse(cursor[^1], out var had) && cursor.Length > 1 ? Math.Max(had, 0) : 0;
-        var lately = Newcomers.CameLately("player", "?8");
+        // The cursor is the id of the last comment on the page before.
+        var before = long.TryParse(call.Params.Text("cursor"), out var last) ? last : long.MaxValue;
         var page = call.Database.All(
-            $"""
-            SELECT id, player, at, message FROM comment WHERE id IN (
-                SELECT id FROM (
-                    SELECT id, player, near, {lately} AS lately,
-                        row_number() OVER (PARTITION BY iif(near, '', place) ORDER BY own, id DESC) - 1 AS later
-                    FROM (
-                        SELECT *, {OfHisOwn} AS own, {Places.AreNeighbours("?4", "said.player")} AS near FROM (
-                            SELECT * FROM (
-                                SELECT id, player, place, at FROM comment WHERE game = ?1 AND behind = 0 AND id <= ?2 ORDER BY id DESC LIMIT ?5
-                            )
-                            UNION SELECT id, player, place, at FROM comment WHERE game = ?1 AND place = ?7 AND behind = 1 AND id <= ?2
-                            -- In no order: somebody may follow a thousand who have said thousands of things each.
-                            UNION SELECT * FROM (
-                                SELECT id, player, place, at FROM comment WHERE game = ?1 AND id <= ?2 AND player IN (
-                                    SELECT ?4 UNION ALL SELECT creator FROM lab_game WHERE key = ?1
-                                    UNION ALL SELECT followed FROM follow WHERE follow.player = ?4
-                                        AND followed NOT IN (SELECT blocked FROM block WHERE block.player = ?4)
-                                ) LIMIT ?5
-                            )
-                        ) said
-                        WHERE {Blocks.LetSee("?4", Maker, "said.player", "?8", "1000 * said.at", "said.place")}
-                    )
-                ) ORDER BY iif(player IS {Maker}, 0, later / iif(near, {MostNear}, {Places.Few} - lately)), id DESC
-                LIMIT ?3 OFFSET ?6
-            ) ORDER BY id DESC
+            """
+            SELECT id, player, at, message FROM comment
+            WHERE game = ?1 AND id < ?2 AND player NOT IN (SELECT blocked FROM block WHERE block.player = ?4)
+            ORDER BY id DESC LIMIT ?3
             """,
             r =>
                 (
@@ -160,98 +106,43 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
                     }
                 ),
             game,
-            newest,
-            entries,
-            call.Player,
-            MostLookedAt,
-            passed,
-            Places.Find(call.Database, call.Player),
-            call.Now.ToUnixTimeMilliseconds()
+            before,
+            entries + 1,
+            call.Player
         );
         return Reply.Data(
             new()
             {
-                ["comments"] = new JsonArray([.. page.Select(comment => comment.Record)]),
-                // Then the next page may be empty.
-                ["cursor"] = page.Count == entries ? $"{(passed == 0 ? page[0].Id : newest)}.{passed + entries}" : "",
+                ["comments"] = new JsonArray([.. page.Take(entries).Select(comment => comment.Record)]),
+                ["cursor"] = page.Count > entries ? $"{page[entries - 1].Id}" : "",
             }
         );
     }
 
     private JsonObject Post(Call call)
     {
-        var (game, message) = (catalogue.Game(call, "gameId"), call.Params.Need("message").Trim());
+        var (game, message, id) = (catalogue.Game(call, "gameId"), call.Params.Need("message").Trim(), call.Params.Text("commentId"));
         if (levels.WhyNotTalk(call) is { } refusal)
             throw new Refusal(refusal);
         if (message.Length > Limits.Comment.Taken || !Texts.HasVisible(message))
             throw new Refusal($"A comment has 1 to {Limits.Comment.Taken} characters.");
-        var id = call.Params.Text("commentId");
-        if (id?.Length > LongestId)
+        if (id?.Length > MaxIdLength)
             throw new Refusal("This is not the id of a comment.");
+        // The reply to the first call was lost.
         if (call.Database.Number("SELECT count(*) FROM comment WHERE player = ?1 AND call = ?2", call.Player, id) > 0)
             return Reply.Done;
         if (!_written.Take(call.Player))
             throw new Refusal("You write very fast. Please wait a moment.");
         if (!_writtenToday.Take(call.Player))
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
-        // The maker answers everybody, and whom he knows always reaches him.
-        var maker = LabGames.MakerOf(call.Database, game) ?? call.Player;
-        if (Blocks.Has(call, maker, call.Player))
-            throw new Refusal("The maker of this game takes no comments from you.");
-        var isStranger = maker != call.Player && !Strangers.Knows(call.Database, maker, call.Player);
-        if (isStranger && Blocks.HasPeace(call, maker))
-            throw new Refusal("The maker of this game has heard much today. Please go on tomorrow.");
-        var isBehind = isStranger && !Reaches(call, maker);
-        var place = Places.Find(call.Database, call.Player);
         call.Database.Execute(
-            "INSERT INTO comment (game, player, at, message, call, behind, place) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7)",
+            "INSERT INTO comment (game, player, at, message, call) VALUES (?1, ?2, ?3, ?4, ?5)",
             game,
             call.Player,
             call.Now.ToUnixTimeSeconds(),
             Texts.Fold(message, Texts.LinesInComment),
-            id,
-            isBehind,
-            place
+            id
         );
-        MakeRoom(call, game, place, behind: 0, MostSeenElsewhere);
-        MakeRoom(call, game, place, behind: 1, MostSeenThere);
         return Reply.Done;
-    }
-
-    /// <summary>
-    /// Of too many from one place the oldest give way. Those who came this week, this month and before take nothing from each other: seldom
-    /// has somebody who is many players the patience to wait so long.
-    /// </summary>
-    private static void MakeRoom(Call call, string game, string place, int behind, int most) =>
-        call.Database.Execute(
-            $"""
-            UPDATE comment SET behind = behind + 1 WHERE id IN (
-                SELECT id FROM (
-                    SELECT id, row_number() OVER (
-                        PARTITION BY {Newcomers.Newness("here.player", "?5")}
-                        ORDER BY own, id DESC
-                    ) AS turn
-                    FROM (SELECT id, player, {OfHisOwn} AS own FROM comment WHERE game = ?1 AND place = ?2 AND behind = ?3) here
-                ) WHERE turn > ?4
-            )
-            """,
-            game,
-            place,
-            behind,
-            most,
-            call.Now.ToUnixTimeMilliseconds()
-        );
-
-    /// <summary>
-    /// Whoever has reached the maker today may say something about all his games. So may everybody who is where he is, as his class, and who was
-    /// there before a crowd.
-    /// </summary>
-    private bool Reaches(Call call, string maker)
-    {
-        var own = $"{call.Player} {maker}";
-        return !Newcomers.CameLately(call)
-            || Places.AreSame(call.Database, call.Player, maker)
-            || _toMaker.Taken(own) > 0
-            || _toMaker.Take(call, $"{call.Sender} {maker}") && _toMaker.Take(call, own);
     }
 }

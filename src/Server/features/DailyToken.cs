@@ -13,7 +13,7 @@ namespace Velmora.Server;
 [DatabaseStep("daily token day", "ALTER TABLE daily_token ADD COLUMN day INTEGER NOT NULL DEFAULT 0", After = "daily token")]
 internal sealed class DailyToken(Wallet wallet) : IVideoReward, IAccountSection
 {
-    /// <summary>A little less than a day, so that it does not move on from evening to evening. The game counts it down.</summary>
+    /// <summary>22 hours: with a whole day the token would come later each evening. The client shows the countdown.</summary>
     private const int SecondsBetween = 79_200;
 
     public string Placement => "homescreen_dailyToken";
@@ -37,6 +37,7 @@ internal sealed class DailyToken(Wallet wallet) : IVideoReward, IAccountSection
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) => data["dailyTokenTaken"] = Taken(call);
 
+    /// <summary>When the last token was taken, in Unix seconds.</summary>
     private static long Taken(Call call)
     {
         var (taken, day) = call.Database.First(
@@ -45,10 +46,10 @@ internal sealed class DailyToken(Wallet wallet) : IVideoReward, IAccountSection
             call.Player
         );
         var now = call.Now.ToUnixTimeSeconds();
-        // One that was taken while the clock was ahead is not waited for once a new day has come.
+        // A new day: a time in the future comes from a wrong clock and must not delay the next token.
         if (day != Days.Today(call))
             return taken <= now ? taken : 0;
-        // Another date of the same day: the clock was set, and the next one comes with the next day.
+        // Another date on the same day: the clock was set back, so the next token comes with the next day.
         return taken / 86400 == now / 86400 ? taken : Days.Tomorrow(call) / 1000 - SecondsBetween;
     }
 }

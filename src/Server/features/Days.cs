@@ -1,9 +1,8 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// The day by which everything is given that comes once a day. The game's own server has no other clock than the player's machine:
-/// a date brings a day once, however often the clock shows it, and a date to which the clock was set back brings none. Ahead of time
-/// is one day's gift, which that date then does not bring again; the next ones come as ever.
+/// The day for all that comes once a day. A player's own server goes by the clock of the player's machine, which may be set: each date begins a
+/// new day once, and a date in the past begins none.
 /// </summary>
 [DatabaseStep(
     "server day",
@@ -15,7 +14,7 @@ namespace Velmora.Server;
 )]
 internal static class Days
 {
-    /// <summary>Counted since the beginning of 1970. It is another one each day; after a clock that was ahead it may be a lower one.</summary>
+    /// <summary>The day's number, since 1970. After a clock that was ahead the next day may have a lower number.</summary>
     public static long Today(Work work)
     {
         var date = Date(work);
@@ -31,7 +30,7 @@ internal static class Days
         return day;
     }
 
-    /// <summary>When the next day begins, as the client counts time.</summary>
+    /// <summary>When the next day begins, in Unix milliseconds.</summary>
     public static long Tomorrow(Work work)
     {
         var next = Date(work) + 1;

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>What players put around their picture: who owns what, and who wears what.</summary>
+/// <summary>The decorations of profile pictures: what each player owns, buys, unlocks by videos and wears.</summary>
 [Service]
 [DatabaseStep(
     "decoration",
@@ -30,7 +30,7 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
         IProfileSection,
         IVideoReward
 {
-    // The numbers are the client's.
+    /// <summary>How a decoration is obtained. Other numbers of the record "decorations" are earned elsewhere.</summary>
     private enum Unlock
     {
         Free,
@@ -39,8 +39,11 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
         Video,
     }
 
+    /// <summary>The category of backgrounds in the record "decorations".</summary>
     private const int Background = 1;
 
+    /// <param name="Place">Where it sits on the picture. One decoration fits in each place.</param>
+    /// <param name="Price">Coins, gems or videos.</param>
     private sealed record Item(string Key, bool IsBackground, int Place, Unlock Unlock, int Price);
 
     private readonly Dictionary<string, Item> _items = records
@@ -78,14 +81,14 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
             }
         );
 
-    /// <summary>One that was earned.</summary>
+    /// <summary>Gives the player a decoration that was earned.</summary>
     public static void Give(Call call, string key) =>
         call.Database.Execute("INSERT OR IGNORE INTO decoration VALUES (?1, ?2, 0)", call.Player, key);
 
-    /// <summary>For whoever has it already: what it costs.</summary>
+    /// <summary>Pays the price of a decoration that the player would earn but owns already.</summary>
     public void PayInstead(Call call, string key)
     {
-        // An update may have taken it away.
+        // An update may have removed the decoration.
         if (_items.GetValueOrDefault(key) is { Unlock: Unlock.Coins or Unlock.Gems } item)
         {
             wallet.Change(
@@ -115,7 +118,7 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
             wallet.Change(call, currency, -item.Price, $"Decoration {item.Key}");
             goals.Value.Count(call, "Decorations_Buy");
         }
-        // One that was paid for is asked for again when the reply was lost.
+        // The call for a bought decoration is a retry: its reply was lost.
         else if (call.Database.Number("SELECT paid FROM decoration WHERE player = ?1 AND key = ?2", call.Player, item.Key) == 0)
         {
             throw new Refusal("This is yours already.");
@@ -132,31 +135,30 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
                 "SELECT background, ornaments FROM wardrobe WHERE player = ?1",
                 r => JsonNode.Parse(r.GetString(1))!.AsArray().Select(key => (string)key!).Append(r.GetString(0)).ToList(),
                 call.Player
-            ) ?? [];
-        // What is worn may stay, even when the catalogue has lost it.
+            ) ?? [""];
+        // Worn decorations may stay after an update has removed them.
         var free = _items.Values.Where(item => item.Unlock == Unlock.Free).Select(item => item.Key);
         var allowed = Owned(call).Concat(worn).Concat(free).ToHashSet();
         if (!ornaments.All(allowed.Contains) || (background.Length > 0 && !allowed.Contains(background)))
-            throw new Refusal("This is not yours.");
+            throw new Refusal("You do not own this decoration.");
         var known = ornaments.Where(_items.ContainsKey).Select(key => _items[key]).ToList();
-        var ground = _items.GetValueOrDefault(background);
         var onePerPlace = known.DistinctBy(item => item.Place).Count() == known.Count && ornaments.Distinct().Count() == ornaments.Count;
-        if (!onePerPlace || known.Any(item => item.IsBackground) || ground is { IsBackground: false })
-            throw new Refusal("This cannot be worn together.");
+        if (!onePerPlace || known.Any(item => item.IsBackground) || _items.GetValueOrDefault(background) is { IsBackground: false })
+            throw new Refusal("These decorations do not fit together. Choose one for each place.");
         call.Database.Execute(
             "INSERT OR REPLACE INTO wardrobe VALUES (?1, ?2, ?3)",
             call.Player,
             background,
             ornaments.ToJson().ToJsonString()
         );
-        if (!worn.Where(key => key.Length > 0).ToHashSet().SetEquals(ornaments.Append(background).Where(key => key.Length > 0)))
+        if (!worn.ToHashSet().SetEquals(ornaments.Append(background)))
             goals.Value.Count(call, "Daily_Decoration_Change");
         return Reply.Done;
     }
 
     private Item Find(string key) => _items.GetValueOrDefault(key) ?? throw new Refusal("The server does not know this decoration.");
 
-    // ---- for videos
+    // ---- decorations that are unlocked by videos: the player chooses one, and each video counts for it
 
     string IVideoReward.Placement => "videoItemUnlock";
 
@@ -175,6 +177,7 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
         call.Push("VideoUnlockProgressUpdate", ProgressItems(call, item.Key));
     }
 
+    /// <summary>The decoration that the player's next video counts for.</summary>
     private Item Target(Call call)
     {
         var key = call.Database.First(
@@ -201,6 +204,7 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
         return Progress(call, item.Key);
     }
 
+    /// <param name="only">The key of one decoration; null for all.</param>
     private JsonObject Progress(Call call, string? only = null) => Reply.Data(ProgressItems(call, only));
 
     private JsonObject ProgressItems(Call call, string? only) =>

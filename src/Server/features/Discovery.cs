@@ -3,26 +3,23 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// The lists on the discovery screens. A list holds the games tagged with its key, so that a new game appears everywhere
-/// it belongs by its own record; discovery.json only names the rows, tabs and genres.
+/// The lists of games on the discovery screens. A list holds the games that are tagged with its key. discovery.json names the rows, tabs and genres.
 /// </summary>
 [Service]
 internal sealed class Discovery(Catalogue catalogue) : ICalls
 {
-    private const int FirstPage = 10;
-    private const int LargestPage = 100;
+    private const int FirstPage = 10,
+        LargestPage = 100,
+        MaxTags = 10;
 
-    /// <summary>More than any genre's path has. Every game is looked at for each tag, and everybody waits meanwhile.</summary>
-    private const int MostTags = 10;
-
-    /// <summary>How the game shows a list: as a row of pictures with words.</summary>
+    /// <summary>Display type of a row of large pictures with words.</summary>
     private const int Banner = 1;
 
     private const string MadeByPlayers = "MadeByPlayers",
         ForYou = "ForYou",
         Featured = "featured";
 
-    /// <summary>The featured games that do not stand on the card above the lists.</summary>
+    /// <summary>The featured games without the one on the card above the lists.</summary>
     private const string ThisWeek = "thisWeek";
 
     private static readonly string[] FilledByTheGame = ["Favorites", "Recent", "MyCreations", "Stock"];
@@ -34,14 +31,14 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
     public void AddTo(Functions functions) =>
         functions.Add("ListMinigameRequest", call => call.Request.Text("type") == "All" ? Everything(call) : Page(call));
 
-    /// <summary>Rows, tabs and genres appear with their first game.</summary>
+    /// <summary>All rows, tabs and genres that have games, with the first page of each row.</summary>
     private JsonObject Everything(Call call)
     {
         var data = JsonNode.Parse(_configuration)!.AsObject();
-        // Each list is asked for several times, and everybody waits meanwhile.
+        // Each list is needed several times.
         var known = new Dictionary<string, string[]>();
         string[] Of(string key) => known.TryGetValue(key, out var games) ? games : known[key] = [.. Games(call, key, "")];
-        // A row of nearly every game there is only repeats the row of all games. Banners look different and say more.
+        // A row with more than half of all games would repeat the row of all games.
         bool IsNearlyAll(string key) => key != MadeByPlayers && Of(key).Length * 2 > Of(ForYou).Length;
 
         foreach (var (name, key) in new[] { ("enabledLists", "key"), ("enabledCategories", "key"), ("enabledGenres", "tag") })
@@ -88,11 +85,11 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
         var page = new JsonObject { ["key"] = key };
         if (key is Featured or ThisWeek && games.Length > 0)
         {
-            // Every day another game comes first.
+            // The first game changes daily.
             var today = (int)(call.Now.ToUnixTimeSeconds() / 86400 % games.Length);
             var best = games[today];
             games = [.. games[today..], .. games[..today]];
-            // The card goes on to the next at each visit: the row begins at their end.
+            // The card shows the next game at each visit, so the row begins with the last one.
             if (key == ThisWeek)
                 games = [.. games[1..].Reverse()];
             page["minigameMetadata"] = new JsonArray([
@@ -118,9 +115,9 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
             ThisWeek => Tagged(Featured),
             // After a genre's key comes its path: its tag, a slash and the tag of a filter.
             _ when key.StartsWith("g_", StringComparison.Ordinal) => Tagged(
-                $"{key[2..]}/{subtype}".Split('/', MostTags, StringSplitOptions.RemoveEmptyEntries)
+                $"{key[2..]}/{subtype}".Split('/', MaxTags, StringSplitOptions.RemoveEmptyEntries)
             ),
-            "Genre" => Tagged(subtype.Split('/', MostTags)),
+            "Genre" => Tagged(subtype.Split('/', MaxTags)),
             _ => Tagged(key),
         };
 

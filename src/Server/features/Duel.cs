@@ -4,7 +4,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Velmora.Server;
 
-/// <summary>The duel of two players, as the database holds it: who plays whom, and who is to do what.</summary>
+/// <summary>The duel of two players, as the database holds it. They play one game after the other in it.</summary>
 [DatabaseStep(
     "duel",
     """
@@ -137,33 +137,41 @@ namespace Velmora.Server;
         """,
     After = "duel invited, follow, chat, robot"
 )]
+[DatabaseStep(
+    "duel without strangers",
+    """
+        DROP TRIGGER duel_inviter_followed;
+        DROP TRIGGER duel_inviter_answered;
+        DROP INDEX duel_member_strange;
+        DROP INDEX duel_member_invited;
+        ALTER TABLE duel_member DROP COLUMN stranger;
+        """,
+    After = "without places"
+)]
 internal sealed class Duel
 {
-    /// <summary>So many invitations from strangers wait for a player's answer.</summary>
-    private const int MostAtOnce = 20;
-
-    /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
-    public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
-
-    /// <summary>So long an invitation stays for its first game, however many others there are.</summary>
-    private static readonly TimeSpan TimeToPlay = TimeSpan.FromMinutes(10);
+    /// <summary>Unanswered invitations to strangers that a player may send in a day.</summary>
+    private const int MaxToStrangers = 20;
 
     public required string Id { get; init; }
 
+    /// <summary>The player whose id comes first.</summary>
     public required string One { get; init; }
 
     public required string Two { get; init; }
 
+    /// <summary>Id of the running game; null while a player has to pick one.</summary>
     public string? Active { get; set; }
 
-    /// <summary>The last game that ended.</summary>
+    /// <summary>Id of the game that ended last.</summary>
     public string? Finished { get; set; }
 
+    /// <summary>The player who picks the next game.</summary>
     public required string Selector { get; set; }
 
     /// <summary>
-    /// Only grows, whatever the clock says, also when the two begin anew, and for the games likewise: by it both players know which of two
-    /// crossing answers is newer.
+    /// Time of the last change, in milliseconds. It grows with each change, also when the clock is set back or the two begin a new duel: of two
+    /// records the game takes the newer one.
     /// </summary>
     public long Updated { get; private set; }
 
@@ -171,59 +179,26 @@ internal sealed class Duel
 
     public bool Has(string player) => player == One || player == Two;
 
-    /// <summary>
-    /// Strangers' invitations make room for each other: the place that has sent the most gives one up, and there the most who came on one day. The
-    /// player's neighbours are no crowd: a class plays with each other. What nobody has begun to play, which he does not see, makes room for its
-    /// like only, the oldest first, and of a few from one place, or two classes at his own, none while somebody may be playing it.
-    /// </summary>
-    /// <returns>The one that has to go; none while there is room.</returns>
-    public static Duel? InTheWay(Work work, string player, bool begun)
+    /// <summary>Whether the player may invite another stranger today.</summary>
+    public static bool MayInviteStranger(Call call)
     {
-        var ofPlace = $"count(*) OVER (PARTITION BY {Places.Of(Inviter)})";
-        var onOneDay = $"count(*) OVER (PARTITION BY {Places.Of(Inviter)}, {Came}) DESC, iif({ofPlace} > 1, {Came}, 0) DESC,";
-        var open = work.Database.All(
-            $"""
-            SELECT d.id, abs(?2 - d.updated) < {(long)TimeToPlay.TotalMilliseconds}
-                AND {ofPlace} <= iif({Places.AreSame("?1", Inviter)}, {2 * Places.Class}, {Places.Few})
-            FROM duel_member m INDEXED BY duel_member_strange JOIN duel d ON d.id = m.duel
-            WHERE m.player = ?1 AND accepted = 0 AND stranger AND {IsBegun} = ?3
-                AND NOT EXISTS (SELECT 1 FROM block WHERE block.player = m.player AND blocked = {Inviter}) AND {IsLetThrough("?2")}
-            ORDER BY count(*) OVER (PARTITION BY iif({Places.AreNeighbours("?1", Inviter)}, {Inviter}, {Places.Of(Inviter)})) DESC,
-                {ofPlace} > 1 DESC, {(begun ? onOneDay : "")} d.updated
-            """,
-            r => (Id: r.GetString(0), Stays: r.GetBoolean(1)),
-            player,
-            work.Now.ToUnixTimeMilliseconds(),
-            begun
-        );
-        return open.Count > MostAtOnce ? Find(work.Database, open.Find(one => begun || !one.Stays).Id) : null;
+        var now = call.Now.ToUnixTimeMilliseconds();
+        return call.Database.Number(
+                $"""
+                SELECT count(*) FROM duel_member own JOIN duel d ON d.id = own.duel
+                JOIN duel_member invited ON invited.duel = d.id AND invited.player <> own.player AND NOT invited.accepted
+                WHERE own.player = ?1 AND d.updated BETWEEN ?2 AND ?3 AND NOT {Contacts.Knows("invited.player", "own.player")}
+                """,
+                call.Player,
+                now - (long)TimeSpan.FromDays(1).TotalMilliseconds,
+                now
+            ) < MaxToStrangers;
     }
 
-    /// <summary>Of an invitation d: before its first turn the invited player does not see it.</summary>
+    /// <summary>SQL for whether a duel d has a played turn. Before that the invited player does not see it.</summary>
     public const string IsBegun = "EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active)";
 
-    private const string Inviter = "iif(d.one = m.player, d.two, d.one)";
-
-    private const string InvitedFrom = $"(SELECT i.place FROM duel_member i WHERE i.duel = d.id AND i.player = {Inviter})";
-
-    private static readonly string Came = Newcomers.DayOf(Inviter);
-
-    /// <summary>
-    /// SQL that says whether another one's invitations reach a player however many there are. Whom he has declined is one of the crowd again: somebody
-    /// may be a hundred fans, and have thanks from him for each.
-    /// </summary>
-    public static string Expects(string player, string inviter) =>
-        $"""
-            (
-                {Strangers.Knows(player, inviter)}
-                AND NOT EXISTS (SELECT 1 FROM duel_declined away WHERE away.player = {player} AND away.inviter = {inviter})
-            )
-            """;
-
-    public static bool Expects(Database database, string player, string inviter) =>
-        database.Number($"SELECT {Expects("?1", "?2")}", player, inviter) != 0;
-
-    /// <summary>The game makes the same id of the two players.</summary>
+    /// <summary>The game builds the same id.</summary>
     public static string IdOf(string player, string other) =>
         string.CompareOrdinal(player, other) < 0 ? $"{player}.{other}" : $"{other}.{player}";
 
@@ -233,7 +208,7 @@ internal sealed class Duel
     public static Duel? Find(Database database, string? id) =>
         database.First("SELECT id, one, two, active, finished, selector, updated FROM duel WHERE id = ?1", Read, id);
 
-    /// <summary>Those that there are, in the order asked for.</summary>
+    /// <summary>The existing ones, in the order of the ids.</summary>
     public static List<Duel> Find(Database database, IEnumerable<string> ids) =>
         database.All(
             """
@@ -244,36 +219,22 @@ internal sealed class Duel
             JsonSerializer.Serialize(ids)
         );
 
-    /// <summary>The player's, the latest first, without invitations of those whom his blocks keep away.</summary>
-    /// <param name="updated">When the last duel of the page before was updated.</param>
-    /// <param name="last">The last duel of the page before.</param>
+    /// <summary>A page of the player's duels, the latest first.</summary>
+    /// <param name="updated">Time of the last duel on the page before.</param>
+    /// <param name="last">Id of that duel.</param>
     public static List<Duel> Of(Call call, long updated, string last, int entries) =>
         call.Database.All(
-            $"""
+            """
             SELECT id, one, two, active, finished, selector, updated FROM duel_member m JOIN duel d ON d.id = m.duel
             WHERE m.player = ?1 AND (updated, id) < (?2, ?3)
-                AND {IsLetThrough("?5")}
             ORDER BY updated DESC, id DESC LIMIT ?4
             """,
             Read,
             call.Player,
             updated,
             last,
-            entries,
-            call.Now.ToUnixTimeMilliseconds()
+            entries
         );
-
-    /// <summary>Whether the player's blocks let it reach him: they keep strangers' invitations away.</summary>
-    public bool IsLetThrough(Call call) =>
-        call.Database.Number(
-            $"SELECT count(*) FROM duel_member m JOIN duel d ON d.id = m.duel WHERE m.player = ?1 AND d.id = ?2 AND {IsLetThrough("?3")}",
-            call.Player,
-            Id,
-            call.Now.ToUnixTimeMilliseconds()
-        ) > 0;
-
-    private static string IsLetThrough(string now) =>
-        $"(accepted OR {Strangers.Knows("?1", Inviter)} OR {Blocks.LetThrough("?1", Inviter, now, "updated", InvitedFrom)})";
 
     private static Duel Read(SqliteDataReader row) =>
         new()
@@ -287,6 +248,8 @@ internal sealed class Duel
             Updated = row.GetInt64(6),
         };
 
+    /// <summary>Replaces a duel that the two have already.</summary>
+    /// <param name="accepted">Whether the opponent need not accept.</param>
     public static Duel Create(Work work, string creator, string opponent, bool accepted)
     {
         var id = IdOf(creator, opponent);
@@ -301,19 +264,18 @@ internal sealed class Duel
             Updated = work.Database.Number("SELECT max(updated) FROM duel_ended WHERE player IN (?1, ?2)", creator, opponent),
         };
         work.Database.Execute(
-            $"INSERT INTO duel (id, one, two, selector, updated, near) VALUES (?1, ?2, ?3, ?4, 0, {Places.AreSame("?2", "?3")})",
+            "INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
             id,
             duel.One,
             duel.Two,
             creator
         );
-        work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, 1)", creator, id);
         work.Database.Execute(
-            $"INSERT INTO duel_member (player, duel, accepted, stranger) VALUES (?1, ?2, ?3, NOT {Expects("?1", "?4")})",
+            "INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?3, 1), (?2, ?3, ?4)",
+            creator,
             opponent,
             id,
-            accepted,
-            creator
+            accepted
         );
         duel.Save(work);
         return duel;
@@ -329,11 +291,11 @@ internal sealed class Duel
             Finished,
             Selector,
             Updated,
-            Robots.NextMove(work, this)
+            RobotDuels.NextMove(work, this)
         );
     }
 
-    /// <summary>What its players see of it has changed, though nobody has moved: of two records they take the newer one.</summary>
+    /// <summary>Makes the duel's record newer, without moving the duel up in the players' lists.</summary>
     public static Duel Renew(Work work, string id)
     {
         work.Database.Execute("UPDATE duel SET updated = updated + 1 WHERE id = ?1", id);
@@ -342,8 +304,8 @@ internal sealed class Duel
 
     public void Delete(Work work) => work.Database.Execute("DELETE FROM duel WHERE id = ?1", Id);
 
-    /// <summary>Names duels that are over, and up to when they are: what begins anew is newer.</summary>
-    /// <param name="data">What the player is told beside.</param>
+    /// <summary>Tells a player which duels are over. A record that is newer than "removedTime" belongs to a new duel.</summary>
+    /// <param name="data">Is added to, if given.</param>
     public static JsonObject Ended(Call viewer, IEnumerable<string> duels, JsonObject? data = null)
     {
         data ??= [];
@@ -355,7 +317,7 @@ internal sealed class Duel
     public bool HasAccepted(Database database, string player) =>
         database.Number("SELECT accepted FROM duel_member WHERE player = ?1 AND duel = ?2", player, Id) > 0;
 
-    /// <summary>The duels as their player sees them.</summary>
+    /// <summary>The records that a player gets of these duels.</summary>
     public static IEnumerable<JsonObject> SeenBy(Call viewer, IReadOnlyCollection<Duel> duels)
     {
         var ids = JsonSerializer.Serialize(duels.Select(duel => duel.Id));
@@ -382,141 +344,5 @@ internal sealed class Duel
             ["acceptedPlayerIds"] = members[duel.Id].Where(member => member.Accepted).Select(member => member.Player).ToJson(),
             ["muted"] = members[duel.Id].Any(member => member.Muted && member.Player == viewer.Player),
         });
-    }
-}
-
-/// <summary>A running game of a duel that nobody can play any more.</summary>
-internal sealed record LostGame(string Id, string Duel, string Picker)
-{
-    /// <summary>From the columns id, duel and picker.</summary>
-    public static LostGame Read(SqliteDataReader row) => new(row.GetString(0), row.GetString(1), row.GetString(2));
-
-    /// <summary>Whoever picked it picks another: the two could play nothing else.</summary>
-    public void TakeAway(Work work)
-    {
-        if (Server.Duel.Find(work.Database, Duel) is { } duel && duel.Active == Id)
-        {
-            (duel.Active, duel.Selector) = (null, Picker);
-            duel.Save(work);
-        }
-        work.Database.Execute("DELETE FROM duel_game WHERE id = ?1", Id);
-    }
-}
-
-/// <summary>One game of a duel: both play it, whoever picked it first.</summary>
-internal sealed record DuelGame(
-    string Id,
-    string Duel,
-    string Game,
-    string Kind,
-    string? Config,
-    string Picker,
-    string? Winner,
-    long Updated
-)
-{
-    public sealed record Turn(string Player, int Score, bool Surrendered);
-
-    public List<Turn> Turns { get; private init; } = [];
-
-    /// <summary>Who has not claimed the reward yet.</summary>
-    private List<string> Rewards { get; init; } = [];
-
-    /// <summary>Whose turn it is, by the turns played.</summary>
-    public bool IsTurnOf(string player) =>
-        Winner == null && Turns.Count == (player == Picker ? 0 : 1) && !Turns.Exists(turn => turn.Player == player);
-
-    public static DuelGame? Find(Database database, string? id) =>
-        id == null ? null : Read(database, "duel_game g WHERE id = ?1", id).FirstOrDefault();
-
-    /// <summary>
-    /// The games of a week, the newest first. The running game belongs to the running week. It is found by itself: with "or" the database reads all
-    /// the others of the week for it, which somebody may have by the hundred thousand.
-    /// </summary>
-    public static List<DuelGame> OfWeek(Database database, string duel, long week, bool running, int entries, int offset) =>
-        Read(
-            database,
-            """
-            duel_game g WHERE id IN (
-                SELECT id FROM (
-                    SELECT * FROM (
-                        SELECT id, updated FROM duel_game WHERE duel = ?1 AND week = ?2 ORDER BY updated DESC, id LIMIT ?4 + ?5
-                    )
-                    UNION SELECT id, updated FROM duel_game WHERE id = (SELECT active FROM duel WHERE id = ?1 AND ?3)
-                ) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5
-            ) ORDER BY updated DESC, id
-            """,
-            duel,
-            week,
-            running,
-            entries,
-            offset
-        );
-
-    /// <summary>What players see of their duels: of each the game that runs and the one that ended last.</summary>
-    public static List<DuelGame> ToShow(Database database, IEnumerable<Duel> duels) =>
-        Read(
-            database,
-            "json_each(?1) j CROSS JOIN duel_game g ON g.id = j.value ORDER BY j.key",
-            JsonSerializer.Serialize(duels.SelectMany(duel => new[] { duel.Active, duel.Finished }).OfType<string>())
-        );
-
-    public JsonObject ToJson() =>
-        new()
-        {
-            ["pingPongGameId"] = Id,
-            ["relationshipId"] = Duel,
-            ["playerSelected"] = Picker,
-            ["minigame"] = Game,
-            ["minigameGameType"] = Kind,
-            ["dynamicConfigId"] = Config,
-            ["scores"] = new JsonArray([
-                .. Turns.Select(turn => new JsonObject
-                {
-                    ["playerId"] = turn.Player,
-                    ["score"] = turn.Score,
-                    ["surrendered"] = turn.Surrendered,
-                }),
-            ]),
-            ["winner"] = Winner,
-            ["rewardAvailable"] = Rewards.ToJson(),
-            ["lastUpdateTime"] = Updated,
-        };
-
-    private static List<DuelGame> Read(Database database, string from, params ReadOnlySpan<object?> values)
-    {
-        var games = database.All(
-            "SELECT g.id, duel, game, kind, config, picker, winner, updated FROM " + from,
-            r => new DuelGame(
-                r.GetString(0),
-                r.GetString(1),
-                r.GetString(2),
-                r.GetString(3),
-                r.Text(4),
-                r.GetString(5),
-                r.Text(6),
-                r.GetInt64(7)
-            ),
-            values
-        );
-        var ids = JsonSerializer.Serialize(games.Select(game => game.Id));
-        var turns = database
-            .All(
-                """
-                SELECT t.game, t.player, t.score, t.surrendered
-                FROM json_each(?1) CROSS JOIN duel_turn t ON t.game = value JOIN duel_game g ON g.id = value ORDER BY t.at, t.player <> g.picker
-                """,
-                r => (Game: r.GetString(0), Turn: new Turn(r.GetString(1), r.GetInt32(2), r.GetBoolean(3))),
-                ids
-            )
-            .ToLookup(row => row.Game, row => row.Turn);
-        var rewards = database
-            .All(
-                "SELECT game, player FROM json_each(?1) CROSS JOIN duel_reward ON game = value ORDER BY player",
-                r => (Game: r.GetString(0), Player: r.GetString(1)),
-                ids
-            )
-            .ToLookup(row => row.Game, row => row.Player);
-        return [.. games.Select(game => game with { Turns = [.. turns[game.Id]], Rewards = [.. rewards[game.Id]] })];
     }
 }

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Counts the wins of each week. When a week ends, everybody who played looks at the result and gets a reward.</summary>
+/// <summary>Counts the wins of each week. When a week ends, its players are shown the result and get a reward.</summary>
 [Service]
 [DatabaseStep(
     "duel week",
@@ -63,26 +63,31 @@ namespace Velmora.Server;
 )]
 [DatabaseStep("duel week done before", "CREATE INDEX duel_week_done_week ON duel_week_done (week)", After = "duel week done")]
 [DatabaseStep("duel week of player", "CREATE INDEX duel_week_player ON duel_week (player, week)", After = "duel week")]
+[DatabaseStep(
+    "duel week not told",
+    """
+        DROP TABLE duel_settled;
+        DROP TABLE duel_week_result;
+        DROP TABLE duel_week_done;
+        DROP INDEX duel_week_week;
+        CREATE INDEX duel_week_not_told ON duel_week (week, duel) WHERE NOT told;
+        """,
+    After = "duel week told, duel week result, duel settled up to, duel week done before"
+)]
 internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, Sockets sockets) : ICalls, IPeriodic, IVideoReward
 {
     private const int CoinsPerWonWeek = 5,
         CoinsPerDuel = 2,
         XpPerDuel = 5,
-        MostDuelsPaid = 20,
-        LargestPage = 50,
-        MostShown = 1000;
+        MaxDuelsPaid = 20,
+        LargestPage = 50;
 
-    /// <summary>Duels whose week is settled, and whose players are told of it, at once: everybody else waits meanwhile.</summary>
-    private const int AtOnce = 25;
-
-    /// <summary>Duels that are read for rewards, of a player and at once. Only somebody with a crowd of accounts plays more in a week.</summary>
-    private const int MostLookedAt = 1000;
+    /// <summary>Duels whose finished week is settled in one go, while other calls wait.</summary>
+    private const int SettledAtOnce = 50;
 
     private static readonly long Week = (long)TimeSpan.FromDays(7).TotalMilliseconds;
 
-    private bool _behind;
-
-    public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.05 : 1);
+    public TimeSpan Every => TimeSpan.FromSeconds(1);
 
     /// <summary>The first moment of the week, a Sunday.</summary>
     public static long Start(DateTimeOffset time) => new DateTimeOffset(Boards.Sunday(time), TimeSpan.Zero).ToUnixTimeMilliseconds();
@@ -109,11 +114,10 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         }
     }
 
-    /// <summary>Of each duel the running week, then the finished one while somebody has not looked at it.</summary>
+    /// <summary>Wins of the running week, and of the last finished one until both players have looked at it.</summary>
     public static Func<Duel, JsonArray> Tracking(Work work, IEnumerable<Duel> duels)
     {
         var running = Start(work.Now);
-        // Of a finished week both counts are needed, also that of the player who has seen it.
         var counts = work
             .Database.All(
                 """
@@ -150,7 +154,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             ];
     }
 
-    /// <summary>The finished weeks whose reward waits for the player.</summary>
+    /// <summary>The player's finished weeks with an unclaimed reward.</summary>
     public static JsonArray Summaries(Call call) =>
         [
             .. call.Database.All(
@@ -166,118 +170,72 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             ),
         ];
 
-    public void Run(Work work)
-    {
-        var running = Start(work.Now);
-        var (settled, upTo) = Settled(work.Database);
-        _behind = false;
-        if (settled < running)
-        {
-            // A clock that was ahead may have ended this week before.
-            if (upTo.Length == 0)
-                work.Database.Execute("DELETE FROM duel_week_done WHERE week = ?1", running);
-            // A part at a time; who comes before it is his turn is settled at once.
-            var next = work.Database.All(
-                """
-                SELECT DISTINCT week, duel FROM duel_week WHERE (week, duel) > (?1, ?2) AND week < ?3 AND NOT told
-                ORDER BY week, duel LIMIT ?4
-                """,
-                r => (Week: r.GetInt64(0), Duel: r.GetString(1)),
-                settled,
-                upTo,
-                running,
-                AtOnce
-            );
-            var (done, looked) = (0, 0);
-            foreach (var (week, duel) in next.TakeWhile(_ => looked < MostLookedAt))
-            {
-                looked += duel.Split('.').Sum(player => Settle(work, player));
-                work.Database.Execute("INSERT OR IGNORE INTO duel_week_result VALUES (?1, ?2)", duel, week);
-                done++;
-            }
-            _behind = done == AtOnce || done < next.Count;
-            var reached = _behind ? next[done - 1] : (running, "");
-            work.Database.Execute("UPDATE duel_settled SET week = ?1, duel = ?2", reached.Item1, reached.Item2);
-        }
-        // The clock was ahead.
-        else if (settled > running || upTo.Length > 0)
-        {
-            work.Database.Execute("UPDATE duel_settled SET week = ?1, duel = ''", running);
-        }
-
-        var results = work.Database.All("SELECT duel, week FROM duel_week_result LIMIT ?1", r => (r.GetString(0), r.GetInt64(1)), AtOnce);
-        _behind |= results.Count == AtOnce;
-        foreach (var (id, week) in results)
-        {
-            Tell(work, Duel.Renew(work, id), week);
-            work.Database.Execute("DELETE FROM duel_week_result WHERE duel = ?1 AND week = ?2", id, week);
-            work.Database.Execute("UPDATE duel_week SET told = 1 WHERE duel = ?1 AND week = ?2", id, week);
-        }
-    }
-
-    private static (long Week, string Duel) Settled(Database database) =>
-        database.First("SELECT week, duel FROM duel_settled", r => (r.GetInt64(0), r.GetString(1)));
-
-    /// <summary>Settles the player's finished weeks, unless that is done. Whoever looks at them calls this first.</summary>
-    /// <returns>How many duels have got him something.</returns>
-    public static int Settle(Work work, string player)
-    {
-        var (running, settled) = (Start(work.Now), Settled(work.Database).Week);
-        if (settled >= running || Robots.Is(work.Database, player))
-            return 0;
-        // Somebody with thousands of duels comes up with each of them.
-        var isNew = work.Database.Execute(
-            "INSERT INTO duel_week_done VALUES (?1, ?2) ON CONFLICT DO UPDATE SET week = excluded.week WHERE week <> excluded.week",
-            player,
-            running
+    public void Run(Work work) =>
+        Settle(
+            work,
+            work.Database.All(
+                "SELECT DISTINCT duel, week FROM duel_week WHERE NOT told AND week < ?1 ORDER BY week, duel LIMIT ?2",
+                r => (r.GetString(0), r.GetInt64(1)),
+                Start(work.Now),
+                SettledAtOnce
+            )
         );
-        if (isNew == 0)
-            return 0;
-        // A week is settled once it has a reward. After a clock that was ahead it may go on: then what waits is reckoned anew. What
-        // was earned with an opponent who has left since stays.
-        var weeks = work.Database.All(
-            """
-            INSERT INTO duel_week_reward (player, week, duels, coins, xp)
-            SELECT m.player, m.week, count(*), min(count(*), ?4) * ?5 + min(sum(m.wins > o.wins), ?4) * ?6, min(count(*), ?4) * ?7
-            FROM (SELECT * FROM duel_week WHERE player = ?1 AND week >= ?2 AND week < ?3 ORDER BY week DESC LIMIT ?8) m
-            CROSS JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
-            GROUP BY m.week
-            ON CONFLICT DO UPDATE SET duels = excluded.duels, coins = excluded.coins, xp = excluded.xp
-                WHERE claimed = 0 AND duels <= excluded.duels AND (duels, coins, xp) <> (excluded.duels, excluded.coins, excluded.xp)
-            RETURNING week, duels
-            """,
-            r => (Start: r.GetInt64(0), Duels: r.GetInt32(1)),
-            player,
-            settled,
-            running,
-            MostDuelsPaid,
-            CoinsPerDuel,
-            CoinsPerWonWeek,
-            XpPerDuel,
-            MostLookedAt
+
+    /// <summary>Settles the player's finished weeks now, for a call that shows them.</summary>
+    public void Settle(Call call) =>
+        Settle(
+            call,
+            call.Database.All(
+                "SELECT duel, week FROM duel_week WHERE player = ?1 AND week < ?2 AND NOT told ORDER BY week",
+                r => (r.GetString(0), r.GetInt64(1)),
+                call.Player,
+                Start(call.Now)
+            )
         );
-        // Of several finished weeks of a duel its players look at the last.
-        foreach (var (week, _) in weeks.OrderBy(week => week.Start))
+
+    private void Settle(Work work, List<(string Duel, long Week)> finished)
+    {
+        foreach (var (id, week) in finished)
         {
+            // Players look at the last finished week only, and robots at none.
             work.Database.Execute(
-                // By duel: his past weeks are many.
-                """
-                UPDATE duel_week SET unseen = week = ?2
-                WHERE duel IN (SELECT duel FROM duel_week WHERE player = ?1 AND week = ?2 LIMIT ?3) AND week <= ?2 AND +player = ?1
-                    AND (unseen OR week = ?2)
-                """,
-                player,
-                week,
-                MostLookedAt
+                "UPDATE duel_week SET told = 1, unseen = week = ?2 AND player NOT IN (SELECT player FROM robot) WHERE duel = ?1 AND week <= ?2",
+                id,
+                week
             );
         }
-        return weeks.Sum(week => week.Duels);
+        foreach (var (player, week) in finished.SelectMany(one => one.Duel.Split('.').Select(player => (player, one.Week))).Distinct())
+        {
+            if (!Robots.Is(work.Database, player))
+                Reward(work, player, week);
+        }
+        foreach (var (id, week) in finished)
+            Tell(work, Duel.Renew(work, id), week);
     }
 
     /// <summary>
-    /// The opponent leaves: what the player has earned with him in weeks that are not settled is paid at once, or it would go with their duel.
-    /// Settling them here would take long with thousands of duels, and somebody may leave many such players at once.
+    /// Enters the player's reward for a finished week. A week that ended too early, by a wrong clock, may get more duels later. A duel whose opponent
+    /// has been deleted since keeps its reward.
     /// </summary>
+    private static void Reward(Work work, string player, long week) =>
+        work.Database.Execute(
+            """
+            INSERT INTO duel_week_reward (player, week, duels, coins, xp)
+            SELECT m.player, m.week, count(*), min(count(*), ?3) * ?4 + min(sum(m.wins > o.wins), ?3) * ?5, min(count(*), ?3) * ?6
+            FROM duel_week m CROSS JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
+            WHERE m.player = ?1 AND m.week = ?2 GROUP BY m.week
+            ON CONFLICT DO UPDATE SET duels = excluded.duels, coins = excluded.coins, xp = excluded.xp
+                WHERE claimed = 0 AND duels <= excluded.duels
+            """,
+            player,
+            week,
+            MaxDuelsPaid,
+            CoinsPerDuel,
+            CoinsPerWonWeek,
+            XpPerDuel
+        );
+
+    /// <summary>Pays what the player has earned this week with an opponent who is deleted now.</summary>
     public void PayUnsettled(Call call, Duel duel)
     {
         var (played, won) = call.Database.First(
@@ -300,12 +258,12 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     private void Tell(Work work, Duel duel, long week)
     {
         var wins = work.Database.All(
-            "SELECT player, wins, unseen FROM duel_week WHERE duel = ?1 AND week = ?2 ORDER BY player",
-            r => (Player: r.GetString(0), Wins: r.GetInt32(1), Unseen: r.GetBoolean(2)),
+            "SELECT player, wins FROM duel_week WHERE duel = ?1 AND week = ?2 ORDER BY player",
+            r => (Player: r.GetString(0), Wins: r.GetInt32(1)),
             duel.Id,
             week
         );
-        foreach (var (player, _, _) in wins.Where(of => of.Unseen && sockets.IsOnline(of.Player)))
+        foreach (var (player, _) in wins.Where(of => sockets.IsOnline(of.Player)))
         {
             var viewer = work.For(player);
             var data = duels.Value.Data(viewer, duel);
@@ -323,15 +281,13 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         if (!long.TryParse(call.Params.Need("weekId").Split('.')[^1], out var week))
             throw new Refusal("There is no such week.");
         var entries = call.Entries(LargestPage);
-        // Two who let programs play have hundreds of thousands, and everybody waits while they are passed over.
-        var offset = Math.Clamp(
+        var offset = Math.Max(
             int.TryParse(call.Params.Text("pagingToken"), out var token) ? token : (int)(call.Params.Number("offset") ?? 0),
-            0,
-            MostShown
+            0
         );
         var games = DuelGame.OfWeek(call.Database, duel.Id, week, week == Start(call.Now), entries + 1, offset);
         var data = new JsonObject { ["pingPongGames"] = new JsonArray([.. games.Take(entries).Select(game => game.ToJson())]) };
-        if (games.Count > entries && offset < MostShown)
+        if (games.Count > entries)
             data["pagingToken"] = $"{offset + entries}";
         return Reply.Data(data);
     }
@@ -339,7 +295,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     private JsonObject View(Call call)
     {
         var duel = Duels.Own(call);
-        Settle(call, call.Player);
+        Settle(call);
         call.Database.Execute("UPDATE duel_week SET unseen = 0 WHERE duel = ?1 AND player = ?2", duel.Id, call.Player);
         return Reply.Data(duels.Value.Data(call, Duel.Renew(call, duel.Id)));
     }
@@ -347,7 +303,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     private JsonObject Claim(Call call)
     {
         var week = call.Params.Number("weekStartTime");
-        Settle(call, call.Player);
+        Settle(call);
         var (coins, xp, claimed) =
             call.Database.First(
                 "SELECT coins, xp, claimed FROM duel_week_reward WHERE player = ?1 AND week = ?2",

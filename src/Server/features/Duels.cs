@@ -3,8 +3,8 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// Two players in turns: one picks a game and plays it, the other plays the same, the better one wins, and the other picks
-/// the next. A call that comes again because its reply was lost gets the same answer and changes nothing.
+/// Two players in turns: one picks a game and plays it, the other plays the same, the better one wins, and the other picks the next. A repeated call
+/// gets the same answer and changes nothing.
 /// </summary>
 [Service]
 internal sealed class Duels(
@@ -14,9 +14,7 @@ internal sealed class Duels(
     Profiles profiles,
     Goals goals,
     DuelWeeks weeks,
-    Robots robots,
-    Sockets sockets,
-    TimeProvider clock
+    Sockets sockets
 ) : ICalls, IAccountSection
 {
     private const int XpPerTurn = 10,
@@ -25,23 +23,12 @@ internal sealed class Duels(
         CoinsToResign = 5;
     private const int LargestPage = 50,
         MostPlayers = 200,
-        MostStrangersInDay = 20,
-        MostFromPlaceInDay = 8,
-        MostWithKnownInDay = 100,
-        MostTold = 50,
-        MostEnded = 25,
         LongestConfig = 20_000;
 
     private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
 
-    // By inviter and invited. A game takes in one push a frame: invitations that come and go would keep its other news waiting.
-    private readonly Attempts _invitedAgain = new(20, TimeSpan.FromDays(1), clock);
-
-    // By inviter, and by address and invited. All that a player has are read for some of his calls, and everybody waits meanwhile: with a
-    // crowd of his own he would have a hundred thousand. A crowd that he follows keeps no friends elsewhere from him.
-    private readonly Attempts _withKnown = new(MostWithKnownInDay, TimeSpan.FromDays(1), clock);
-
-    private readonly Strangers _inviters = new(MostFromPlaceInDay, clock);
+    /// <summary>Time in which the inviter may play the first turn, before the invited player may invite in return.</summary>
+    private static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
 
     public void AddTo(Functions functions)
     {
@@ -69,9 +56,9 @@ internal sealed class Duels(
         config["pingPongGameLostReward"] = new JsonObject { ["coins"] = CoinsForLoser };
     }
 
-    // ---- what players hear of their duels
+    // ---- lists and pushes
 
-    /// <summary>The duels with everything the game needs to show them.</summary>
+    /// <summary>The duels with their games and opponents, for a reply or push.</summary>
     public JsonObject Data(Call viewer, params IReadOnlyCollection<Duel> duels) =>
         new()
         {
@@ -86,13 +73,10 @@ internal sealed class Duels(
         viewer.Push("PingPongUpdate", Data(viewer, duel));
     }
 
-    /// <summary>
-    /// The games of these duels were made by a player who has changed or taken them. There may be thousands, and everybody else waits
-    /// meanwhile: whoever is not told asks before he plays.
-    /// </summary>
+    /// <summary>Tells the players of duels whose running game was changed or deleted by its maker.</summary>
     public void TellBoth(Work work, IEnumerable<string> duels)
     {
-        foreach (var duel in Duel.Find(work.Database, duels.Take(MostTold)))
+        foreach (var duel in Duel.Find(work.Database, duels))
         {
             foreach (var player in new[] { duel.One, duel.Two }.Where(sockets.IsOnline))
                 Tell(work, duel, player);
@@ -101,9 +85,8 @@ internal sealed class Duels(
 
     private JsonObject Changed(Call call, Duel duel)
     {
-        duel = robots.Hurry(call, duel);
         var other = duel.Other(call.Player);
-        // One may have invited and then been blocked, before the first score shows it.
+        // The first turn shows an invitation. The inviter may have been blocked since sending it.
         if (duel.HasAccepted(call.Database, other) || !Blocks.Has(call, other, call.Player))
             Tell(call, duel, other);
         return Reply.Data(Data(call, duel));
@@ -111,9 +94,9 @@ internal sealed class Duels(
 
     private JsonObject List(Call call)
     {
-        DuelWeeks.Settle(call, call.Player);
+        weeks.Settle(call);
         var entries = call.Entries(LargestPage);
-        // The token is the last duel of the page before: new ones in front of it move nothing.
+        // The token holds time and id of the last duel on the page before.
         var last = (call.Params.Text("pagingToken") ?? "").Split(':');
         var before = last.Length == 2 && long.TryParse(last[0], out var time) ? time : long.MaxValue;
         var duels = Duel.Of(call, before, last.Length == 2 ? last[1] : "", entries + 1);
@@ -126,13 +109,12 @@ internal sealed class Duels(
         return Reply.Data(data);
     }
 
-    /// <summary>The duels with certain players; those that there are not, or no more, are named too.</summary>
+    /// <summary>The duels with the named players. Those that do not exist are listed as removed.</summary>
     private JsonObject ListWith(Call call)
     {
         var ids = call.Params.Texts("players").Distinct().Take(MostPlayers).Select(other => Duel.IdOf(call.Player, other)).ToList();
         var duels = Duel.Find(call.Database, ids);
-        var seen = duels.Where(duel => duel.IsLetThrough(call)).ToList();
-        return Reply.Data(Duel.Ended(call, ids.Except(duels.Select(duel => duel.Id)), Data(call, seen)));
+        return Reply.Data(Duel.Ended(call, ids.Except(duels.Select(duel => duel.Id)), Data(call, duels)));
     }
 
     // ---- inviting
@@ -144,77 +126,31 @@ internal sealed class Duels(
             throw new Refusal("This player has left the fair.");
         if (Blocks.Has(call, opponent, call.Player))
             throw new Refusal("This player takes no invitations from you.");
-        var (robot, pair) = (Robots.Is(call.Database, opponent), $"{call.Player} {opponent}");
-        if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known)
+        var isRobot = Robots.Is(call.Database, opponent);
+        if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known && !MayReplace(call, known, isRobot))
         {
-            if (!MayTakeOver(call, known, opponent, robot))
-            {
-                return known.Active == null && known.Selector == call.Player
-                    ? Reply.Data(Data(call, known))
-                    : throw new Refusal("You play with each other already.");
-            }
+            // The reply to the first call was lost.
+            return known.Active == null && known.Selector == call.Player
+                ? Reply.Data(Data(call, known))
+                : throw new Refusal("You play with each other already.");
         }
-        else if (!Duel.Expects(call.Database, opponent, call.Player))
-        {
-            CheckMayInvite(call, opponent);
-        }
-        // One who comes again and again counts once, or he would keep his friends from all others.
-        else if (
-            !robot
-            && _invitedAgain.Taken(pair) == 0
-            && !(_withKnown.Take(call, call.Player) && _withKnown.Take(call, $"{call.Sender} {opponent}"))
-        )
-        {
-            throw new Refusal("One of you has begun many duels today. Please try again tomorrow.");
-        }
-        if (!robot && !_invitedAgain.Take(call, pair))
-            throw new Refusal("You have invited this player many times today. Please try again tomorrow.");
-        TurnTo(call, opponent);
-        var duel = Duel.Create(call, call.Player, opponent, accepted: robot);
-        MakeRoom(call, duel, begun: false);
-        return Reply.Data(Data(call, duel));
+        if (!Contacts.Knows(call.Database, opponent, call.Player) && !Duel.MayInviteStranger(call))
+            throw new Refusal("You have invited many new players today. Until some of them answer, play with friends and robots.");
+        return Reply.Data(Data(call, Duel.Create(call, call.Player, opponent, accepted: isRobot)));
     }
 
-    private void CheckMayInvite(Call call, string stranger)
-    {
-        // A handful of players would invite everybody.
-        var waiting = call.Database.Number(
-            $"""
-            SELECT count(*) FROM duel_member own JOIN duel d ON d.id = own.duel
-            JOIN duel_member other ON other.duel = own.duel AND other.player <> own.player
-            WHERE own.player = ?1 AND NOT other.accepted AND other.stranger AND abs(?2 - d.updated) < ?3
-            """,
-            call.Player,
-            call.Now.ToUnixTimeMilliseconds(),
-            TimeSpan.FromDays(1).TotalMilliseconds
-        );
-        if (waiting >= MostStrangersInDay)
-            throw new Refusal("You have invited many players today. Please wait until some of them answer.");
-        if (!_inviters.MayTurnTo(call, stranger))
-            throw new Refusal("Many others have invited this player today. Ask them to invite you, or choose somebody else.");
-    }
-
-    private static void MakeRoom(Call call, Duel newest, bool begun)
-    {
-        var invited = newest.Other(call.Player);
-        if (Duel.InTheWay(call, invited, begun) is not { } old)
-            return;
-        var player = call.For(invited);
-        Withdraw(player, old);
-        player.Push("PingPongUpdate", Duel.Ended(player, [old.Id]));
-    }
-
-    // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen. Nor is one that his blocks keep
-    // away.
-    private static bool MayTakeOver(Call call, Duel duel, string inviter, bool robot) =>
+    /// <summary>
+    /// Whether the player's own invitation may replace the opponent's: a robot's always, another player's only while it has no played turn and is older
+    /// than <see cref="TimeToBegin"/>. The invited player does not see it until then.
+    /// </summary>
+    private static bool MayReplace(Call call, Duel duel, bool isRobot) =>
         !duel.HasAccepted(call.Database, call.Player)
         && (
-            robot
-            || !duel.IsLetThrough(call)
+            isRobot
             || (
                 DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 }
-                && duel.Selector == inviter
-                && Math.Abs(call.Now.ToUnixTimeMilliseconds() - duel.Updated) > Duel.TimeToBegin.TotalMilliseconds
+                && duel.Selector != call.Player
+                && Math.Abs(call.Now.ToUnixTimeMilliseconds() - duel.Updated) > TimeToBegin.TotalMilliseconds
             )
         );
 
@@ -231,26 +167,21 @@ internal sealed class Duels(
         {
             return Reply.Data(Data(call, duel));
         }
-        TurnTo(call, duel.Other(call.Player));
         duel.Save(call);
         return Changed(call, duel);
     }
 
-    private static void TurnTo(Call call, string opponent) =>
-        call.Database.Execute("DELETE FROM duel_declined WHERE player = ?1 AND inviter = ?2", call.Player, opponent);
-
     private static JsonObject Decline(Call call)
     {
-        // Gone already when the reply was lost, or when the inviter has withdrawn.
+        // The reply to the first call was lost, or the inviter has withdrawn.
         var id = call.Params.Need("relationshipId");
         if (Duel.Find(call.Database, id) is not { } duel)
             return Reply.Data(Duel.Ended(call, [id]));
         if (!duel.Has(call.Player) || duel.HasAccepted(call.Database, call.Player))
             throw new Refusal("You play with each other already.");
-        // He does not see it yet, and whoever has sent it may be playing it.
+        // The inviter may be playing it right now.
         if (DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 })
             throw new Refusal("Nobody has played this duel's first game yet.");
-        call.Database.Execute("INSERT OR IGNORE INTO duel_declined VALUES (?1, ?2)", call.Player, duel.Other(call.Player));
         return Withdraw(call, duel);
     }
 
@@ -266,23 +197,11 @@ internal sealed class Duels(
     {
         var duel = Own(call);
         call.Database.Execute("UPDATE duel_member SET muted = ?3 WHERE player = ?1 AND duel = ?2", call.Player, duel.Id, muted);
-        var (opponent, now) = (duel.Other(call.Player), call.Now.ToUnixTimeMilliseconds());
-        // After a week without a move it would come back to no list. Before that a crowd would lift theirs above those of the opponent's friends. And
-        // an invitation stays as old as it is: those who never answer would use up for ever how many others their inviter may invite.
-        if (
-            !muted
-            && Math.Abs(now - duel.Updated) > Newcomers.Week
-            && duel.HasAccepted(call.Database, call.Player)
-            && duel.HasAccepted(call.Database, opponent)
-            && !Blocks.Has(call, opponent, call.Player)
-        )
-        {
-            duel.Save(call);
-        }
-        else
-        {
+        // The game hides duels after a week without a change. An unmuted one shows again.
+        if (muted)
             duel = Duel.Renew(call, duel.Id);
-        }
+        else
+            duel.Save(call);
         return Reply.Data(Data(call, duel));
     }
 
@@ -311,14 +230,10 @@ internal sealed class Duels(
         )
         {
             call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });
-            // After a week without a move the game shows neither of them their duel, nor an invitation to a friend who was away. Strangers would bring
-            // theirs back.
-            if (duel.HasAccepted(call.Database, call.Player) && Duel.Expects(call.Database, opponent, call.Player))
-            {
-                duel.Save(call);
-                Tell(call, duel, opponent);
-                Tell(call, duel, call.Player);
-            }
+            // The game hides duels after a week without a change. This one shows again for both.
+            duel.Save(call);
+            Tell(call, duel, opponent);
+            Tell(call, duel, call.Player);
         }
         return Reply.Done;
     }
@@ -328,7 +243,7 @@ internal sealed class Duels(
     private JsonObject Pick(Call call)
     {
         var duel = Own(call);
-        // The choice was made and its reply lost: it stands, or a player could look at several puzzles.
+        // The first choice stands. Otherwise a player could look at several puzzles.
         if (DuelGame.Find(call.Database, duel.Active) is { Turns.Count: 0 } picked && picked.Picker == call.Player)
             return Picked(call, duel, picked);
         if (duel.Active != null || duel.Selector != call.Player || !duel.HasAccepted(call.Database, call.Player))
@@ -337,13 +252,12 @@ internal sealed class Duels(
         if (!catalogue.IsOpenTo(call.Player, key))
             throw new Refusal("This game is locked or gone.");
         var game = Begin(call, duel, call.Player, key, KeepConfig(call, key));
-        // An invitation shows itself with its score.
+        // An invitation is shown with its first score.
         if (duel.HasAccepted(call.Database, duel.Other(call.Player)))
             Tell(call, duel, duel.Other(call.Player));
         return Picked(call, duel, game);
     }
 
-    /// <summary>The opponent hears nothing here: the call may come again as fast as somebody likes.</summary>
     private JsonObject Picked(Call call, Duel duel, DuelGame game)
     {
         var data = Data(call, duel);
@@ -387,18 +301,11 @@ internal sealed class Duels(
         var score = call.Params.Number("score") is { } number and >= 0 and <= int.MaxValue
             ? (int)number
             : throw new Refusal("This is not a score.");
-        var (duel, game) = OwnGame(call) ?? throw new Refusal("This game is gone.");
+        var (duel, game) = OwnGame(call) ?? throw new Refusal("Your opponent has left, or the game was taken down.");
         if (game.Turns.Exists(turn => turn.Player == call.Player))
             return Reply.Data(Data(call, duel));
         TakeTurn(call, duel, game);
         Play(call, duel, game, call.Player, Math.Min(score, catalogue.HighestScore(game.Game)), surrendered: false);
-        call.Database.Execute($"UPDATE duel_member SET place = {Places.Of("?1")} WHERE player = ?1 AND duel = ?2", call.Player, duel.Id);
-        // With its first score he sees the invitation, which may have waited for days.
-        if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
-        {
-            call.Database.Execute($"UPDATE duel SET near = {Places.AreSame("one", "two")} WHERE id = ?1", duel.Id);
-            MakeRoom(call, duel, begun: true);
-        }
         wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
         goals.Count(call, "Daily_PVP_Play");
         return Changed(call, duel);
@@ -406,7 +313,7 @@ internal sealed class Duels(
 
     private JsonObject Surrender(Call call)
     {
-        // Gone already when the reply was lost, or when the invited player has declined.
+        // The reply to the first call was lost, or the invited player has declined.
         if (OwnGame(call) is not { } own)
             return Reply.Data([]);
         var (duel, game) = own;
@@ -415,22 +322,13 @@ internal sealed class Duels(
         TakeTurn(call, duel, game);
         var coins = (int)Math.Min(CoinsToResign, call.Database.Number("SELECT coins FROM player WHERE id = ?1", call.Player));
         wallet.Change(call, Currency.Coins, -coins, "Resigned", settled: true);
-        var opponent = duel.Other(call.Player);
-        if (!duel.HasAccepted(call.Database, opponent))
-        {
-            if (Duel.Expects(call.Database, opponent, call.Player))
-                return Withdraw(call, duel);
-            // Nobody has seen it: somebody could invite and give up until all others at his address are kept away.
-            _inviters.MakeRoom(call, call.Player, opponent);
-            // Of strangers a crowd would fill his line with what he has never seen.
-            duel.Delete(call);
-            return Reply.Data(Duel.Ended(call, [duel.Id]));
-        }
+        if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
+            return Withdraw(call, duel);
         Play(call, duel, game, call.Player, 0, surrendered: true);
         return Changed(call, duel);
     }
 
-    /// <summary>One that is given up takes its time too, or two players could pile up games as fast as they call.</summary>
+    /// <summary>Checks that it is the player's turn. A surrendered turn takes playing time too.</summary>
     private static void TakeTurn(Call call, Duel duel, DuelGame game)
     {
         if (duel.Active != game.Id || !game.IsTurnOf(call.Player) || !duel.HasAccepted(call.Database, call.Player))
@@ -438,7 +336,7 @@ internal sealed class Duels(
         Rounds.TakeTime(call);
     }
 
-    /// <summary>Enters a turn; the second one, or giving up, ends the game.</summary>
+    /// <summary>Enters a turn. The second turn or a surrender ends the game.</summary>
     public void Play(Work work, Duel duel, DuelGame game, string player, int score, bool surrendered)
     {
         var now = work.Now.ToUnixTimeMilliseconds();
@@ -447,7 +345,7 @@ internal sealed class Duels(
         if (surrendered)
             Finish(work, duel, game, duel.Other(player));
         else if (game.Turns.Find(turn => turn.Player != player) is { } first)
-            // Whoever picked the game had the choice, so a draw goes to the other.
+            // A draw goes to the player who did not pick the game.
             Finish(work, duel, game, first.Score > score ? first.Player : player);
         duel.Save(work);
     }
@@ -471,44 +369,36 @@ internal sealed class Duels(
         (duel.Active, duel.Finished, duel.Selector) = (null, game.Id, duel.Other(game.Picker));
     }
 
-    /// <summary>What nobody has claimed of the last game.</summary>
+    /// <summary>Pays unclaimed rewards of the last game.</summary>
     private void PayRest(Work work, Duel duel)
     {
         foreach (var player in work.Database.All("SELECT player FROM duel_reward WHERE game = ?1", r => r.GetString(0), duel.Finished))
             Reward(work.For(player), DuelGame.Find(work.Database, duel.Finished)!, settled: true);
     }
 
-    /// <summary>The player leaves the fair: the others get what waits for them, and hear that these duels are over.</summary>
-    /// <returns>Whether there may be more: everybody waits meanwhile.</returns>
-    public bool EndSome(Call call)
+    /// <summary>Ends all duels of a player who is deleted. The opponents get what waits for them.</summary>
+    public void EndAll(Call call)
     {
-        var duels = Duel.Find(
-            call.Database,
-            call.Database.All("SELECT duel FROM duel_member WHERE player = ?1 LIMIT ?2", r => r.GetString(0), call.Player, MostEnded)
-        );
-        foreach (var duel in duels)
+        var ids = call.Database.All("SELECT duel FROM duel_member WHERE player = ?1", r => r.GetString(0), call.Player);
+        foreach (var duel in Duel.Find(call.Database, ids))
         {
-            var other = duel.Other(call.Player);
-            weeks.PayUnsettled(call.For(other), duel);
+            weeks.PayUnsettled(call.For(duel.Other(call.Player)), duel);
             PayRest(call, duel);
             Withdraw(call, duel);
         }
-        return duels.Count == MostEnded;
     }
 
-    /// <summary>His games go with him: whoever has picked one for a duel picks another.</summary>
-    /// <returns>Whether there may be more: everybody waits meanwhile.</returns>
-    public bool TakeSomeGames(Call maker)
+    /// <summary>Takes the games of a deleted maker out of running duels: who picked one picks another.</summary>
+    public void TakeGames(Call maker)
     {
-        var games = LabGames.InDuels(maker.Database, maker.Player, MostEnded);
+        var games = LabGames.InDuels(maker.Database, maker.Player);
         games.ForEach(game => game.TakeAway(maker));
         TellBoth(maker, games.Select(game => game.Duel));
-        return games.Count == MostEnded;
     }
 
     private JsonObject Claim(Call call)
     {
-        var (duel, game) = OwnGame(call) ?? throw new Refusal("This game is gone.");
+        var (duel, game) = OwnGame(call) ?? throw new Refusal("Your opponent has left. The reward is already yours.");
         if (game.Winner == null)
             throw new Refusal("This game is not over.");
         Reward(call, game);
@@ -526,7 +416,7 @@ internal sealed class Duels(
         wallet.Change(call, Currency.Coins, won ? CoinsForWinner : CoinsForLoser, won ? "Duel won" : "Duel lost", settled);
     }
 
-    /// <summary>The named duel, when the player is one of the two.</summary>
+    /// <summary>The duel that the call names. The player must be one of the two.</summary>
     public static Duel Own(Call call) =>
         Duel.Find(call.Database, call.Params.Need("relationshipId")) is { } duel && duel.Has(call.Player)
             ? duel

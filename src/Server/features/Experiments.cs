@@ -5,8 +5,8 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// Shows some players the game in another way. The record "experiments" names the groups and how many players of a hundred each one
-/// gets; the others see the usual way. A player stays in a group as long as the shares do.
+/// Puts some players into groups that see the game in another way. The record "experiments" names the groups and the percentage of players in
+/// each. A player stays in a group as long as the percentages do not change.
 /// </summary>
 [Service]
 internal sealed class Experiments(Records records) : IAccountSection
@@ -31,7 +31,7 @@ internal sealed class Experiments(Records records) : IAccountSection
                 .Where(one => one.Value != null)
         );
 
-    /// <summary>None for most players. Each experiment draws anew, so that the same ones are not always in it.</summary>
+    /// <returns>Null for players who see the usual game. Each experiment draws anew, so that it is not always the same players.</returns>
     internal static string? GroupOf(string player, string experiment, (string Name, int Share)[] groups)
     {
         var draw = BitConverter.ToUInt32(SHA256.HashData(Encoding.UTF8.GetBytes($"{experiment} {player}"))) % 100;

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Whom each player follows, the latest first.</summary>
+/// <summary>Players follow each other.</summary>
 [Service]
 [DatabaseStep(
     "follow",
@@ -50,40 +50,15 @@ namespace Velmora.Server;
         """,
     After = "follow"
 )]
-internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IProfileSection
+internal sealed class Follows : ICalls, IAccountSection, IProfileSection
 {
-    private const int Most = 1000,
-        MostListed = 2000;
-
-    /// <summary>
-    /// The latest first, and whom the player follows too however long ago they came, without whom the reader keeps away or the player has blocked. Of
-    /// a crowd few stand among the others, and no more than a class of his neighbours, or nobody would find his friends there. CROSS begins with whom
-    /// the player follows: a star's followers would all be looked through, and everybody waits meanwhile.
-    /// </summary>
-    private static readonly string Followers = $"""
-        SELECT player FROM (
-            SELECT player, since, near, row_number() OVER (PARTITION BY place ORDER BY own DESC, near DESC, since DESC) AS nth FROM (
-                SELECT player, since, {Places.Of("late.player")} AS place, {Places.AreNeighbours("?1", "late.player")} AS near,
-                    EXISTS (SELECT 1 FROM follow WHERE player = ?1 AND followed = late.player) AS own
-                FROM (
-                    SELECT * FROM (SELECT player, since, place FROM follow WHERE followed = ?1 ORDER BY behind, since DESC LIMIT ?2)
-                    UNION SELECT f.player, f.since, f.place FROM follow own CROSS JOIN follow f ON f.player = own.followed AND f.followed = ?1 WHERE own.player = ?1
-                ) late WHERE {Blocks.LetSee("?3", "?1", "late.player", "?4", "late.since", "late.place")}
-            )
-        ) ORDER BY nth > iif(near, {Places.Class}, {Places.Few}), since DESC
-        """;
-
-    // By address and followed, and whether they are neighbours. A crowd would be all that there is room for in a star's list.
-    private readonly Attempts _begun = new(int.MaxValue, TimeSpan.FromDays(1), clock);
+    private const int MaxFollowed = 1000,
+        MaxListed = 2000;
 
     public void AddTo(Functions functions)
     {
         functions.Add("UpdateFavoritePlayers", "add", Add);
-        functions.Add(
-            "UpdateFavoritePlayers",
-            "remove",
-            call => Each(call, id => call.Database.Execute("DELETE FROM follow WHERE player = ?1 AND followed = ?2", call.Player, id))
-        );
+        functions.Add("UpdateFavoritePlayers", "remove", Remove);
         functions.Add("GetSocialList", List);
     }
 
@@ -103,61 +78,52 @@ internal sealed class Follows(TimeProvider clock) : ICalls, IAccountSection, IPr
             (profile, r) => (profile["followers"], profile["following"]) = (r.GetInt64(1), r.GetInt64(2))
         );
 
-    private static JsonObject List(Call call) =>
-        Reply.Data(
-            new()
-            {
-                ["socialIds"] = call
-                    .Database.All(
-                        call.Request.Text("listType") switch
-                        {
-                            "FOLLOWERS" => Followers,
-                            "FOLLOWING" => "SELECT followed FROM follow WHERE player = ?1 ORDER BY since DESC LIMIT ?2",
-                            _ => throw new Refusal("The server does not know this list."),
-                        },
-                        r => r.GetString(0),
-                        call.Request.Need("targetId"),
-                        MostListed,
-                        call.Player,
-                        call.Now.ToUnixTimeMilliseconds()
-                    )
-                    .ToJson(),
-            }
-        );
-
-    private static JsonObject Each(Call call, Action<string> change)
+    /// <summary>Followers or followed players of any player, the latest first. Those whom the reader has blocked are left out.</summary>
+    private static JsonObject List(Call call)
     {
-        if (call.Request["playerIds"] is not JsonArray { Count: > 0 and <= Most } ids)
-            throw new Refusal("No player is named.");
-        foreach (var id in ids)
-            change(id?.ToString() ?? "");
+        var (listed, of) = call.Request.Text("listType") switch
+        {
+            "FOLLOWERS" => ("player", "followed"),
+            "FOLLOWING" => ("followed", "player"),
+            _ => throw new Refusal("The server does not know this list."),
+        };
+        var ids = call.Database.All(
+            $"""
+            SELECT {listed} FROM follow WHERE {of} = ?1 AND {listed} NOT IN (SELECT blocked FROM block WHERE block.player = ?2)
+            ORDER BY since DESC LIMIT ?3
+            """,
+            r => r.GetString(0),
+            call.Request.Need("targetId"),
+            call.Player,
+            MaxListed
+        );
+        return Reply.Data(new() { ["socialIds"] = ids.ToJson() });
+    }
+
+    private static JsonObject Add(Call call)
+    {
+        foreach (var id in PlayerIds(call))
+        {
+            if (!Profiles.IsAnother(call, id))
+                throw new Refusal("This player has left the fair.");
+            call.Database.Execute(
+                "INSERT OR IGNORE INTO follow (player, followed, since) VALUES (?1, ?2, ?3)",
+                call.Player,
+                id,
+                call.Now.ToUnixTimeMilliseconds()
+            );
+        }
+        return call.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", call.Player) <= MaxFollowed
+            ? Reply.Done
+            : throw new Refusal($"You follow {MaxFollowed} players already. Unfollow one to make room.");
+    }
+
+    private static JsonObject Remove(Call call)
+    {
+        foreach (var id in PlayerIds(call))
+            call.Database.Execute("DELETE FROM follow WHERE player = ?1 AND followed = ?2", call.Player, id);
         return Reply.Done;
     }
 
-    private JsonObject Add(Call call)
-    {
-        var reply = Each(
-            call,
-            id =>
-            {
-                if (!Profiles.IsAnother(call, id))
-                    throw new Refusal("This player has left the fair.");
-                var isNear = call.Database.Number($"SELECT {Places.AreNeighbours("?1", "?2")}", id, call.Player) != 0;
-                var fromHere = $"{call.Sender} {isNear} {id}";
-                _begun.Take(call, fromHere);
-                call.Database.Execute(
-                    "INSERT OR IGNORE INTO follow (player, followed, since, behind, place) VALUES (?1, ?2, ?3, ?4, ?5)",
-                    call.Player,
-                    id,
-                    call.Now.ToUnixTimeMilliseconds(),
-                    _begun.Taken(fromHere) >= (isNear ? Places.Class : Places.Few),
-                    Places.Find(call.Database, call.Player)
-                );
-            }
-        );
-        // Once for all of them: everybody waits meanwhile.
-        return call.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", call.Player) <= Most
-            ? reply
-            : throw new Refusal("You follow as many players as one can.");
-    }
+    private static IEnumerable<string> PlayerIds(Call call) => call.Request.Texts("playerIds").Take(MaxFollowed);
 }

@@ -6,30 +6,27 @@ using System.Text.RegularExpressions;
 
 namespace Velmora.Server;
 
-/// <summary>Players make games here, publish them, and make new ones from those of others.</summary>
+/// <summary>Players make games, publish them and remix those of others.</summary>
 [Service]
 internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals, Duels duels, Levels levels)
     : ICalls,
         IProfileSection
 {
-    private const int MostGames = 200,
-        MostInProfile = 60,
-        MostPublishedInDay = 10,
-        LongestHistory = 50,
-        LongestId = 64;
+    private const int MaxGames = 200,
+        MaxInProfile = 60,
+        MaxPublishedInDay = 10,
+        MaxHistory = 50,
+        MaxIdLength = 64;
 
-    /// <summary>
-    /// Letters of each thing that is kept beside a level: those are read in a single frame when somebody makes a game of his own from it, and
-    /// take much more room than letters.
-    /// </summary>
-    private const int LongestBeside = 150_000;
+    /// <summary>Letters of each part that is kept beside a level. Players who remix the level read all of them in one frame.</summary>
+    private const int MaxLengthBeside = 150_000;
 
-    /// <summary>Older apps get all levels of a player at once, and everybody waits while they are read.</summary>
+    /// <summary>Bytes of all games of a player.</summary>
     private const int RoomPerPlayer = 24_000_000;
 
-    /// <summary>A new game that was never saved, and a deleted one that a duel may still play, are kept for so long.</summary>
-    private static readonly TimeSpan Unsaved = TimeSpan.FromDays(1),
-        Deleted = TimeSpan.FromDays(30);
+    /// <summary>A new game that was never saved is deleted after this time, and so is a game that its maker has removed.</summary>
+    private static readonly TimeSpan KeepUnsaved = TimeSpan.FromDays(1),
+        KeepRemoved = TimeSpan.FromDays(30);
 
     /// <summary>Names of the kinds of games by their stock games.</summary>
     private readonly Dictionary<string, string> _templates = records
@@ -66,7 +63,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             )) FROM json_each(?1)
             """,
             (profile, r) => profile["publishedGameIds"] = JsonLater.Of(r.GetFieldValue<byte[]>(1)),
-            MostInProfile
+            MaxInProfile
         );
 
     // ---- new games
@@ -98,7 +95,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             throw new Refusal("This game cannot be remixed.");
         // The oldest ancestors go first when a line grows too long; where it began stays.
         var line = source.Texts("remixHistory").Append(key).ToList();
-        if (line.Count > LongestHistory)
+        if (line.Count > MaxHistory)
             line.RemoveAt(1);
         return Copy(call, source, line, isOwn: false);
     }
@@ -109,7 +106,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         return Copy(call, source, source.Texts("remixHistory"), isOwn: true);
     }
 
-    /// <param name="isOwn">Its pictures may be chosen by the player. Those of somebody else make room for the new level's own.</param>
+    /// <param name="isOwn">Whether the player made the source. Only then its presets and notes about chosen pictures come along.</param>
     private JsonObject Copy(Call call, JsonObject source, IEnumerable<string> history, bool isOwn)
     {
         var copy = new JsonObject { ["title"] = Title(call) ?? source.Text("title"), ["remixHistory"] = history.ToJson() };
@@ -120,7 +117,6 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         {
             copy[member] = source[member]?.DeepClone();
         }
-        // Nobody can take a stranger's favourites away again. They may be so many that the game cannot be saved.
         if (isOwn)
             copy["favoritePresetsJson"] = source["favoritePresetsJson"]?.DeepClone();
         foreach (var note in new[] { "iconIsChosen", "previewIsChosen" })
@@ -140,26 +136,15 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
             $"""
-            DELETE FROM lab_game WHERE creator = ?1 AND published IS NULL AND state = 'Modified' AND modified = created AND created < ?2
-            AND NOT {LabGames.IsInDuel}
+            DELETE FROM lab_game WHERE creator = ?1 AND published IS NULL AND NOT {LabGames.IsInDuel}
+                AND (state = 'Modified' AND modified = created AND created < ?2 OR state = 'Hidden' AND modified < ?3)
             """,
             call.Player,
-            now - (long)Unsaved.TotalMilliseconds
+            now - (long)KeepUnsaved.TotalMilliseconds,
+            now - (long)KeepRemoved.TotalMilliseconds
         );
-        LabGames.DeleteSome(
-            call,
-            $"""
-            published IS NULL AND state = 'Hidden' AND (modified < ?3 OR key IN (
-                SELECT key FROM lab_game WHERE creator = ?1 AND published IS NULL AND state = 'Hidden'
-                ORDER BY modified DESC LIMIT -1 OFFSET ?4
-            ))
-            AND NOT {LabGames.IsInDuel}
-            """,
-            now - (long)Deleted.TotalMilliseconds,
-            MostGames
-        );
-        if (call.Database.Number("SELECT count(*) FROM lab_game WHERE creator = ?1 AND state <> 'Hidden'", call.Player) >= MostGames)
-            throw new Refusal($"You have {MostGames} games. Delete one to make room.");
+        if (call.Database.Number("SELECT count(*) FROM lab_game WHERE creator = ?1 AND state <> 'Hidden'", call.Player) >= MaxGames)
+            throw new Refusal($"You have {MaxGames} games. Delete one to make room.");
         var key = Ids.New();
         call.Database.Execute(
             """
@@ -179,20 +164,12 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
 
     private static void CheckRoom(Call call)
     {
-        bool IsFull(string games) =>
-            call.Database.Number($"SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1 AND {games}", call.Player)
-            > RoomPerPlayer;
-        if (IsFull("state <> 'Hidden'"))
+        long Size(string games) =>
+            call.Database.Number($"SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1 AND {games}", call.Player);
+        if (Size("state <> 'Hidden'") > RoomPerPlayer)
             throw new Refusal("Your games take up all the room you have. Delete one to make some.");
-        // Deleted games make room for the others, each time for more than has come. What a duel still plays of them stays and counts for
-        // nothing: others could leave their duels lying for ever.
-        if (
-            IsFull($"NOT (state = 'Hidden' AND {LabGames.IsInDuel})")
-            && !LabGames.DeleteSome(call, $"state = 'Hidden' AND published IS NULL AND NOT {LabGames.IsInDuel}")
-        )
-        {
-            LabGames.EmptySomeWithdrawn(call);
-        }
+        if (Size("TRUE") > RoomPerPlayer)
+            LabGames.DeleteRemoved(call);
     }
 
     private static string? Take(JsonObject record, string member)
@@ -233,7 +210,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         };
         var text = record.ToJsonString(Http.Json);
         string[] beside = ["presetMapping", "favoritePresetsJson", "assetManifest"];
-        if (text.Length > LevelLimits.Record || beside.Any(part => record[part]!.ToJsonString(Http.Json).Length > LongestBeside))
+        if (text.Length > LevelLimits.Record || beside.Any(part => record[part]!.ToJsonString(Http.Json).Length > MaxLengthBeside))
             throw new Refusal("This game is too large. Take something away, then save it.");
         var (icon, preview) = (PictureOf("iconUrl"), PictureOf("previewImageUrl"));
         var old = key;
@@ -275,16 +252,16 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
                 return picture;
             if (!Picture.IsMatch(picture))
                 throw new Refusal("This is not your picture.");
-            // An old copy of a remix may still name its first maker's. Nobody's work is refused for that.
+            // A remix may still name a picture of the first maker.
             return images.Keep(call, picture[..^4]) ? picture : stored;
         }
     }
 
     /// <summary>
-    /// The player may have gone on with a copy from before the game was changed or deleted on another device. What he saves then is
-    /// a game of its own, so that neither work is lost.
+    /// Finds out whether the saved copy is older than the stored game, which was changed or deleted on another device since. Such a copy is saved as a
+    /// game of its own, so that no work is lost.
     /// </summary>
-    /// <returns>What that game begins with; none when the copy is of the stored version, or the app does not say of which.</returns>
+    /// <returns>The record that the new game begins with; null when the copy is up to date, or the app does not send its time.</returns>
     private JsonObject? OutdatedCopy(Call call, string key)
     {
         if (call.Params.Number("modified") is not { } began)
@@ -297,17 +274,17 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         }
         if (game.Text("creatorId") != call.Player)
             return null;
-        // Or the stored version is the player's own, and its reply was lost.
-        var isHis = game.Text("modified") == Reply.Time(began) || SaveId(call) is { } id && game.Text("saveId") == id;
-        if (isHis && game.Text("state") != LabGames.Hidden)
+        // The same save id: the reply to the first call was lost.
+        var isCurrent = game.Text("modified") == Reply.Time(began) || SaveId(call) is { } id && game.Text("saveId") == id;
+        if (isCurrent && game.Text("state") != LabGames.Hidden)
             return null;
         return game;
     }
 
-    /// <summary>The game's own name for a save. It stays the same until one is answered.</summary>
-    private static string? SaveId(Call call) => call.Params.Text("saveId") is { Length: > 0 and <= LongestId } id ? id : null;
+    /// <summary>The id that the app gives a save. It stays the same until the server answers.</summary>
+    private static string? SaveId(Call call) => call.Params.Text("saveId") is { Length: > 0 and <= MaxIdLength } id ? id : null;
 
-    /// <summary>It may be stored already: the reply was lost, and the player tries again.</summary>
+    /// <summary>Finds the game that a repeated call has stored already.</summary>
     private static string? FindSame(Call call, JsonObject game, string record) =>
         call.Database.First(
             "SELECT key FROM lab_game WHERE creator = ?1 AND template = ?2 AND state <> 'Hidden' AND published IS NULL AND record = ?3",
@@ -318,8 +295,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         );
 
     /// <summary>
-    /// The room of pictures is free again, unless a copy of the player's own shows them or they are in his library. Those that others have
-    /// made show them until the room is needed: whoever copied all his games would have all of it. What nobody else has seen goes at once.
+    /// Deletes pictures that the game no longer shows, unless another game of the player or the library needs them. Pictures that others may have seen
+    /// or use in remixes stay until the player needs the room.
     /// </summary>
     private void GiveUpUnused(Call call, JsonObject before, params string?[] now)
     {
@@ -375,7 +352,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         return text;
     }
 
-    // Games read names in any case, and add up a list that comes twice.
+    // The game reads names in any case and joins repeated lists.
     private static int Count(JsonElement part, ReadOnlySpan<string> path)
     {
         if (path.Length == 0)
@@ -413,7 +390,6 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     private JsonObject Publish(Call call)
     {
         var key = call.Params.Need("key");
-        // Published already when the reply was lost.
         var state = Own(call).Text("state");
         if (state is not (LabGames.Complete or LabGames.Published))
             throw new Refusal("Play your game to the end and save it, then publish it.");
@@ -431,12 +407,9 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             call.Params.Flag("isRemixable"),
             now
         );
-        if (state != LabGames.Published)
-            LabGames.Place(call, key);
         return Stored(call, key);
     }
 
-    /// <summary>Everybody sees new games: nobody fills the lists with theirs, and least of all somebody who came a moment ago.</summary>
     private void CheckMayPublish(Call call)
     {
         var level = Rules.UnlockLevels["iqToUnlockGameLab"];
@@ -448,21 +421,21 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             call.Now.AddDays(-1).ToUnixTimeMilliseconds(),
             call.Now.ToUnixTimeMilliseconds()
         );
-        if (today >= MostPublishedInDay)
-            throw new Refusal($"{MostPublishedInDay} new games are enough for a day. Please publish this one tomorrow.");
+        if (today >= MaxPublishedInDay)
+            throw new Refusal($"{MaxPublishedInDay} new games are enough for a day. Please publish this one tomorrow.");
     }
 
-    /// <summary>Nobody finds the game any more. Who plays it right now may end the round, and duels with it go on.</summary>
+    /// <summary>Takes a game out of all lists. Running rounds and duels go on with it.</summary>
     private JsonObject Remove(Call call, bool published)
     {
         var key = call.Params.Need("key");
         var game = Own(call, hiddenToo: true);
         var state = game.Text("state");
-        // Gone already when the reply was lost.
+        // The reply to the first call was lost.
         if (state == LabGames.Hidden)
             return Stored(call, key);
         if (state == LabGames.Published != published)
-            throw new Refusal(published ? "This game is not published." : "A published game cannot be deleted.");
+            throw new Refusal(published ? "This game is not published." : "This game is published now. Tap \"Update\" to delete it.");
         call.Database.Execute(
             "UPDATE lab_game SET state = 'Hidden', modified = max(?2, modified + 1) WHERE key = ?1",
             key,

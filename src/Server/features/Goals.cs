@@ -1,12 +1,10 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
-using System.Text.RegularExpressions;
 
 namespace Velmora.Server;
 
 /// <summary>
-/// What players can reach. Some goals stand for good, others are dealt anew each day. The server counts what it sees itself;
-/// a feature tells of it by <see cref="Count"/>.
+/// What players can reach: lasting goals, and some for each day. A feature reports by <see cref="Count"/> what a player has done.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -26,7 +24,7 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-internal sealed partial class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels, ILogger log)
+internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels, ILogger log)
     : ICalls,
         IAccountSection,
         INews,
@@ -35,10 +33,10 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 {
     private const int PerDay = 4;
 
-    // What a player has done for each goal, as one text.
+    // The player's progress on all goals, as one JSON text.
     private const string Done = "SELECT json_group_object(key, json_array(progress, collected)) FROM goal";
 
-    // Completed by the game itself: only it knows that the player went there.
+    // The client completes this goal: only it knows that the player has opened the store page.
     private const string Rating = "RateOurApp";
 
     public const string Gift = "Daily_Gift_Send",
@@ -46,7 +44,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private readonly Dictionary<string, Goal> _goals = Read(records, enabled: true);
 
-    /// <summary>Nobody sees these any more. Whoever had reached one is still paid.</summary>
+    /// <summary>Goals that an update has ended. Players who had reached one are still paid.</summary>
     private readonly Dictionary<string, Goal> _retired = Read(records, enabled: false);
 
     private static Dictionary<string, Goal> Read(Records records, bool enabled) =>
@@ -60,7 +58,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private IEnumerable<Goal> Trophies => _goals.Values.Where(goal => goal.HasTrophy);
 
-    // Goals that stand for good come in ladders, and show their next steps.
+    // Lasting goals come in ladders. A step is shown once the one below is complete.
     private Dictionary<string, Goal> StepsBelow =>
         field ??= _goals
             .Values.Where(goal => goal.Lasts)
@@ -68,36 +66,6 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             .Select(ladder => ladder.OrderBy(goal => goal.Target).ToList())
             .SelectMany(steps => steps.Skip(1).Zip(steps))
             .ToDictionary(step => step.First.Key, step => step.Second);
-
-    private sealed partial class Goal(JsonObject record)
-    {
-        private readonly JsonObject _details = (JsonObject)record["details"]!;
-
-        public JsonObject Record => record;
-        public string Key { get; } = record.Text("key")!;
-
-        /// <summary>What counts for it: the key without what tells its variants apart.</summary>
-        public string What { get; } = Variant().Replace(record.Text("key")!, "");
-
-        public bool Enabled => _details.Number("enable") == 1;
-        public int Target => (int)(_details.Number("count") ?? 1);
-        public bool IsBonus => _details.Text("category") == "daily";
-        public bool IsDaily => !IsBonus && _details.Texts("tags").Contains("daily");
-        public bool Lasts => !IsDaily && !IsBonus;
-        public bool HasTrophy => _details.Text("trophy") != null;
-        public bool Exchangeable => _details.Number("respin") == 1;
-        public JsonObject Reward => _details["rewards"] as JsonObject ?? [];
-
-        /// <summary>A goal may be about one game, or about the games that a genre's list shows.</summary>
-        public (string? Game, string? Genre) Only => (_details.Text("minigame"), _details.Text("genre"));
-
-        public bool Fits(string? game, Catalogue catalogue) =>
-            (Only.Game is not { } only || only == game)
-            && (Only.Genre is not { } genre || (game != null && catalogue.IsTagged(game, genre)));
-
-        [GeneratedRegex(@"^\d_|_\d+$")]
-        private static partial Regex Variant();
-    }
 
     public void AddTo(Functions functions)
     {
@@ -123,7 +91,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private IEnumerable<Goal> Current(Call call) => _goals.Values.Where(goal => !goal.IsDaily).Concat(Today(call));
 
-    /// <summary>Others see the trophies.</summary>
+    /// <summary>Profiles show the trophies.</summary>
     public void AddTo(ProfileList profiles) =>
         profiles.Add(
             $"SELECT p.value, ({Done} WHERE player = p.value AND key IN (SELECT value FROM json_each(?2))) FROM json_each(?1) p",
@@ -155,7 +123,8 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         }
     }
 
-    /// <summary>The player has done once what goals may ask for.</summary>
+    /// <summary>Adds one to the player's goals of a kind.</summary>
+    /// <param name="game">The game that was played, where the goal is about playing.</param>
     public void Count(Call call, string what, string? game = null)
     {
         if (Robots.Is(call.Database, call.Player))
@@ -183,13 +152,12 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             goal.Target
         ) > 0;
 
-    /// <summary>Goals that came with a newer record begin with what the player has done before.</summary>
+    /// <summary>Goals of a newer record begin with what the player has done before.</summary>
     private void CatchUp(Call call)
     {
         var progress = call
             .Database.All("SELECT key, progress FROM goal WHERE player = ?1 AND day = 0", r => (r.GetString(0), r.GetInt64(1)), call.Player)
             .ToDictionary();
-        // Of the games that somebody lets a program play most are gone. Everybody waits while it is asked for each goal what they were.
         var rounds = Rounds.ByGame(call).FindAll(of => catalogue.Shipped(of.Stock) != null);
         foreach (var kind in _goals.Values.Where(goal => goal.Lasts).GroupBy(goal => (goal.What, goal.Only)))
         {
@@ -236,7 +204,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         return
         [
             .. goals
-                // Others see all trophies, earned or not.
+                // Profiles show all trophies, earned or not.
                 .Where(goal => goal.HasTrophy || StepsBelow.GetValueOrDefault(goal.Key) is not { } below || State(below).Complete)
                 .Select(goal =>
                 {
@@ -270,7 +238,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             .Where(goal => goal.IsDaily)
             .ToList();
 
-    /// <summary>Deals new goals when the player's are not today's, and pays what was reached and not collected.</summary>
+    /// <summary>Gives the player today's goals, once a day, and pays yesterday's that were reached but not collected.</summary>
     public void Deal(Call call)
     {
         var day = Days.Today(call);
@@ -290,7 +258,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         }
         foreach (var goal in _retired.Values.Where(goal => goal.Lasts && Take(call, goal)))
             PayLate(call, goal);
-        // One to begin with that every round brings nearer, and others of different kinds.
+        // The first counts every round; the others are of different kinds.
         var dealt = Choices(call, yesterday, []).OrderByDescending(goal => goal.What == "Daily_Play_Games").Take(PerDay).ToList();
         dealt.AddRange(_goals.Values.Where(goal => goal.IsBonus));
         foreach (var goal in dealt)
@@ -300,12 +268,12 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private void PayLate(Call call, Goal goal)
     {
-        // A purse that is full keeps nobody from the new day.
+        // A full purse must not stop the new day.
         if (call.Alone(() => prizes.Grant(call, goal.Reward, $"Goal {goal.Key}", settled: true)) is { } failure)
             log.LogError(failure, "{Player} could not be paid for the goal {Goal}", call.Player, goal.Key);
     }
 
-    /// <summary>A goal of each kind that is still missing; those that the player had come last.</summary>
+    /// <summary>A goal of each kind that the player does not have today. Yesterday's come last.</summary>
     private IEnumerable<Goal> Choices(Call call, List<Goal> had, IEnumerable<Goal> has)
     {
         var kinds = has.Select(goal => goal.What).Concat(OutOfReach(call)).ToHashSet();
@@ -317,22 +285,23 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             .OrderBy(had.Contains);
     }
 
-    /// <summary>What the player could not do today: one such goal would spoil the bonus for all.</summary>
+    /// <summary>Kinds of goals that the player cannot reach: one of them would put the day's bonus out of reach.</summary>
     private IEnumerable<string> OutOfReach(Call call)
     {
         var level = levels.Of(call);
         if (level < Rules.UnlockLevels["iqToUnlockTournaments"])
             yield return Tournament;
-        // Robots take no gifts, nor does whoever has blocked the player, and whom he has blocked he gives none. And strangers write to everybody.
-        var knows = Strangers.Knows("?1", "partner");
+        // A gift needs a friend: no robot, no stranger, and no block between the two.
+        var knows = Contacts.Knows("?1", "partner");
         if (
             level < Rules.UnlockLevels["iqToUnlockSocialFeatures"]
             || call.Database.Number(
                 $"""
-                SELECT count(*) FROM {Chats.Recent} WHERE partner NOT IN (SELECT player FROM robot) AND {knows}
+                SELECT count(*) FROM ({Chats.Listed}) WHERE partner NOT IN (SELECT player FROM robot) AND {knows}
                     AND NOT {Blocks.AreApart("?1", "partner")}
                 """,
-                call.Player
+                call.Player,
+                Chats.MaxListed
             ) == 0
         )
         {
@@ -352,7 +321,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private JsonObject Collect(Call call)
     {
-        // No new goals are dealt before: the player may still look at yesterday's, and collects what was reached there.
+        // Deal no new goals here: a client may still show yesterday's.
         var goal = Find(call, call.Request.Need("name"));
         if (goal.Key == Rating)
             Advance(call, goal);
@@ -360,7 +329,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         {
             prizes.Grant(call, goal.Reward, $"Goal {goal.Key}");
         }
-        // One that was collected is asked for again when the reply was lost.
+        // The client repeats a call whose reply was lost.
         else if (
             call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player, goal.Key) == 0
         )
@@ -371,7 +340,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         return Reply.Done;
     }
 
-    /// <returns>Whether it was reached and not collected before.</returns>
+    /// <returns>False when the goal is not reached, or was collected before.</returns>
     private static bool Take(Call call, Goal goal) =>
         call.Database.Execute(
             "UPDATE goal SET collected = 1 WHERE player = ?1 AND key = ?2 AND collected = 0 AND progress >= ?3",
@@ -380,7 +349,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             goal.Target
         ) > 0;
 
-    /// <summary>Another goal instead of one that the player does not like, for a video.</summary>
+    /// <summary>Replaces a goal of the day by another, for a video.</summary>
     private JsonObject Exchange(Call call)
     {
         Deal(call);
@@ -401,7 +370,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private static bool IsOpen(Call call, Goal goal) => goal.IsDaily && goal.Exchangeable && Has(call, goal) < goal.Target;
 
-    /// <summary>What all goals of the day have brought; none before it was collected.</summary>
+    /// <summary>The reward for all goals of the day; null until it was collected.</summary>
     public JsonObject? CollectedBonus(Call call) =>
         _goals
             .Values.FirstOrDefault(goal =>

@@ -2,10 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>
-/// Who brought whom. A friend counts who came by an invitation as a new player and has come to know the fair: guests made up for
-/// the reward would take more play than it is worth.
-/// </summary>
+/// <summary>Players who came by another player's link. Each counts for the host's goal at level 5.</summary>
 [Service]
 [DatabaseStep(
     "invitation",

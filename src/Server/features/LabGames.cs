@@ -5,8 +5,8 @@ using Microsoft.Data.Sqlite;
 namespace Velmora.Server;
 
 /// <summary>
-/// The games that players have made. What was ever published stays readable: a hidden game still stands in the history of those
-/// that were made from it. What never was is its maker's, and that of opponents who played it in a duel.
+/// The games that players have made. Published ones stay readable also when they are hidden, since remixes name them in their history. Others are for
+/// their maker, and for opponents who played them in a duel.
 /// </summary>
 [DatabaseStep(
     "lab game",
@@ -159,25 +159,13 @@ internal static class LabGames
         Published = "Published",
         Hidden = "Hidden";
 
-    private const int MostFromPlace = 300,
-        InFrontFromPlace = 10;
-
-    /// <summary>Of those from one place, the latest. Only a crowd has more, and everybody waits meanwhile.</summary>
-    private const int MostPlaced = 2000;
-
-    /// <summary>Of the duels with a level that may still change. Only a crowd has more of them, and everybody waits meanwhile.</summary>
-    private const int MostKept = 1000;
-
-    /// <summary>Of a maker's, at once. Each may have a million letters, and everybody waits while they are overwritten.</summary>
-    private const int MostCleared = 5;
-
     /// <summary>Bytes of a record. Lists do without the levels of longer ones.</summary>
     private const int LongRecord = 100_000;
 
     private const string BesideRecord = "key, creator, template, state, remixable, created, modified, icon, preview",
         Columns = BesideRecord + ", record";
 
-    /// <summary>The level, and all that belongs to it, stays here.</summary>
+    /// <summary>SQL for a record without its level.</summary>
     private const string WithoutLevel = """
         json_set(
             json_remove(record, '$.gameConfigs', '$.presetMapping', '$.favoritePresetsJson', '$.assetManifest'),
@@ -185,7 +173,7 @@ internal static class LabGames
         )
         """;
 
-    /// <summary>A long record of another player than ?2 comes without its level.</summary>
+    /// <summary>Columns for lists. Long records come without their level, except for their maker ?2.</summary>
     private static readonly string ForList = $"""
         {BesideRecord}, iif(creator = ?2 OR octet_length(record) <= {LongRecord}, record, {WithoutLevel})
         """;
@@ -194,32 +182,27 @@ internal static class LabGames
         (published IS NOT NULL OR creator = ?2 OR EXISTS (
             SELECT 1 FROM duel_member m CROSS JOIN duel_game g ON g.kind = 'Private'
                 AND g.id = (SELECT id FROM duel_game WHERE duel = m.duel AND game = key ORDER BY updated DESC LIMIT 1) WHERE m.player = ?2
-                -- What its maker goes on with after the duel is hers alone.
+                -- Changes after the duel are for the maker only.
                 AND (winner IS NULL OR modified <= updated)
         ))
         """;
 
-    /// <summary>Of a row of lab_game: somebody may still have a turn to play with it.</summary>
+    /// <summary>SQL for whether a game of lab_game is played in a running duel.</summary>
     public const string IsInDuel = "EXISTS (SELECT 1 FROM duel_game WHERE game = lab_game.key AND kind <> 'Stock' AND winner IS NULL)";
 
-    /// <summary>
-    /// Both players of a duel play the level that was picked: before a game changes, they get a copy of it. Whoever has begun his turn may
-    /// send its score later.
-    /// </summary>
-    /// <returns>Their duels.</returns>
+    /// <summary>Gives running duels a copy of a game that is about to change, so that both players play the same level.</summary>
+    /// <returns>Ids of these duels.</returns>
     public static List<string> KeepForDuels(Call call, string key)
     {
         var copy = Ids.New();
         var duels = call.Database.All(
             """
             UPDATE duel_game SET game = ?2, kind = 'Private', updated = updated + 1
-            WHERE id IN (SELECT id FROM duel_game WHERE game = ?1 AND kind <> 'Stock' AND winner IS NULL LIMIT ?3)
-            RETURNING duel
+            WHERE game = ?1 AND kind <> 'Stock' AND winner IS NULL RETURNING duel
             """,
             r => r.GetString(0),
             key,
-            copy,
-            MostKept
+            copy
         );
         if (duels.Count > 0)
         {
@@ -237,62 +220,52 @@ internal static class LabGames
     }
 
     /// <summary>Those of the maker's that duels play right now.</summary>
-    public static List<LostGame> InDuels(Database database, string creator, int most) =>
+    public static List<LostGame> InDuels(Database database, string creator) =>
         database.All(
             """
             SELECT g.id, duel, picker FROM lab_game l JOIN duel_game g ON g.game = l.key AND g.kind <> 'Stock' AND g.winner IS NULL
-            WHERE l.creator = ?1 LIMIT ?2
+            WHERE l.creator = ?1
             """,
             LostGame.Read,
-            creator,
-            most
+            creator
         );
 
-    /// <summary>Deletes some of the player's games, the oldest first.</summary>
-    /// <param name="which">Its values begin with ?3.</param>
-    /// <returns>Whether there may be more.</returns>
-    public static bool DeleteSome(Call call, string which, params ReadOnlySpan<object?> values) =>
+    /// <summary>
+    /// Frees the room of the player's removed games, except those in running duels. Of games that were published others still see the title, so only
+    /// their levels are deleted.
+    /// </summary>
+    public static void DeleteRemoved(Call call)
+    {
         call.Database.Execute(
-            $"DELETE FROM lab_game WHERE number IN (SELECT number FROM lab_game WHERE creator = ?1 AND {which} ORDER BY number LIMIT ?2)",
-            [call.Player, MostCleared, .. values]
-        ) == MostCleared;
-
-    /// <summary>Of games that their maker took down, others read the title. The levels go when he needs the room, the longest first.</summary>
-    public static void EmptySomeWithdrawn(Call call) =>
+            $"DELETE FROM lab_game WHERE creator = ?1 AND state = 'Hidden' AND published IS NULL AND NOT {IsInDuel}",
+            call.Player
+        );
         call.Database.Execute(
             $$"""
             UPDATE lab_game SET record = json_remove(
                 json_set(record, '$.gameConfigs', json('{"Easy":""}')), '$.presetMapping', '$.favoritePresetsJson', '$.assetManifest'
-            ) WHERE number IN (
-                SELECT number FROM lab_game WHERE creator = ?1 AND state = 'Hidden' AND published IS NOT NULL AND NOT {{IsInDuel}}
-                ORDER BY octet_length(record) DESC LIMIT ?2
-            )
+            ) WHERE creator = ?1 AND state = 'Hidden' AND NOT {{IsInDuel}}
             """,
-            call.Player,
-            MostCleared
+            call.Player
         );
+    }
 
     public static JsonObject? Find(Database database, string? key) =>
         database.First($"SELECT {Columns} FROM lab_game WHERE key = ?1", Read, key);
 
-    /// <summary>The game for a reply to the player; none when it is not for his eyes.</summary>
-    /// <param name="forList">The game asks for the level when somebody plays it.</param>
+    /// <summary>The game's record for a reply; null when the player may not read it.</summary>
+    /// <param name="forList">Whether long levels are left out. The game asks for them before they are played.</param>
     public static JsonNode? Answer(Database database, string key, string player, bool forList = false) =>
         database.First($"SELECT {(forList ? ForList : Columns)} FROM lab_game WHERE key = ?1 AND {IsReadable}", Answer, key, player);
 
-    /// <summary>Whether the player may hear of the game at all.</summary>
     public static bool IsReadableBy(Database database, string key, string player) =>
         database.Number($"SELECT count(*) FROM lab_game WHERE key = ?1 AND {IsReadable}", key, player) > 0;
 
-    /// <summary>None of a game that comes with the program.</summary>
-    public static string? MakerOf(Database database, string key) =>
-        database.First("SELECT creator FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
-
-    /// <summary>Once is enough, also when it is published no more.</summary>
+    /// <summary>Whether the game was ever published.</summary>
     public static bool WasPublished(Database database, string key) =>
         database.Number("SELECT count(*) FROM lab_game WHERE key = ?1 AND published IS NOT NULL", key) > 0;
 
-    /// <summary>Whether the game was published and somebody has played it, liked it or said something about it.</summary>
+    /// <summary>Whether the game was published, and then played, liked or commented on.</summary>
     public static bool IsKnown(Database database, string key) =>
         WasPublished(database, key)
         && database.Number(
@@ -303,25 +276,22 @@ internal static class LabGames
             key
         ) > 0;
 
-    /// <summary>The stock game that plays it; none when there is no such game.</summary>
+    /// <summary>Key of the stock game that plays it; null when there is no such game.</summary>
     public static string? TemplateOf(Database database, string? key) =>
         database.First("SELECT template FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
 
-    /// <summary>
-    /// SQL for the stock game that plays a game. In the table it lies among the levels: everybody would wait while thousands of somebody's are looked
-    /// up there.
-    /// </summary>
+    /// <summary>SQL for the key of the stock game that plays a game. The index holds it: the table's rows are long.</summary>
     public static string StockOf(string game) =>
         $"coalesce((SELECT template FROM lab_game INDEXED BY lab_game_template WHERE key = {game}), {game})";
 
     private static string? StateOf(Database database, string? key) =>
         database.First("SELECT state FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
 
-    /// <summary>The record of a hidden game, for the reply to somebody who still has it on the screen.</summary>
+    /// <summary>The record of a hidden game, for players who still have it on the screen; null for any other.</summary>
     public static JsonArray? IfGone(Call call, string key) =>
         StateOf(call.Database, key) == Hidden ? new JsonArray(Answer(call.Database, key, call.Player)) : null;
 
-    /// <summary>What is published is open to everybody, the rest to its maker until it is deleted.</summary>
+    /// <summary>Whether the player may start the game: a published one, or one of the player's own.</summary>
     public static bool IsOpenTo(Database database, string player, string key) =>
         database.Number(
             "SELECT count(*) FROM lab_game WHERE key = ?1 AND (state = 'Published' OR state <> 'Hidden' AND creator = ?2)",
@@ -329,8 +299,8 @@ internal static class LabGames
             player
         ) > 0;
 
-    /// <summary>Everything of the maker's that is neither deleted nor hidden.</summary>
-    /// <param name="forList">The game asks for a level when somebody plays or edits it: a slow line never brings two hundred at once.</param>
+    /// <summary>The maker's games, without hidden ones.</summary>
+    /// <param name="forList">Whether the levels are left out. The game asks for one before it is played or edited.</param>
     public static List<JsonNode> Of(Database database, string creator, bool forList) =>
         database.All(
             $"""
@@ -341,62 +311,18 @@ internal static class LabGames
             creator
         );
 
-    /// <summary>
-    /// From one place only so many stand in the lists, and few of them in front, or a crowd of makers there, and in a handful of others, would
-    /// fill them to the end. The newest of each maker comes first: some with many games would push out a whole class. And a crowd takes no room
-    /// from those who were there before.
-    /// </summary>
-    /// <remarks>
-    /// The others stand behind in steps that grow. At the end of each a new game moves another one, and its long level is written once more.
-    /// </remarks>
-    public static void Place(Call call, string key)
-    {
-        var place = Places.Find(call.Database, call.Player);
-        // It may be an old one that its maker had taken back.
-        call.Database.Execute(
-            $"UPDATE lab_game SET place = ?2, newness = {Newcomers.Newness("creator", "published")}, behind = 1, unlisted = 1 WHERE key = ?1",
-            key,
-            place
-        );
-        const string Behind = "(turn > ?2) + (turn > 3 * ?2) + (turn > 6 * ?2) + (turn > 12 * ?2)";
-        // Whoever was behind those of somebody who has left comes forward again.
-        call.Database.Execute(
-            $"""
-            UPDATE lab_game SET behind = {Behind}, unlisted = turn > ?3 FROM (
-                SELECT key AS newest, (behind, unlisted) = ({Behind}, turn > ?3) AS stays, turn FROM (
-                    SELECT *, row_number() OVER (PARTITION BY newness ORDER BY own, published DESC) AS turn FROM (
-                        SELECT *, row_number() OVER (PARTITION BY creator ORDER BY published DESC) AS own FROM (
-                            SELECT key, creator, published, newness, behind, unlisted FROM lab_game
-                            WHERE place = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?4
-                        )
-                    )
-                )
-            ) WHERE key = newest AND NOT stays
-            """,
-            place,
-            InFrontFromPlace,
-            MostFromPlace,
-            MostPlaced
-        );
-    }
-
-    /// <summary>
-    /// The newest first. Whom the reader keeps away takes no room there, and whom he follows none from others at the same place.
-    /// </summary>
-    /// <param name="template">"" for games of every kind.</param>
+    /// <summary>Published games, the newest first, without those of makers whom the reader has blocked.</summary>
+    /// <param name="template">Key of a stock game, or "" for games of every kind.</param>
     public static List<MadeGame> InDiscovery(Call reader, string template, bool remixable, int most) =>
         reader.Database.All(
             $"""
-            SELECT key, creator, iif(creator IN (SELECT followed FROM follow WHERE player = ?2), creator, coalesce(place, creator)), newness
-            FROM lab_game WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
-                template.Length > 0 ? "AND template = ?4" : ""
-            )} AND creator NOT IN (SELECT blocked FROM block WHERE player = ?2) AND NOT {Blocks.KeepAway("?2", "creator", "?3", from: "coalesce(lab_game.place, creator)")}
-            ORDER BY behind, published DESC LIMIT ?1
+            SELECT key, creator FROM lab_game WHERE state = 'Published' {(remixable ? "AND remixable" : "")} {(
+                template.Length > 0 ? "AND template = ?3" : ""
+            )} AND creator NOT IN (SELECT blocked FROM block WHERE player = ?2) ORDER BY published DESC LIMIT ?1
             """,
-            r => new MadeGame(r.GetString(0), r.GetString(1), r.GetString(2), r.GetInt64(3)),
+            r => new MadeGame(r.GetString(0), r.GetString(1)),
             most,
             reader.Player,
-            reader.Now.ToUnixTimeMilliseconds(),
             template
         );
 
@@ -408,7 +334,7 @@ internal static class LabGames
         return game;
     }
 
-    // A level may have hundreds of thousands of letters, and a player a hundred levels: nobody waits until they are read.
+    // Long levels are not parsed: the stored text goes into the reply as it is.
     private static JsonNode Answer(SqliteDataReader row)
     {
         var (head, record) = (new Head(row), row.GetFieldValue<byte[]>(9));
@@ -421,7 +347,7 @@ internal static class LabGames
         )!;
     }
 
-    /// <summary>What the maker's record does not hold.</summary>
+    /// <summary>The members of a game's record that are columns of their own.</summary>
     private sealed class Head(SqliteDataReader row)
     {
         private readonly string _key = row.GetString(0),

@@ -5,8 +5,8 @@ using Microsoft.Data.Sqlite;
 namespace Velmora.Server;
 
 /// <summary>
-/// The weekly leagues. With the first points of a week a player joins a group of the own division. On Monday the first of the
-/// group rise, the last fall, and what the place earns waits to be claimed.
+/// The weekly leagues. With the first XP of a week a player joins a group of the own division. On Monday the first of the group rise, the last
+/// fall, and each player's reward waits to be claimed.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -63,83 +63,44 @@ namespace Velmora.Server;
         """,
     After = "league company, player place"
 )]
-internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Places places, Sockets sockets)
+internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Sockets sockets)
     : ICalls,
         IAccountSection,
         INews,
         IProfileSection,
         IAfterXp,
-        IPeriodic
+        IPeriodic,
+        IDaily
 {
     public const string Board = "LeaguePoints";
 
     private const int LargestGroup = 30,
         WeeksRemembered = 4;
 
-    /// <summary>Groups whose week is settled, and whose robots move, at once: everybody else waits meanwhile.</summary>
-    private const int MostSettled = 3,
-        MostMoved = 25;
-
-    /// <summary>A group for somebody is looked for among so many, the latest: the others are full.</summary>
-    private const int MostLookedAt = 100;
-
-    /// <summary>How long a score may wait for a connection. A clock that is years off says nothing of when it was played.</summary>
-    private const long LongestKept = 13 * Newcomers.Week;
+    /// <summary>How long a score may wait for a connection, in milliseconds. An older time comes from a wrong clock.</summary>
+    private const long LongestKept = 13 * 7 * 86_400_000L;
 
     private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20),
         Length = TimeSpan.FromDays(7);
     private static readonly int UnlockLevel = Rules.UnlockLevels["iqToUnlockLeagues"];
 
-    private readonly Division[] _divisions =
+    private readonly LeagueDivision[] _divisions =
     [
         .. records
             .Read("leagueDivisions")
             .AsArray()
             .OfType<JsonObject>()
-            .Select(record => new Division(record))
+            .Select(record => new LeagueDivision(record))
             .OrderBy(division => division.Id),
     ];
 
-    private sealed class Division(JsonObject record)
-    {
-        public int Id { get; } = (int)record.Number("id")!;
-        public float XpBonus { get; } = (float?)record["perk"]?["xpBonus"] ?? 0;
-        public string? Game { get; } = (record["perk"] as JsonObject)?.Text("minigame");
-
-        private readonly int _promote = (int)(record.Number("promote") ?? 0),
-            _demote = (int)(record.Number("demote") ?? 100);
-
-        /// <summary>The lines are shares of a group of less than a hundred, and ranks in a larger one.</summary>
-        public int Change(int rank, int total)
-        {
-            var (promote, demote) = (_promote, _demote);
-            if (total < 100)
-            {
-                if (promote >= 1)
-                    promote = Math.Max(1, promote * total / 100);
-                if (demote < 100)
-                    demote = Math.Min(total, (demote * total + 99) / 100);
-            }
-            return rank <= promote ? 1
-                : rank > demote ? -1
-                : 0;
-        }
-
-        public JsonObject? Reward(int rank) =>
-            (record["rewardTiers"] as JsonArray ?? []).OfType<JsonObject>().FirstOrDefault(tier => tier.Number("minRank") >= rank);
-    }
-
     private DateTimeOffset _robotsMoved;
 
-    // Of the last group whose robots have moved; none once those of all have.
-    private (int Division, int Cohort)? _moved;
-    private bool _behind;
-
-    public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.1 : 1);
+    public TimeSpan Every => TimeSpan.FromSeconds(1);
 
     public void AddTo(Functions functions)
     {
-        // The game reports the bonus it reckons with. The server knows the player's division itself and takes nothing over.
+        // The client reports its XP bonus. The server goes by the player's division.
         functions.Add("SetXPMultiplier", _ => Reply.Done);
         functions.Add("LeaguesStatusUpdate", View);
         functions.Add("UnlockMinigame", Unlock);
@@ -163,14 +124,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
 
     private JsonObject Data(Call call)
     {
-        var week = Week(call.Now);
+        var week = LeagueWeek.Of(call.Now);
         var (division, cohort) = Group(call, week) ?? GoOn(call, week) ?? (Of(call) ?? 0, 0);
         var data = new JsonObject
         {
-            ["week"] = Name(week),
+            ["week"] = LeagueWeek.Name(week),
             ["division"] = division,
             ["cohort"] = cohort,
-            ["leagueResetTime"] = Start(week + 1).ToUnixTimeSeconds(),
+            ["leagueResetTime"] = LeagueWeek.Start(week + 1).ToUnixTimeSeconds(),
         };
         // Without points the player is in no group yet.
         if (Boards.Own(call.Database, BoardOf(week, division, cohort), call.Player) is { } own)
@@ -184,7 +145,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
         var (history, rewards) = (new JsonArray(), new JsonArray());
         data["history"] = history;
         data["rewards"] = rewards;
-        // What nobody has looked at waits, however long.
+        // A result waits until the player has seen it.
         foreach (
             var result in call.Database.All(
                 """
@@ -201,16 +162,16 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                         Reward: r.Text(5)
                     ),
                 call.Player,
-                Week(call.Now) - WeeksRemembered
+                LeagueWeek.Of(call.Now) - WeeksRemembered
             )
         )
         {
-            // The game takes the first reward for that of the first week not seen: one after the other.
+            // The client shows the first reward with the first week not seen, so send one at a time.
             var first = result.Viewed == 0 && history.All(week => (int)week!["viewed"]! == 1);
             history.Add(
                 new JsonObject
                 {
-                    ["week"] = Name(result.Week),
+                    ["week"] = LeagueWeek.Name(result.Week),
                     ["leaderboardId"] = result.Board,
                     ["divisionChange"] = result.Change,
                     ["viewed"] = result.Viewed,
@@ -222,7 +183,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                     new JsonObject
                     {
                         ["claimed"] = 0,
-                        ["week"] = Name(result.Week),
+                        ["week"] = LeagueWeek.Name(result.Week),
                         ["tier"] = JsonNode.Parse(reward),
                     }
                 );
@@ -244,21 +205,22 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
 
     // ---- points
 
-    /// <summary>Rounded as the game does it, or the two would show different balances.</summary>
+    /// <summary>Rounds as the client does, so that both show the same balance.</summary>
     public int WithBonus(Call call, int xp) =>
         Of(call) is { } division && Known(division) is { } known ? (int)MathF.Round((1 + known.XpBonus) * xp) : xp;
 
-    /// <summary>The record may have got fewer divisions since.</summary>
-    private Division? Known(int division) => _divisions.ElementAtOrDefault(division);
+    /// <summary>The division; null when the record has fewer by now.</summary>
+    private LeagueDivision? Known(int division) => _divisions.ElementAtOrDefault(division);
 
+    /// <summary>The player's division; null before the first week in a league.</summary>
     private int? Of(Call call)
     {
-        // The player may come before the end of the last week has reached the group.
+        // The last week may have ended just now.
         call.Database.All(
                 "SELECT week, division, cohort FROM league_member WHERE player = ?1 AND week < ?2 ORDER BY week",
                 ReadGroup,
                 call.Player,
-                Week(call.Now)
+                LeagueWeek.Of(call.Now)
             )
             .ForEach(group => Settle(call, group));
         return call.Database.First(
@@ -283,14 +245,13 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
     {
         if (levels.Of(xp) < UnlockLevel)
             return;
-        var week = Week(call.Now);
+        var week = LeagueWeek.Of(call.Now);
         var group = Group(call, week) ?? GoOn(call, week);
         if (group == null)
         {
-            var waiting = $"LeagueWaiting.week.{Name(week)}";
-            var isFromBefore = Start(week).ToUnixTimeMilliseconds() - call.Request.Number("playedAt") is > 0 and <= LongestKept;
-            // An opponent's move, a reward or a score that was kept without a connection may come to whoever is away: in a group he would
-            // fall for it. It counts in his once he plays.
+            var waiting = $"LeagueWaiting.week.{LeagueWeek.Name(week)}";
+            var isFromBefore = LeagueWeek.Start(week).ToUnixTimeMilliseconds() - call.Request.Number("playedAt") is > 0 and <= LongestKept;
+            // An opponent's move, a reward or a late score starts no week: an absent player would fall for it. It counts once the player plays.
             if (call.Session.Length == 0 || isFromBefore)
             {
                 Boards.Add(call, waiting, call.Player, amount);
@@ -304,42 +265,23 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             Tell(call);
     }
 
-    /// <summary>Groups fill one after the other. Until one is full, robots keep its players company.</summary>
+    /// <summary>Groups fill in order. Robots keep a group's players company and make room for them.</summary>
     private (int Division, int Cohort) Join(Call call, int week)
     {
         var division = Of(call) ?? 0;
         call.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", call.Player, division);
-        var next = (int)
-            call.Database.Number(
-                "SELECT coalesce(max(cohort) + 1, 0) FROM league_member WHERE week = ?1 AND division = ?2",
-                week,
-                division
-            );
-        ForgetOwn(call, week);
-        const string OfCompany = "week = ?1 AND division = ?2 AND company = ?6",
-            // By itself the database reads all who play in the week for each group.
-            Members =
-                "SELECT player AS member, place FROM league_member INDEXED BY league_member_cohort WHERE week = ?1 AND division = ?2 AND cohort = g.cohort";
-        var company = places.Company(call, $"{Board}.{division}.{week}");
-        var found = call.Database.First(
-            $"""
-            SELECT cohort FROM (
-                SELECT * FROM (SELECT DISTINCT cohort FROM league_member WHERE {OfCompany} ORDER BY cohort DESC LIMIT ?5)
-                UNION SELECT cohort FROM ({Places.Friends("?3")}) CROSS JOIN league_member ON player = followed AND {OfCompany}
-            ) g {Places.WithRoom(Members, "?3", "?4", "?7", "?6")}, cohort LIMIT 1
+        var (last, members) = call.Database.First(
+            """
+            SELECT cohort, count(*) FROM league_member WHERE week = ?1 AND division = ?2 GROUP BY cohort ORDER BY cohort DESC LIMIT 1
             """,
-            r => (int?)r.GetInt32(0),
+            r => (r.GetInt32(0), r.GetInt32(1)),
             week,
-            division,
-            call.Player,
-            LargestGroup,
-            MostLookedAt,
-            company,
-            call.Now.ToUnixTimeMilliseconds()
+            division
         );
-        var cohort = found ?? next;
+        var isNew = members is 0 or >= LargestGroup;
+        var cohort = members >= LargestGroup ? last + 1 : last;
         var board = BoardOf(week, division, cohort);
-        if (found == null)
+        if (isNew)
         {
             Robots.Join(call, board);
             MoveRobots(call, week, division, cohort);
@@ -354,21 +296,20 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 board
             );
         }
-        Enter(call, week, division, cohort, company);
+        Enter(call, week, division, cohort);
         return (division, cohort);
     }
 
-    private static void Enter(Call call, int week, int division, int cohort, string company) =>
+    private static void Enter(Call call, int week, int division, int cohort) =>
         call.Database.Execute(
-            $"INSERT INTO league_member (week, player, division, cohort, company, place) VALUES (?1, ?2, ?3, ?4, ?5, {Places.Of("?2")})",
+            "INSERT INTO league_member (week, player, division, cohort) VALUES (?1, ?2, ?3, ?4)",
             week,
             call.Player,
             division,
-            cohort,
-            company
+            cohort
         );
 
-    /// <summary>A clock that was ahead has ended the running week: the player goes on in his group, unless he has taken the reward.</summary>
+    /// <summary>The player's group of this week, where a clock that was ahead has ended it early; null once the reward is claimed.</summary>
     private (int Division, int Cohort)? GoOn(Call call, int week)
     {
         if (IsPast(call.Database, call.Player, week))
@@ -383,31 +324,17 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             return null;
         var (division, cohort) = (int.Parse(of, CultureInfo.InvariantCulture), int.Parse(group, CultureInfo.InvariantCulture));
         call.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", call.Player, division);
-        Enter(call, week, division, cohort, places.Company(call, $"{Board}.{division}.{week}"));
+        Enter(call, week, division, cohort);
         return (division, cohort);
     }
 
-    /// <summary>The player has results of later weeks: the clock that shows this one is behind.</summary>
+    /// <summary>Whether the player has results of later weeks: then the clock is behind.</summary>
     private static bool IsPast(Database database, string player, int week) =>
         database.Number("SELECT count(*) FROM league_result WHERE player = ?1 AND week > ?2", player, week) > 0;
 
-    /// <summary>Groups in which the player was alone with the robots, once nobody looks at them any more: there are as many as players.</summary>
-    private static void ForgetOwn(Call call, int week) =>
-        call.Database.Execute(
-            """
-            DELETE FROM score WHERE board IN (
-                SELECT board FROM league_result r WHERE player = ?1 AND week < ?2 AND viewed AND NOT EXISTS (
-                    SELECT 1 FROM score s WHERE s.board = r.board AND s.player <> ?1 AND s.player NOT IN (SELECT player FROM robot)
-                )
-            )
-            """,
-            call.Player,
-            week - WeeksRemembered
-        );
-
     private static void MoveRobots(Work work, int week, int division, int cohort)
     {
-        var passed = work.Now - Start(week);
+        var passed = work.Now - LeagueWeek.Start(week);
         Robots.Earn(work, BoardOf(week, division, cohort), week, division, passed < Length ? passed : Length);
     }
 
@@ -415,61 +342,33 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
 
     public void Run(Work work)
     {
-        var running = Week(work.Now);
-        if (_moved == null && work.Now - _robotsMoved is var since && (since > RobotsMove || since < -RobotsMove))
-            (_robotsMoved, _moved) = (work.Now, (0, -1));
-        if (_moved is var (division, cohort))
+        var running = LeagueWeek.Of(work.Now);
+        Groups(work, "week < ?1", running).ForEach(group => Settle(work, group));
+        if ((work.Now - _robotsMoved).Duration() > RobotsMove)
         {
-            // Full groups have none.
-            var groups = work.Database.All(
-                """
-                SELECT week, division, cohort FROM league_member WHERE week = ?1 AND (division, cohort) > (?3, ?4)
-                GROUP BY division, cohort HAVING count(*) < ?2 ORDER BY division, cohort LIMIT ?5
-                """,
-                ReadGroup,
-                running,
-                LargestGroup,
-                division,
-                cohort,
-                MostMoved
-            );
-            groups.ForEach(group => MoveRobots(work, group.Week, group.Division, group.Cohort));
-            _moved = groups.Count == MostMoved ? (groups[^1].Division, groups[^1].Cohort) : null;
+            _robotsMoved = work.Now;
+            Groups(work, "week = ?1", running).ForEach(group => MoveRobots(work, group.Week, group.Division, group.Cohort));
         }
-        var ended = work.Database.All(
-            "SELECT DISTINCT week, division, cohort FROM league_member WHERE week < ?1 ORDER BY week LIMIT ?2",
-            ReadGroup,
-            running,
-            MostSettled
-        );
-        _behind = ended.Count == MostSettled || _moved != null;
-        ended.ForEach(group => Settle(work, group));
     }
+
+    private static List<(int Week, int Division, int Cohort)> Groups(Work work, string of, int running) =>
+        work.Database.All($"SELECT DISTINCT week, division, cohort FROM league_member WHERE {of} ORDER BY week", ReadGroup, running);
 
     private void Settle(Work work, (int Week, int Division, int Cohort) group)
     {
         var (week, division, cohort) = group;
         var board = BoardOf(week, division, cohort);
         MoveRobots(work, week, division, cohort);
-        // All robots play along until a group is full. Guests who take their places and leave before the end push nobody down.
-        var total = (int)
-            work.Database.Number(
-                """
-                SELECT min(?2, (SELECT count(*) FROM robot)
-                    + (SELECT count(*) FROM score WHERE board = ?1 AND player NOT IN (SELECT player FROM robot)))
-                """,
-                board,
-                LargestGroup
-            );
-        const string Joined = "SELECT place FROM league_member m WHERE m.week = ?3 AND m.player = score.player";
-        foreach (var (player, rank) in Places.Rewarded(work, board, total, Joined, week))
+        var standings = Boards.Page(work.Database, board, int.MaxValue, 0);
+        foreach (var entry in standings)
         {
+            var (player, rank) = (entry.Text("userId")!, (int)entry["rank"]!);
             if (Robots.Is(work.Database, player))
                 continue;
             var change = Known(division) is { } known
-                ? Math.Clamp(division + known.Change(rank, total), 0, _divisions.Length - 1) - division
+                ? Math.Clamp(division + known.Change(rank, standings.Count), 0, _divisions.Length - 1) - division
                 : 0;
-            // For a round on a day that was over long ago nobody falls.
+            // A week in the past comes from a wrong clock: it relegates no player.
             if (change < 0 && IsPast(work.Database, player, week))
                 change = 0;
             var isNew = work.Database.Execute(
@@ -480,28 +379,33 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                 change,
                 Known(division)?.Reward(rank)?.ToJsonString()
             );
-            // A clock that was ahead has ended the week before: nobody rises or falls twice for it.
+            // After a wrong clock a week may end twice. It moves a player once.
             if (isNew > 0)
                 work.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", player, division + change);
         }
-        foreach (
-            var player in work.Database.All(
-                // By itself the database takes the index of the companies here, and reads a whole division each time.
-                """
-                DELETE FROM league_member INDEXED BY league_member_cohort WHERE week = ?1 AND division = ?2 AND cohort = ?3 RETURNING player
-                """,
-                r => r.GetString(0),
-                week,
-                division,
-                cohort
-            )
-        )
-        {
+        var members = work.Database.All(
+            "DELETE FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = ?3 RETURNING player",
+            r => r.GetString(0),
+            week,
+            division,
+            cohort
+        );
+        foreach (var player in members)
             Tell(work.For(player));
-        }
     }
 
-    /// <summary>The player has seen the result of a week, and takes the reward when there is one: once, however often asked.</summary>
+    /// <summary>Removes old boards whose result each player has seen.</summary>
+    public void Tidy(Work work) =>
+        work.Database.Execute(
+            """
+            DELETE FROM score WHERE board IN (
+                SELECT board FROM league_result GROUP BY board HAVING max(week) < ?1 AND min(viewed)
+            )
+            """,
+            LeagueWeek.Of(work.Now) - WeeksRemembered
+        );
+
+    /// <summary>Marks the result of a week as seen and pays its reward, once.</summary>
     private JsonObject View(Call call)
     {
         var name = call.Request.Need("updateWeek");
@@ -511,7 +415,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
                     r => ((int Week, string? Reward, bool Claimed)?)(r.GetInt32(0), r.Text(1), r.GetBoolean(2)),
                     call.Player
                 )
-                .Find(result => Name(result!.Value.Week) == name)
+                .Find(result => LeagueWeek.Name(result!.Value.Week) == name)
             ?? throw new Refusal("There is no such week.");
         var claims = call.Request.Number("claimReward") == 1;
         if (claims && reward == null)
@@ -525,7 +429,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
             else
                 wallet.Change(call, Currency.Gems, (int)(tier.Number("gemReward") ?? 0), "League");
         }
-        // A reward that the game did not know of yet would never be offered again.
+        // A reward that the client has not offered yet keeps the week unseen.
         call.Database.Execute(
             """
             UPDATE league_result SET viewed = max(viewed, reward IS NULL OR claimed OR ?3), claimed = max(claimed, ?3)
@@ -543,7 +447,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
     {
         var game = call.Request.Need("minigame");
         if (Of(call) is not { } division || !_divisions.Take(division + 1).Any(each => each.Game == game))
-            throw new Refusal("A higher division opens this game.");
+            throw new Refusal("Reach a higher division to unlock this game.");
         Open(call, game);
         return Reply.Done;
     }
@@ -551,20 +455,6 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Pla
     public static void Open(Call call, string game) =>
         call.Database.Execute("INSERT OR IGNORE INTO league_game VALUES (?1, ?2)", call.Player, game);
 
-    // ---- weeks
-
-    // The first Monday after the beginning of 1970 was the fifth of January.
-    private static readonly DateTimeOffset FirstMonday = new(1970, 1, 5, 0, 0, 0, TimeSpan.Zero);
-
-    public static int Week(DateTimeOffset time) => (int)((time - FirstMonday).Days / 7);
-
-    private static DateTimeOffset Start(int week) => FirstMonday.AddDays(7 * week);
-
-    private static string Name(int week) =>
-        string.Create(
-            CultureInfo.InvariantCulture,
-            $"{ISOWeek.GetYear(Start(week).DateTime)}-{ISOWeek.GetWeekOfYear(Start(week).DateTime):00}"
-        );
-
-    private static string BoardOf(int week, int division, int cohort) => $"{Board}.cohort.{cohort}.division.{division}.week.{Name(week)}";
+    private static string BoardOf(int week, int division, int cohort) =>
+        $"{Board}.cohort.{cohort}.division.{division}.week.{LeagueWeek.Name(week)}";
 }

@@ -16,21 +16,21 @@ internal sealed class Levels(Records records)
 
     private static readonly int TalkLevel = Rules.UnlockLevels["iqToUnlockSocialFeatures"];
 
-    /// <summary>Nobody plays up to the level in less, but rounds of any number may come at once, played offline or made up.</summary>
+    /// <summary>The least age of an account that writes. Reaching the level takes longer.</summary>
     private static readonly TimeSpan TalkAge = TimeSpan.FromMinutes(1);
 
     public int Of(Call call) => Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player));
 
     public int Of(long xp) => _levels.Last(level => level.Start <= xp || level.Number == 1).Number;
 
-    /// <summary>Chats and comments open with a level: whoever spoils them cannot come back a second later.</summary>
-    /// <returns>Why the player may not write yet; none when he may.</returns>
+    /// <summary>Chats and comments open at a level, so that a removed troll cannot come back at once.</summary>
+    /// <returns>Why the player may not write yet; null when the player may.</returns>
     public string? WhyNotTalk(Call call)
     {
         if (Of(call) < TalkLevel)
             return $"Reach level {TalkLevel} to unlock";
         var age = call.Now.ToUnixTimeMilliseconds() - call.Database.Number("SELECT created FROM player WHERE id = ?1", call.Player);
-        // Below zero the server's clock was set back.
+        // A negative age: the clock was set back.
         return age >= 0 && age < TalkAge.TotalMilliseconds ? "You have only just arrived. You can write in a minute." : null;
     }
 

@@ -30,15 +30,18 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
 {
     private const string Weekly = "Weekly";
 
-    /// <summary>No decoration: the game shows what it does not know as a gift.</summary>
+    /// <summary>Stands for a decoration not chosen yet. The client shows an unknown one as a gift.</summary>
     private const string Wrapped = "surprise";
 
     private readonly JsonObject[] _days = [.. records.Read("loginCalendar")[Weekly]!.AsArray().OfType<JsonObject>()];
 
-    // The last day of each calendar brings the first of them that the player does not have.
+    // The last day of each calendar gives the first of these decorations that the player does not own.
     private readonly string[] _looks = [.. records.Read("loginCalendar").AsObject().Texts("looks")];
 
-    private sealed record State(int Claimed, long Last, long Doubled, int Filled);
+    /// <param name="Last">The day of the last claim.</param>
+    /// <param name="HasVideo">A video has been watched, which doubles the next claim.</param>
+    /// <param name="Filled">Calendars that are full.</param>
+    private sealed record State(int Claimed, long Last, bool HasVideo, int Filled);
 
     public string Placement => "loginCalendar_" + Weekly;
 
@@ -67,10 +70,10 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         var state =
             call.Database.First(
                 "SELECT claimed, last, doubled, filled FROM login_calendar WHERE player = ?1",
-                r => new State(r.GetInt32(0), r.GetInt64(1), r.GetInt64(2), r.GetInt32(3)),
+                r => new State(r.GetInt32(0), r.GetInt64(1), r.GetBoolean(2), r.GetInt32(3)),
                 call.Player
-            ) ?? new(0, 0, 0, 0);
-        // A full calendar stays for the rest of its last day. Its record may have got fewer days since.
+            ) ?? new(0, 0, false, 0);
+        // A full calendar is shown until the end of its last day. An update may have made calendars shorter.
         return state.Claimed >= _days.Length && state.Last != Days.Today(call)
             ? state with
             {
@@ -110,7 +113,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         return day;
     }
 
-    /// <summary>Chosen when the last day opens, and wrapped until then.</summary>
+    /// <summary>The decoration of the last day, chosen when that day opens; null when the player owns them all.</summary>
     private string? Look(Call call, State state)
     {
         var chosen = call.Database.First(
@@ -138,16 +141,16 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         var id = call.Request.Need("day");
         if (state.Last == today)
         {
-            // The reply was lost the first time.
+            // The client repeats a call whose reply was lost.
             return _days.ElementAtOrDefault(state.Claimed - 1)?.Text("id") == id ? Reply.Done : throw new Refusal("Come back tomorrow.");
         }
         var day = Day(call, state, state.Claimed);
         if (day.Text("id") != id)
             throw new Refusal("Another day comes first.");
         var doubled = call.Request.Number("bonus") == 1;
-        if (doubled && state.Doubled != today)
+        if (doubled && !state.HasVideo)
             throw new Refusal("This video was not watched.");
-        // Bought since the day has opened.
+        // The player has bought the decoration since the day opened.
         if (day["reward"]!["decoration"] is { } look && Decorations.Owned(call).Contains((string)look!))
             decorations.PayInstead(call, (string)look!);
         foreach (var part in new[] { "reward", "vipReward" })
@@ -171,7 +174,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
     private void CheckLevel(Call call)
     {
         if (levels.Of(call) < Rules.UnlockLevels["iqToUnlockDailyRewards"])
-            throw new Refusal("A higher level opens the daily rewards.");
+            throw new Refusal("Reach a higher level to unlock the daily rewards.");
     }
 
     public void Check(Call call)
@@ -183,8 +186,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
 
     public void Pay(Call call) =>
         call.Database.Execute(
-            "INSERT INTO login_calendar (player, doubled) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET doubled = excluded.doubled",
-            call.Player,
-            Days.Today(call)
+            "INSERT INTO login_calendar (player, doubled) VALUES (?1, 1) ON CONFLICT DO UPDATE SET doubled = 1",
+            call.Player
         );
 }

@@ -1,6 +1,6 @@
 namespace Velmora.Server;
 
-/// <summary>A game whose line is back asks for everything that is told only when it changes.</summary>
+/// <summary>After a lost connection the game asks for everything that the server pushes only on changes.</summary>
 [Service]
 internal sealed class MissedNews(Lazy<IEnumerable<INews>> news, Faults faults) : ICalls
 {
@@ -11,7 +11,7 @@ internal sealed class MissedNews(Lazy<IEnumerable<INews>> news, Faults faults) :
             {
                 foreach (var kind in news.Value)
                 {
-                    // Nobody misses the rest for it.
+                    // One failure does not hold up the rest.
                     if (call.Alone(() => kind.TellAgain(call)) is { } failure)
                         faults.Log(failure, "Telling again by " + kind.GetType().Name, call.Player);
                 }

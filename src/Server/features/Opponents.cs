@@ -15,36 +15,27 @@ namespace Velmora.Server;
 )]
 [DatabaseStep("opponent viewed", "CREATE INDEX viewed_opponent_opponent ON viewed_opponent (opponent)", After = "viewed opponent")]
 [DatabaseStep("last seen", "CREATE INDEX player_login_day ON player (login_day)", After = "player")]
-[DatabaseStep("players of a place", "CREATE INDEX player_place_place ON player_place (place)", After = "player place")]
 internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 {
-    private const int MostMatches = 30,
-        MostFromHere = MostMatches / 2,
-        MostViewed = 500,
-        MostRemembered = 5000,
+    private const int MaxMatches = 30,
+        MaxViewed = 500,
         DaysUntilForgotten = 30;
 
-    /// <summary>Among many players the best are chosen of so many, from a random place on, whatever is asked for: everybody waits meanwhile.</summary>
-    private const int LookedAt = 300,
-        LookedAtInPlace = 20;
+    /// <summary>Players from whom the matches are chosen, besides the robots.</summary>
+    private const int MaxCandidates = 300;
 
     public void AddTo(Functions functions) => functions.Add("RequestPVPMatches", Find);
 
     private JsonObject Find(Call call)
     {
-        if (
-            call.Request.Number("flushViewedPlayers") == 1
-            || call.Database.Number("SELECT count(*) FROM viewed_opponent WHERE player = ?1", call.Player) > MostRemembered
-        )
-        {
+        if (call.Request.Number("flushViewedPlayers") == 1)
             Forget(call);
-        }
-        foreach (var viewed in call.Request.Texts("viewedPlayers").Distinct().Take(MostViewed))
+        foreach (var viewed in call.Request.Texts("viewedPlayers").Distinct().Take(MaxViewed))
         {
             call.Database.Execute("INSERT OR IGNORE INTO viewed_opponent SELECT ?1, id FROM player WHERE id = ?2", call.Player, viewed);
         }
         var matches = Matches(call);
-        // Everybody has been seen: begin anew.
+        // All have been seen: begin again.
         if (matches.Count == 0 && Forget(call))
             matches = Matches(call);
         return Reply.Data(new() { ["players"] = new JsonArray([.. profiles.SeenBy(call, matches)]), ["matches"] = matches.ToJson() });
@@ -54,97 +45,41 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
     private static bool Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player) > 0;
 
     /// <summary>
-    /// Players who were here lately and have a name by now, and the robots; rather those who are online and know the wanted game, and last whom
-    /// the player has a duel with: he is promised somebody new. From each place come few, and from his own as many as from all others, his
-    /// neighbours first: a crowd would be all that he is shown. It may be nearly all that there is, so somebody from each of many places is
-    /// looked at too.
+    /// Players who were here lately, online first, then the robots. Opponents of running duels come last. A player who has invited enough strangers
+    /// for today gets only players whom the invitation may reach.
     /// </summary>
     private List<string> Matches(Call call)
     {
         var filters = call.Request["filters"] as JsonObject ?? [];
-        var game = (call.Request["minigameInfo"] as JsonObject)?.Text("minigame");
+        var fits = $"""
+            p.id <> ?1 AND p.name IS NOT NULL
+            AND (?3 IS NULL OR p.gender = ?3) AND (?4 IS NULL OR p.country = ?4) AND (NOT ?5 OR p.photo_url IS NOT NULL)
+            AND p.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1) AND NOT {Blocks.AreApart("?1", "p.id")}
+            AND (?6 OR {Contacts.Knows("p.id", "?1")})
+            """;
         var found = call.Database.All(
             $"""
-            WITH days AS (
-                -- One after the other, or all who were here on the same day would be read to find some.
-                SELECT ?2 + {DaysUntilForgotten + 1} AS day UNION ALL SELECT day - 1 FROM days WHERE day > ?2
-            ), here AS (
-                SELECT * FROM (
-                    SELECT id FROM days CROSS JOIN player INDEXED BY player_here ON login_day = day AND id < ?7
-                    WHERE name IS NOT NULL AND NOT waits LIMIT ?8
+            SELECT id, is_robot, EXISTS (SELECT 1 FROM duel WHERE duel.id = min(found.id, ?1) || '.' || max(found.id, ?1)) FROM (
+                SELECT p.id, 1 AS is_robot, login_day FROM robot CROSS JOIN player p ON p.id = robot.player WHERE {fits}
+                UNION ALL SELECT * FROM (
+                    SELECT p.id, 0, login_day FROM player p WHERE login_day > ?2 AND {fits} ORDER BY login_day DESC, random() LIMIT {MaxCandidates}
                 )
-                UNION ALL
-                SELECT * FROM (
-                    SELECT id FROM days CROSS JOIN player INDEXED BY player_here ON login_day = day AND id >= ?7
-                    WHERE name IS NOT NULL AND NOT waits LIMIT ?8
-                )
-                LIMIT ?8
-            ), places AS (
-                SELECT upper(?7) AS sign
-                UNION SELECT coalesce((SELECT min(place) FROM player_place WHERE place > sign), (SELECT min(place) FROM player_place))
-                FROM places LIMIT ?8
-            ), spread AS (
-                SELECT (
-                    SELECT id FROM (SELECT player FROM player_place WHERE place = sign LIMIT ?9) there CROSS JOIN player ON id = there.player
-                    WHERE login_day >= ?2 AND name IS NOT NULL AND NOT waits LIMIT 1
-                ) AS id FROM places
-            ), some AS (
-                SELECT *, nullif({Places.Of("one.id")}, {Places.Of("?1")}) AS elsewhere, {Places.AreNeighbours("?1", "one.id")} AS near
-                FROM (
-                    SELECT id, 0 AS robot FROM here UNION SELECT id, 0 FROM spread WHERE id IS NOT NULL UNION ALL SELECT player, 1 FROM robot
-                ) one
-            )
-            SELECT player.id, elsewhere, robot,
-                player.id IN (SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1) AS known, near,
-                coalesce(g.best, 0) = 0 AS plays_others
-            FROM some CROSS JOIN player ON player.id = some.id LEFT JOIN player_game g ON g.player = player.id AND g.game = ?5
-            WHERE player.id <> ?1 AND name IS NOT NULL
-                AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
-                AND player.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
-                AND NOT {Blocks.AreApart("?1", "player.id")} AND NOT {Blocks.KeepAway("?1", "player.id", "?10")}
-                AND NOT {Blocks.KeepAway("player.id", "?1", "?10")}
-            ORDER BY known, robot, plays_others, login_day DESC, random()
+            ) found ORDER BY login_day DESC, random()
             """,
-            r =>
-                (
-                    Id: r.GetString(0),
-                    Elsewhere: r.Text(1),
-                    IsRobot: r.GetBoolean(2),
-                    IsKnown: r.GetBoolean(3),
-                    IsNear: r.GetBoolean(4),
-                    PlaysOthers: r.GetBoolean(5)
-                ),
+            r => (Id: r.GetString(0), IsRobot: r.GetBoolean(1), IsPlaying: r.GetBoolean(2)),
             call.Player,
             call.Now.ToUnixTimeSeconds() / 86400 - DaysUntilForgotten,
             filters.Text("gender"),
             filters.Text("country"),
-            game,
-            filters.Number("photo") ?? 0,
-            Ids.New(),
-            LookedAt,
-            LookedAtInPlace,
-            call.Now.ToUnixTimeMilliseconds()
+            filters.Number("photo") == 1,
+            Duel.MayInviteStranger(call)
         );
-        // Places take turns: a few crowds that are always online would have all the first seats.
-        var turns = found
-            .GroupBy(one => one.Elsewhere)
-            .SelectMany(place =>
-                place.Key == null
-                    ? place.OrderByDescending(one => one.IsNear).Take(MostFromHere).Select(one => (One: one, Turn: 0))
-                    : place.Take(Places.Few).Select((one, turn) => (One: one, Turn: turn))
-            )
-            .ToDictionary(next => next.One, next => next.Turn);
-        // Who is online is looked for among all of them: of a few hardly anybody would be, but for those crowds. Of the chosen ones who comes first
-        // is drawn; screens that want to begin with who is online do so themselves.
         return
         [
             .. found
-                .Where(one => turns.ContainsKey(one) && (filters.Number("online") != 1 || sockets.IsOnline(one.Id)))
-                .Select(one => (one.Id, Seat: (one.IsKnown, one.IsRobot, turns[one]), IsAway: !sockets.IsOnline(one.Id), one.PlaysOthers))
-                .OrderBy(one => (one.Seat, one.IsAway, one.PlaysOthers))
-                .Take(MostMatches)
-                .Shuffle()
-                .OrderBy(one => one.Seat)
+                .Where(one => filters.Number("online") != 1 || sockets.IsOnline(one.Id))
+                .OrderBy(one => (one.IsPlaying, one.IsRobot, !sockets.IsOnline(one.Id)))
+                .Take(MaxMatches)
                 .Select(one => one.Id),
         ];
     }

@@ -6,8 +6,8 @@ namespace Velmora.Server;
 [Service]
 internal sealed class Prizes(Wallet wallet)
 {
-    /// <param name="times">Multiplies the currencies; a decoration or a game is one's own only once.</param>
-    /// <param name="settled">No screen of the game shows the currencies coming.</param>
+    /// <param name="times">Multiplies the currencies only.</param>
+    /// <param name="settled">Whether the shown balance changes at once, without an animation.</param>
     public void Grant(Call call, JsonObject reward, string reason, int times = 1, bool settled = false)
     {
         wallet.Grant(call, reward, reason, times, settled);

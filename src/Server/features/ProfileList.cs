@@ -4,14 +4,14 @@ using Microsoft.Data.Sqlite;
 
 namespace Velmora.Server;
 
-/// <summary>Profiles that are made together: hundreds of them take as many statements as one.</summary>
+/// <summary>Profiles that are built together: each part of them takes one statement for all players.</summary>
 internal sealed class ProfileList
 {
     private readonly Database _database;
     private readonly Dictionary<string, JsonObject> _byPlayer;
     private readonly string _players;
 
-    /// <param name="profiles">They say whose they are, and nothing twice.</param>
+    /// <param name="profiles">Each with the player's "id".</param>
     public ProfileList(Database database, List<JsonObject> profiles)
     {
         (_database, Profiles) = (database, profiles);
@@ -21,9 +21,9 @@ internal sealed class ProfileList
 
     public List<JsonObject> Profiles { get; }
 
-    /// <param name="sql">Asks for the players of the JSON list ?1. Each row begins with the id of one.</param>
-    /// <param name="add">Adds a row to the profile of its player.</param>
-    /// <param name="values">The parameters from ?2 on.</param>
+    /// <param name="sql">Reads rows for the players in the JSON list ?1. The first column is the player's id.</param>
+    /// <param name="add">Adds a row to the player's profile.</param>
+    /// <param name="values">Parameters from ?2 on.</param>
     public void Add(string sql, Action<JsonObject, SqliteDataReader> add, params ReadOnlySpan<object?> values) =>
         _database.Each(sql, row => add(_byPlayer[row.GetString(0)], row), [_players, .. values]);
 }

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>What players see of each other.</summary>
+/// <summary>The profiles of players.</summary>
 [Service]
 [DatabaseStep(
     "player origin",
@@ -25,7 +25,7 @@ internal sealed class Profiles(
     Lazy<Goals> goals
 ) : ICalls
 {
-    private const int MostProfiles = 10;
+    private const int MaxProfiles = 10;
 
     public void AddTo(Functions functions)
     {
@@ -34,11 +34,11 @@ internal sealed class Profiles(
         functions.Add("SetStringDataToMyProfile", SetText);
     }
 
-    /// <summary>Whether there is such a player, and it is not the one who calls.</summary>
+    /// <summary>Whether the player exists and is not the caller.</summary>
     public static bool IsAnother(Call call, string id) =>
         id != call.Player && call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", id) > 0;
 
-    /// <summary>What the game hears of its own player.</summary>
+    /// <summary>The caller's own profile.</summary>
     public JsonObject Own(Call call)
     {
         var profile = Make(call.Database, [call.Player]).Profiles.Single();
@@ -46,9 +46,7 @@ internal sealed class Profiles(
         return profile;
     }
 
-    /// <summary>
-    /// What lists of players need, with what there is between each of them and the viewer. Who does not exist is left out.
-    /// </summary>
+    /// <summary>Short profiles for lists, with the viewer's duels, chats and blocks. Players who do not exist are left out.</summary>
     public List<JsonObject> SeenBy(Call viewer, params IEnumerable<string> players)
     {
         var list = Make(viewer.Database, players);
@@ -101,10 +99,10 @@ internal sealed class Profiles(
         return list;
     }
 
-    /// <summary>The whole profiles, with what the players have played.</summary>
+    /// <summary>Full profiles, with the statistics of the players.</summary>
     private JsonObject List(Call call)
     {
-        var profiles = SeenBy(call, call.Request.Need("playerIDs").Split(',').Distinct().Take(MostProfiles));
+        var profiles = SeenBy(call, call.Request.Need("playerIDs").Split(',').Distinct().Take(MaxProfiles));
         foreach (var profile in profiles)
             rounds.AddStatistics(call.For(profile.Text("id")!), profile, call.Player);
         return Reply.Data(new() { ["profiles"] = new JsonArray([.. profiles]) });
@@ -115,7 +113,7 @@ internal sealed class Profiles(
             ? Reply.Data(new() { ["playerId"] = id })
             : Reply.Data([]);
 
-    /// <summary>Players may write these texts of their profile and no others.</summary>
+    /// <summary>Changes one of the texts that players may write themselves.</summary>
     private JsonObject SetText(Call call)
     {
         var value = call.Request.Text("value") ?? "";
@@ -135,7 +133,7 @@ internal sealed class Profiles(
             call.Player,
             value
         );
-        // The faces that the game lends are no photo of one's own.
+        // The stock pictures of the game do not count for the goal.
         if (column == "photo_url" && value.Length > 0 && !value.Contains("/profileStockPhotos/"))
             goals.Value.Count(call, "Photo_Upload");
         return Reply.Done;

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Keeps where a player's devices can be reached, for the operator's push service.</summary>
+/// <summary>Stores the push tokens of players' devices, for the operator's push service.</summary>
 [Service]
 [DatabaseStep(
     "push token",
@@ -15,17 +15,17 @@ namespace Velmora.Server;
 )]
 internal sealed class PushTokens : ICalls
 {
-    private const int LongestToken = 4096,
-        MostDevices = 20;
+    private const int MaxTokenLength = 4096,
+        MaxDevices = 20;
 
     public void AddTo(Functions functions) => functions.Add("PushRegistrationRequest", Register);
 
     private static JsonObject Register(Call call)
     {
         var (token, system) = (call.Request.Need("pushId"), call.Request.Need("deviceOS"));
-        if (token.Length > LongestToken || system is not ("ios" or "fcm"))
+        if (token.Length > MaxTokenLength || system is not ("ios" or "fcm"))
             throw new Refusal("This device cannot be registered.");
-        // A device belongs to whoever signed in on it last.
+        // A device belongs to the player who signed in on it last.
         call.Database.Execute(
             "INSERT OR REPLACE INTO push_token VALUES (?1, ?2, ?3, ?4)",
             token,
@@ -37,7 +37,7 @@ internal sealed class PushTokens : ICalls
             "DELETE FROM push_token WHERE player = ?1 AND token NOT IN "
                 + "(SELECT token FROM push_token WHERE player = ?1 ORDER BY since DESC LIMIT ?2)",
             call.Player,
-            MostDevices
+            MaxDevices
         );
         return Reply.Done;
     }

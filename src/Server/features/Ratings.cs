@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Whoever has played enough to know the game may be asked to rate it. The record "ratingPrompt" says how much is enough.</summary>
+/// <summary>Lets the client ask for a rating after as many rounds as the record "ratingPrompt" says.</summary>
 [Service]
 internal sealed class Ratings(Records records) : IAccountSection
 {

@@ -13,7 +13,7 @@ namespace Velmora.Server;
         """,
     After = "duel"
 )]
-internal sealed class RetiredGames(Catalogue catalogue, Records records, Tournaments tournaments) : IPeriodic
+internal sealed class RetiredGames(Catalogue catalogue, Records records, Cups cups) : IPeriodic
 {
     // The games change with the server's start only, and its first round comes before any call.
     public TimeSpan Every => TimeSpan.FromDays(365);
@@ -23,7 +23,7 @@ internal sealed class RetiredGames(Catalogue catalogue, Records records, Tournam
         // A typing error in a record ends nobody's duel.
         if (!records.AreWhole)
             return;
-        tournaments.ReplaceRetired(work);
+        cups.ReplaceRetired(work);
         work.Database.All(
                 """
                 SELECT id, duel, picker FROM duel_game

@@ -66,234 +66,146 @@ namespace Velmora.Server;
         """,
     After = "round count"
 )]
-internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after, TimeProvider clock) : ICalls, IAccountSection
+[DatabaseStep(
+    "round of day",
+    """
+        DROP INDEX counted_round_day;
+        DROP INDEX solo_round_day;
+        CREATE INDEX counted_round_day ON counted_round (day);
+        CREATE INDEX solo_round_day ON solo_round (day);
+        DROP INDEX round_count_most;
+        """,
+    After = "round day, round count most"
+)]
+internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IDaily
 {
-    private const int LongestId = 64,
-        MostTop = 9;
+    private const int LongestId = 64;
 
-    /// <summary>Of another player. A game takes in ten profiles at once, and stands still meanwhile.</summary>
-    private const int MostOfOthers = 100;
+    /// <summary>The most played games that a profile names.</summary>
+    private const int TopGames = 9;
 
-    /// <summary>Of another player's numbers, the highest. Somebody who lets a program play has thousands, and ten of them are in a list.</summary>
-    private const int MostLookedAt = 500;
+    /// <summary>Games in the statistics of another player's profile, the most played ones. The client shows no more.</summary>
+    private const int MaxOfOthers = 100;
 
-    /// <summary>So long a round may come a second time, because its answer was lost and the game was closed since.</summary>
+    /// <summary>Days for which a round's id is known. The client may repeat the round so late.</summary>
     private const int DaysRemembered = 90;
 
-    private const int DaysShown = 70,
-        MostTidied = 500;
-
-    // Nobody plays faster, with the way to the next round. Time without rounds is saved up: an hour holds 720, more than anybody
-    // plays in a day offline, and if somebody does, the game keeps the rest and sends it later.
-    // A new player has a minute. In milliseconds.
+    /// <summary>
+    /// A round takes at least this long, in milliseconds. Time without rounds is saved for those played offline: an hour holds 720 rounds. A new
+    /// player begins with a minute.
+    /// </summary>
     private const long ShortestRound = 5_000,
-        MostSaved = 3_600_000,
+        MaxSaved = 3_600_000,
         Start = 60_000;
 
-    // Before a subject: its duel games instead of its rounds.
+    /// <summary>Before a subject: counts duel games in place of rounds.</summary>
     public const string Won = "won.",
         Lost = "lost.";
 
     // The subjects that are games.
     private const string Game = "game.";
 
-    // Once a day.
-    private readonly Attempts _tidied = new(1, TimeSpan.FromHours(20), clock);
-
-    // Up to where the old scores of a player were looked at who has more of them than are looked at once.
-    private readonly Dictionary<string, (long At, string Board)> _looked = [];
-
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
-    /// <summary>When the game starts, what is past goes: otherwise it would soon be most of what the database holds.</summary>
-    public void AddToAccount(Call call, JsonObject data, JsonObject config)
+    /// <summary>Removes the ids of old rounds, and the counts of past weeks and months.</summary>
+    public void Tidy(Work work)
     {
-        if (_tidied.Take(call.Player))
-            Tidy(call);
-        // The robots play with everybody and never start the game. One at a time: everybody else waits meanwhile.
-        var robots = call.Database.All("SELECT player FROM robot", r => r.GetString(0)).Shuffle();
-        if (robots.FirstOrDefault(robot => _tidied.Take(robot)) is { } robot)
-            Tidy(call.For(robot));
-    }
-
-    /// <summary>Of each heap some: whoever comes back after a long time may have a month's, and everybody waits meanwhile.</summary>
-    private void Tidy(Call call)
-    {
-        var gone = new List<int>();
         foreach (var table in new[] { "counted_round", "solo_round" })
-        {
-            gone.Add(
-                call.Database.Execute(
-                    $"DELETE FROM {table} WHERE player = ?1 AND id IN (SELECT id FROM {table} WHERE player = ?1 AND day < ?2 LIMIT ?3)",
-                    call.Player,
-                    Today(call) - DaysRemembered,
-                    MostTidied
-                )
-            );
-        }
-        var periods = Periods(call);
-        call.Database.Execute(
-            "DELETE FROM round_count WHERE player = ?1 AND period NOT IN (?2, ?3, ?4)",
-            call.Player,
-            periods[0],
-            periods[1],
-            periods[2]
-        );
-        // The game shows this week and the last one, this month and the last one. Results of leagues and cups wait, however long: the robots
-        // have millions of them.
-        _looked.Remove(call.Player, out var last);
-        var scores = call.Database.All(
-            """
-            SELECT at, board, (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?5
-            FROM score WHERE player = ?1 AND at < ?2 AND (at, board) > (?3, ?4) ORDER BY at, board LIMIT ?6
-            """,
-            r => (Place: (r.GetInt64(0), r.GetString(1)), IsPast: r.GetBoolean(2)),
-            call.Player,
-            call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
-            last.At,
-            last.Board ?? "",
-            Leagues.Board + "*",
-            MostTidied
-        );
-        foreach (var ((_, board), _) in scores.Where(score => score.IsPast))
-            call.Database.Execute("DELETE FROM score WHERE board = ?1 AND player = ?2", board, call.Player);
-        if (scores.Count == MostTidied)
-            _looked[call.Player] = scores[^1].Place;
-        gone.Add(scores.Count);
-        // The rest goes at the next start.
-        if (gone.Contains(MostTidied))
-            _tidied.GiveBack(call.Player);
+            work.Database.Execute($"DELETE FROM {table} WHERE day < ?1", Today(work) - DaysRemembered);
+        var periods = Periods(work);
+        work.Database.Execute("DELETE FROM round_count WHERE period NOT IN (?1, ?2, ?3)", periods[0], periods[1], periods[2]);
     }
 
     private static string[] Periods(Work work) => ["all", Boards.Week(work.Now), Boards.Month(work.Now)];
 
-    /// <summary>Adds what the player has played. Only a whole profile says it: for a list of players it would be much work.</summary>
+    // ---- statistics
+
+    /// <summary>Adds what the player has played, for a whole profile.</summary>
     public void AddStatistics(Call of, JsonObject profile, string viewer)
     {
-        var periods = Periods(of);
-        var looked = viewer == of.Player ? -1 : MostLookedAt;
-        // Hundreds of numbers come as a few texts, which are read when the reply is written.
         var counts = of
             .Database.All(
-                $"""
-                SELECT period, json_group_object(subject, rounds) FROM (
-                    {string.Join(" UNION ALL ", new[] { "?2", "?3", "?4" }.Select(period =>
-                        $"SELECT * FROM (SELECT * FROM round_count WHERE player = ?1 AND period = {period} ORDER BY rounds DESC LIMIT ?5)"
-                    ))}
-                ) GROUP BY period
-                """,
-                r => (r.GetString(0), r.GetString(1)),
-                of.Player,
-                periods[0],
-                periods[1],
-                periods[2],
-                looked
+                "SELECT period, subject, rounds FROM round_count WHERE player = ?1",
+                r => (Period: r.GetString(0), Subject: r.GetString(1), Rounds: r.GetInt64(2)),
+                of.Player
+            )
+            .ToLookup(count => count.Period);
+        var periods = Periods(of).Select(period => counts[period].ToDictionary(count => count.Subject, count => count.Rounds)).ToArray();
+        var lowest = of
+            .Database.All(
+                "SELECT game, lowest FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
+                r => (r.GetString(0), r.GetInt64(1)),
+                of.Player
             )
             .ToDictionary();
-        var lowest = of.Database.First(
-            "SELECT json_group_object(game, lowest) FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
-            r => r.GetString(0),
-            of.Player
-        );
-        // A maker's trial rounds count, but others hear no game's name that was never published.
-        var published =
-            viewer == of.Player
-                ? null
-                : of
-                    .Database.All(
-                        """
-                        SELECT key FROM lab_game WHERE published IS NOT NULL AND key IN (
-                            SELECT substr(subject, 6) FROM round_count WHERE player = ?1 AND period = 'all' AND subject GLOB 'game.*'
-                            ORDER BY rounds DESC LIMIT ?2
-                        )
-                        """,
-                        r => r.GetString(0),
-                        of.Player,
-                        looked
+        var isOwn = viewer == of.Player;
+        // Other players must not see the names of a maker's drafts.
+        var published = isOwn
+            ? []
+            : of
+                .Database.All(
+                    """
+                    SELECT key FROM lab_game WHERE published IS NOT NULL AND key IN (
+                        SELECT substr(subject, 6) FROM round_count WHERE player = ?1 AND period = 'all' AND subject GLOB 'game.*'
                     )
-                    .ToHashSet();
-        bool Named(string game) => published == null || catalogue.Shipped(game) != null || published.Contains(game);
-        var statistics = new Lazy<JsonObject>(() =>
-            Statistics(
-                periods.Select(period => Numbers(counts.GetValueOrDefault(period))).ToArray(),
-                Numbers(lowest),
-                Named,
-                viewer == of.Player ? int.MaxValue : MostOfOthers
-            )
-        );
-        profile["basicGameStats"] = JsonLater.Of(() => (JsonObject)statistics.Value["basic"]!);
-        profile["detailedGameStats"] = JsonLater.Of(() => (JsonObject)statistics.Value["detailed"]!);
-
-        static Dictionary<string, long> Numbers(string? text) => JsonSerializer.Deserialize<Dictionary<string, long>>(text ?? "{}")!;
-    }
-
-    /// <param name="rounds">By subject: of all time, the week and the month.</param>
-    private static JsonObject Statistics(
-        Dictionary<string, long>[] rounds,
-        Dictionary<string, long> lowest,
-        Func<string, bool> named,
-        int most
-    )
-    {
-        JsonObject Timed(string subject, long? score)
+                    """,
+                    r => r.GetString(0),
+                    of.Player
+                )
+                .ToHashSet();
+        profile["basicGameStats"] = Timed("all");
+        profile["detailedGameStats"] = new JsonObject
         {
-            JsonObject Count(Dictionary<string, long> period) =>
-                new()
-                {
-                    ["roundCount"] = period.GetValueOrDefault(subject),
-                    ["pvpWon"] = period.GetValueOrDefault(Won + subject),
-                    ["pvpLost"] = period.GetValueOrDefault(Lost + subject),
-                };
-            var timed = new JsonObject
+            ["categories"] = Each("category."),
+            ["minigames"] = Each(Game),
+            ["topGames"] = new JsonObject
             {
-                ["allTime"] = Count(rounds[0]),
-                ["week"] = Count(rounds[1]),
-                ["month"] = Count(rounds[2]),
-            };
-            if (score != null)
-                timed["bestTimes"] = new JsonObject { ["easy"] = score };
-            return timed;
-        }
+                ["allTime"] = Names(Game, periods[0]).Take(TopGames).ToJson(),
+                ["week"] = Names(Game, periods[1]).Take(TopGames).ToJson(),
+                ["month"] = Names(Game, periods[2]).Take(TopGames).ToJson(),
+            },
+        };
 
         JsonObject Each(string kind) =>
             new(
-                Names(kind, rounds[0])
-                    .Take(most)
-                    .Select(name =>
-                        KeyValuePair.Create(
-                            name,
-                            (JsonNode?)Timed(kind + name, kind == Game && lowest.TryGetValue(name, out var score) ? score : null)
-                        )
-                    )
+                Names(kind, periods[0])
+                    .Take(isOwn ? int.MaxValue : MaxOfOthers)
+                    .Select(name => KeyValuePair.Create(name, (JsonNode?)Timed(kind + name)))
             );
 
         // The most played first.
-        IEnumerable<string> Names(string kind, Dictionary<string, long> period) =>
-            period
+        IEnumerable<string> Names(string kind, Dictionary<string, long> rounds) =>
+            rounds
                 .Where(count => count.Key.StartsWith(kind, StringComparison.Ordinal))
                 .OrderByDescending(count => count.Value)
                 .ThenBy(count => count.Key, StringComparer.Ordinal)
                 .Select(count => count.Key[kind.Length..])
-                .Where(name => kind != Game || named(name));
+                .Where(name => kind != Game || isOwn || catalogue.Shipped(name) != null || published.Contains(name));
 
-        return new()
+        JsonObject Timed(string subject)
         {
-            ["basic"] = Timed("all", null),
-            ["detailed"] = new JsonObject
+            var timed = new JsonObject
             {
-                ["categories"] = Each("category."),
-                ["minigames"] = Each(Game),
-                ["topGames"] = new JsonObject
+                ["allTime"] = Count(periods[0]),
+                ["week"] = Count(periods[1]),
+                ["month"] = Count(periods[2]),
+            };
+            if (subject.StartsWith(Game, StringComparison.Ordinal) && lowest.TryGetValue(subject[Game.Length..], out var score))
+                timed["bestTimes"] = new JsonObject { ["easy"] = score };
+            return timed;
+
+            JsonObject Count(Dictionary<string, long> rounds) =>
+                new()
                 {
-                    ["allTime"] = Names(Game, rounds[0]).Take(MostTop).ToJson(),
-                    ["week"] = Names(Game, rounds[1]).Take(MostTop).ToJson(),
-                    ["month"] = Names(Game, rounds[2]).Take(MostTop).ToJson(),
-                },
-            },
-        };
+                    ["roundCount"] = rounds.GetValueOrDefault(subject),
+                    ["pvpWon"] = rounds.GetValueOrDefault(Won + subject),
+                    ["pvpLost"] = rounds.GetValueOrDefault(Lost + subject),
+                };
+        }
     }
 
-    /// <summary>All rounds that the player has ever finished; or his duel games, won or lost.</summary>
+    /// <summary>All rounds that the player has finished.</summary>
+    /// <param name="kind"><see cref="Won"/> or <see cref="Lost"/> for duel games.</param>
     public static long Total(Call call, string kind = "") =>
         call.Database.Number(
             "SELECT coalesce(max(rounds), 0) FROM round_count WHERE player = ?1 AND period = 'all' AND subject = ?2",
@@ -301,7 +213,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             kind + "all"
         );
 
-    /// <summary>The rounds that the player has ever finished of each game, with the stock game that plays it.</summary>
+    /// <summary>The player's rounds of each game, with the stock game that plays it.</summary>
     public static List<(string Game, string Stock, long Rounds)> ByGame(Call call) =>
         call.Database.All(
             $"""
@@ -312,7 +224,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             call.Player
         );
 
-    /// <summary>The id that the game gave a round, or none when it cannot be one.</summary>
+    /// <summary>A round's id as the client sent it; null when it cannot be one.</summary>
     public static string? Id(string? text) => text is { Length: > 0 and <= LongestId } ? text : null;
 
     private static long Today(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
@@ -322,10 +234,10 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         call.Database.Execute($"INSERT OR IGNORE INTO {table} (player, id, day) VALUES (?1, ?2, ?3)", call.Player, round, Today(call)) > 0;
 
     /// <summary>
-    /// Counts a finished round. Its event and its score both tell of it: the event is lost when the player is offline, the
-    /// score is sent later. By the round's id it counts once.
+    /// Counts a finished round, once for each id. Both the round's event and its score report it: the event is lost while the player is offline,
+    /// the score arrives later.
     /// </summary>
-    /// <exception cref="ProtocolError">So many rounds cannot have been played yet.</exception>
+    /// <exception cref="ProtocolError">The player cannot have played so many rounds yet.</exception>
     public void Count(Call call, string game, long score, string round, bool recent)
     {
         if (!TakeTimeOf(call, round))
@@ -354,7 +266,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     /// <summary>Counts a duel game that is decided.</summary>
     public void CountDuel(Call call, string game, bool won)
     {
-        // A game may leave the catalogue while it is being played.
+        // An update may remove a game during a duel.
         if (catalogue.Exists(game))
             Add(call, game, won ? Won : Lost);
     }
@@ -362,10 +274,10 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     private void Add(Call call, string game, string kind)
     {
         List<string> subjects = ["all", "category." + catalogue.Category(game)];
-        // Robots play with everybody: they would soon know every game that was ever made, and everybody waits while they forget one.
+        // Robots play with all players: levels made by players would fill their statistics.
         if (catalogue.Shipped(game) != null || !Robots.Is(call.Database, call.Player))
         {
-            // With this row the counts of the game go too, once the player has played too many others.
+            // The counts of a level are deleted with this row.
             call.Database.Execute("INSERT OR IGNORE INTO player_game (player, game) VALUES (?1, ?2)", call.Player, game);
             subjects.Add(Game + game);
         }
@@ -383,8 +295,8 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         }
     }
 
-    /// <returns>False when the round has taken its time already.</returns>
-    /// <exception cref="ProtocolError">So many rounds cannot have been played yet.</exception>
+    /// <returns>False when the round has been counted before.</returns>
+    /// <exception cref="ProtocolError">The player cannot have played so many rounds yet.</exception>
     public static bool TakeTimeOf(Call call, string round)
     {
         if (!IsNew(call, "counted_round", round))
@@ -393,7 +305,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         return true;
     }
 
-    /// <exception cref="ProtocolError">So many rounds cannot have been played yet.</exception>
+    /// <exception cref="ProtocolError">The player cannot have played so many rounds yet.</exception>
     public static void TakeTime(Call call)
     {
         var now = call.Now.ToUnixTimeMilliseconds();
@@ -402,10 +314,10 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             call.Player,
             Start
         );
-        // The server's clock was set back.
+        // The clock was set back.
         if (until > now)
             until = now - Start;
-        until = Math.Max(until, now - MostSaved) + ShortestRound;
+        until = Math.Max(until, now - MaxSaved) + ShortestRound;
         if (until > now)
             throw ProtocolError.TooMany("These are more rounds than can have been played.");
         call.Database.Execute("INSERT OR REPLACE INTO round_pace VALUES (?1, ?2)", call.Player, until);
@@ -430,7 +342,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                     round,
                     recent: data.Text("gameMode") != "Preview" && data.Text("minigameType") != "Private"
                 );
-                // Who has played it knows it, also when the start's event was lost.
+                // The event of the round's start may be lost.
                 SeeTutorial(call, data.Text("miniGame")!);
                 break;
             case ("quickReactionForce", "TutorialOpened") when catalogue.Has(call, data.Text("info")):

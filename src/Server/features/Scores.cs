@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Scores of solo rounds: the player's best, the board of the week, and the XP earned.</summary>
+/// <summary>Scores of solo rounds: the player's best, the game's board of the week, and the XP.</summary>
 [Service]
 [DatabaseStep(
     "solo round",
@@ -23,12 +23,16 @@ namespace Velmora.Server;
         """,
     After = "solo round"
 )]
-internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues) : ICalls, IAccountSection, IVideoReward
+internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues)
+    : ICalls,
+        IAccountSection,
+        IVideoReward,
+        IDaily
 {
     private const int XpPerRound = 10;
 
-    /// <summary>Nobody plays more in a week, but a program may, and everybody waits while their boards are read.</summary>
-    private const int MostInWeek = 150;
+    /// <summary>The client shows the boards of this week and month, and of the last ones.</summary>
+    private const int DaysShown = 70;
 
     private const string RecordPush = "PlayerMinigameInfoUpdate";
 
@@ -36,58 +40,56 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
 
     public void AddTo(Functions functions) => functions.Add("SubmitPracticeEntry", Submit);
 
-    /// <summary>Also sends the player's record of every game played, which the client holds only until it closes.</summary>
+    /// <summary>Also pushes the player's record of every game played, which the client holds only until it closes.</summary>
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
         config["xpPerSoloPlay"] = XpPerRound;
-        // Of hundreds of games few are played every week.
         var played = call.Database.All(
-            """
-            SELECT game, best, nth <= ?4 AND EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3)),
-                nth <= ?4 AND EXISTS (SELECT 1 FROM score WHERE board IN (game || '.' || ?2, game || '.' || ?2 || ?3) AND player = ?1)
-            FROM (
-                SELECT *, row_number() OVER (ORDER BY played DESC, game) AS nth FROM player_game WHERE player = ?1 AND best > 0
-            ) ORDER BY nth
-            """,
-            r => (Game: r.GetString(0), Best: r.GetInt64(1), ThisWeek: r.GetBoolean(2), Stands: r.GetBoolean(3)),
-            call.Player,
-            Boards.Week(call.Now),
-            Boards.Unseen,
-            MostInWeek
+            "SELECT game, best FROM player_game WHERE player = ?1 AND best > 0",
+            r => (Game: r.GetString(0), Best: r.GetInt64(1)),
+            call.Player
         );
-        var blocked = Blocks.Of(call).ToHashSet();
-        call.PushAll(
-            RecordPush,
-            played.Select(of => Record(of.Game, of.Best, of.ThisWeek ? Weekly(call, of.Game, of.Stands, blocked, amongMany: true) : []))
-        );
+        call.PushAll(RecordPush, played.Select(of => Record(call, of.Game, of.Best)));
     }
 
     public static string WeekBoard(string game, DateTimeOffset time, int weeksAgo = 0) => $"{game}.{Boards.Week(time, weeksAgo)}";
 
+    /// <summary>Removes old scores. Those of leagues stay with their results.</summary>
+    public void Tidy(Work work) =>
+        work.Database.Execute(
+            "DELETE FROM score WHERE at < ?1 AND (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?2",
+            work.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
+            Leagues.Board + "*"
+        );
+
     private JsonObject Submit(Call call)
     {
         var game = call.Request.Need("minigameKey");
-        // The maker of a level may have left before a round without a line arrives, which still earns.
+        // A round played offline may arrive after the maker of its level has left: it still earns XP.
         var isGone = Ids.IsLike(game) && catalogue.Find(game) == null;
         if (!isGone && !catalogue.Has(call, game))
             throw new Refusal("The server does not know this game.");
-        // The member's name is older than its meaning: it carries points.
+        // The client's name for the score.
         var score = call.Request.Number("msTaken") ?? -1;
         if (score is < 0 or > int.MaxValue)
             throw new Refusal("This is not a score.");
         score = Math.Min(score, catalogue.HighestScore(game));
         var round = Rounds.Id(call.Request.Need("roundId")) ?? throw new Refusal("This is not a round.");
         var xp = leagues.WithBonus(call, XpPerRound);
-        // The reply was lost the first time, so the game sends the score again.
+        // The client repeats a call whose reply was lost.
         if (!Rounds.IsNew(call, "solo_round", round))
             return Earned(call, game, 0);
         call.Database.Execute("INSERT OR REPLACE INTO solo_bonus VALUES (?1, ?2)", call.Player, xp);
+        wallet.Change(call, Currency.Xp, xp, "Solo round");
         if (isGone)
-        {
             Rounds.TakeTimeOf(call, round);
-            wallet.Change(call, Currency.Xp, xp, "Solo round");
-            return Earned(call, game, xp);
-        }
+        else
+            Count(call, game, score, round);
+        return Earned(call, game, xp);
+    }
+
+    private void Count(Call call, string game, long score, string round)
+    {
         rounds.Count(call, game, score, round, recent: true);
         var best = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game);
         call.Database.Execute(
@@ -96,11 +98,9 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             game,
             score
         );
-        // Whoever did nothing takes no place.
         if (score > 0)
             EnterBoard(call, game, score);
-        wallet.Change(call, Currency.Xp, xp, "Solo round");
-        call.Push(RecordPush, Record(game, Math.Max(best, score), Weekly(call, game, stands: true, Blocks.Of(call).ToHashSet())));
+        call.Push(RecordPush, Record(call, game, Math.Max(best, score)));
         if (best > 0 && score > best)
         {
             call.Push(
@@ -115,20 +115,17 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
                 }
             );
         }
-        return Earned(call, game, xp);
     }
 
     private void EnterBoard(Call call, string game, long score)
     {
-        var week = WeekBoard(game, call.Now);
-        // Of a draft nobody else hears, and there may be any number of them.
-        if (
-            Boards.EnterAmongOthers(call, week, board => Boards.Enter(call, board, score))
-            && (catalogue.Shipped(game) != null || LabGames.WasPublished(call.Database, game))
-        )
-        {
-            Robots.KeepCompany(call, week, score, catalogue.UsualScore(game));
-        }
+        var board = WeekBoard(game, call.Now);
+        Boards.Enter(call, board, score);
+        if (catalogue.Shipped(game) != null)
+            Robots.KeepCompany(call, board, catalogue.UsualScore(game));
+        // A level made by a player may pay less than its stock game.
+        else if (LabGames.WasPublished(call.Database, game))
+            Robots.KeepCompany(call, board, Math.Min(score, catalogue.UsualScore(game)));
     }
 
     // The score may still be on its way when the video starts.
@@ -141,29 +138,25 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         if (bonus == 0)
             throw new Refusal("There is no round to double.");
         call.Database.Execute("DELETE FROM solo_bonus WHERE player = ?1", call.Player);
-        // After the last round of a week it begins no new one for whoever is away then.
+        // Not as a call of the player's session: XP for a round of last week begins no new league week.
         wallet.Change(call.For(call.Player), Currency.Xp, bonus, "Video after a solo round");
     }
 
     private static JsonObject Earned(Call call, string game, int xp) =>
         Reply.Data(new() { ["xp"] = xp, ["miniGameList"] = LabGames.IfGone(call, game) });
 
-    /// <summary>The first four of the week, or the first three and the player. From four on the game leads to the whole board.</summary>
-    /// <param name="stands">Whether the player is on the board.</param>
-    private static List<JsonObject> Weekly(Call call, string game, bool stands, HashSet<string> blocked, bool amongMany = false)
+    /// <summary>The player's best score and the first four of the week, or the first three and the player.</summary>
+    private static JsonObject Record(Call call, string game, long best)
     {
         var board = WeekBoard(game, call.Now);
-        var weekly = Boards.Page(call, board, 4, 0, without: blocked, amongMany);
-        if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call, board, amongMany) is { } own)
-            return [.. weekly.Take(3), own];
-        return weekly;
-    }
-
-    private static JsonObject Record(string game, long best, List<JsonObject> weekly) =>
-        new()
+        var weekly = Boards.Page(call.Database, board, 4, 0);
+        if (weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call.Database, board, call.Player) is { } own)
+            weekly = [.. weekly.Take(3), own];
+        return new()
         {
             ["minigame"] = game,
             ["allTime"] = best,
             ["weekly"] = new JsonArray([.. weekly]),
         };
+    }
 }

@@ -3,24 +3,24 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// The boards of the XP earned in a week and a month, by everybody and by country; and the calls by which the game reads every
-/// board on which points add up.
+/// Boards of the XP earned in a week and in a month, for all players and for each country. Also the two calls that read boards on which points
+/// add up.
 /// </summary>
 [Service]
-internal sealed class XpBoards : ICalls, IAfterXp
+internal sealed class XpBoards : ICalls, IAfterXp, IPeriodic
 {
-    // The game asks for its place on one board at a time, and everybody waits while those of hundreds are counted.
-    private const int LargestPage = 100,
-        MostOwn = 5;
+    private const int LargestPage = 100;
 
-    // Among so many nobody looks for the robots any more.
-    private const int Crowd = 100;
+    /// <summary>Boards in one request for the player's own entries. The game asks for one at a time.</summary>
+    private const int MaxOwn = 5;
 
-    // Here they earn as in this division of the leagues.
+    /// <summary>The division whose robots earn as much as those on the XP boards.</summary>
     private const int RobotsDivision = 3;
 
-    // What the game calls the points of a board, by the beginning of the board's name.
+    /// <summary>The client's names for the points of a board, by the start of the board's name.</summary>
     private static readonly (string Board, string Points)[] Kinds = [("XPBoard", "xpAmount"), (Leagues.Board, "points")];
+
+    public TimeSpan Every => TimeSpan.FromMinutes(20);
 
     public void AddTo(Functions functions)
     {
@@ -31,9 +31,8 @@ internal sealed class XpBoards : ICalls, IAfterXp
     public void AfterXp(Call call, int amount, int xp)
     {
         var country = call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player);
-        MoveRobots(call);
         foreach (
-            var each in new[]
+            var board in new[]
             {
                 OfWeek(call.Now),
                 $"XPBoardCountryPartWeekly.country.{country}.{Week(call.Now)}",
@@ -42,25 +41,19 @@ internal sealed class XpBoards : ICalls, IAfterXp
             }
         )
         {
-            Boards.EnterAmongOthers(call, each, board => Boards.Add(call, board, call.Player, amount));
+            Boards.Add(call, board, call.Player, amount);
         }
     }
 
-    /// <summary>
-    /// The robots earn in the course of the week. Whoever comes finds them as far as they are: nobody's first opponent rises by
-    /// half a week in the middle of a duel.
-    /// </summary>
-    public static void MoveRobots(Work work)
+    /// <summary>Robots earn XP in the course of the week.</summary>
+    public void Run(Work work)
     {
         var board = OfWeek(work.Now);
-        var players = Boards.Count(work.Database, board, Crowd);
-        if (players == 0)
-            Robots.Join(work, board);
-        if (players < Crowd)
-            Robots.Earn(work, board, Leagues.Week(work.Now), RobotsDivision, work.Now.UtcDateTime - Boards.Sunday(work.Now));
+        Robots.Join(work, board);
+        Robots.Earn(work, board, LeagueWeek.Of(work.Now), RobotsDivision, work.Now.UtcDateTime - Boards.Sunday(work.Now));
     }
 
-    /// <summary>The boards of what everybody earns in the week and in the month.</summary>
+    /// <summary>The board of all players' XP in a week.</summary>
     public static string OfWeek(DateTimeOffset time) => $"XPBoardGlobalPartWeekly.{Week(time)}";
 
     public static string OfMonth(DateTimeOffset time) => $"XPBoardGlobalMonthly.{Month(time)}";
@@ -83,7 +76,7 @@ internal sealed class XpBoards : ICalls, IAfterXp
         {
             ["data"] = new JsonArray([
                 .. Points(board) is { } points
-                    ? Boards.Page(call, board, entries, offset).Select(entry => Named(entry, board, points))
+                    ? Boards.Page(call.Database, board, entries, offset).Select(entry => Named(entry, board, points))
                     : [],
             ]),
             ["scriptData"] = new JsonObject { ["entryCount"] = Boards.Count(call.Database, board) },
@@ -93,9 +86,9 @@ internal sealed class XpBoards : ICalls, IAfterXp
     private static JsonObject Own(Call call)
     {
         var reply = Reply.Done;
-        foreach (var board in call.Request.Texts("leaderboards").Distinct().Take(MostOwn))
+        foreach (var board in call.Request.Texts("leaderboards").Distinct().Take(MaxOwn))
         {
-            if (Points(board) is { } points && Boards.Own(call, board) is { } own)
+            if (Points(board) is { } points && Boards.Own(call.Database, board, call.Player) is { } own)
                 reply[board] = Named(own, board, points);
         }
         return reply;
@@ -103,7 +96,7 @@ internal sealed class XpBoards : ICalls, IAfterXp
 
     private static string? Points(string board) => Array.Find(Kinds, kind => board.StartsWith(kind.Board, StringComparison.Ordinal)).Points;
 
-    /// <summary>An entry also says what its board is of: week, division, cohort, as the board's name has them.</summary>
+    /// <summary>Adds the points by their name, and what the board's name says: week, division, cohort.</summary>
     private static JsonObject Named(JsonObject entry, string board, string points)
     {
         entry[points] = entry["score"]!.DeepClone();

@@ -26,9 +26,6 @@ public sealed partial class PingPongManager : RLConfig
     // Up to when duels are over: a record from before does not bring one back.
     private readonly Dictionary<string, long> _ended = [];
 
-    // What the whole list left out, by when it was last updated: the player's blocks keep its senders away. Something newer shows it again.
-    private Dictionary<PingPongRelationship, long> _unlisted = [];
-
     // An answer that was asked for before a week's end does not know of its reward.
     private int _weeksEnded;
     private readonly HashSet<long> _claimedWeeks = [];
@@ -40,7 +37,6 @@ public sealed partial class PingPongManager : RLConfig
     private bool _allListed,
         _anyListed,
         _loaded,
-        _loadingAnew,
         _asking,
         _submitting;
     private int _loading;
@@ -48,7 +44,7 @@ public sealed partial class PingPongManager : RLConfig
     // Up to this time the player has heard what the others did. What he does himself is answered by another way, and may be newer.
     private long _heardUntil;
 
-    // What changed after this time is missing: the line was down before the list was whole, or the player has blocked somebody.
+    // Changes after this time are missing: the connection was lost before the list was complete. Null: none are.
     private long? _missedSince;
     internal KeptCalls Scores { get; }
 
@@ -80,10 +76,7 @@ public sealed partial class PingPongManager : RLConfig
         {
             var oldest = _config.serverTime - (long)TimeSpan.FromDays(_config.pingPongRelationshipInactiveDays).TotalMilliseconds;
             return AllRelationships.Where(duel =>
-                !duel.IsMutedByLocalPlayer
-                && duel.Opponent is { IsChatGeneralBlocked: false }
-                && duel.LastUpdatedTime >= oldest
-                && !(_unlisted.TryGetValue(duel, out var time) && time == duel.LastUpdatedTime)
+                !duel.IsMutedByLocalPlayer && duel.Opponent is { IsChatGeneralBlocked: false } && duel.LastUpdatedTime >= oldest
             );
         }
     }
@@ -273,29 +266,10 @@ public sealed partial class PingPongManager : RLConfig
             _missedSince ??= known;
     }
 
-    /// <summary>
-    /// The player has blocked somebody, or does so no longer: that may keep others' invitations away too. Whatever changes while the list is
-    /// under way is asked for once more, all together.
-    /// </summary>
-    public async void LoadListAnew()
-    {
-        _missedSince = 0;
-        if (_loadingAnew)
-            return;
-        _loadingAnew = true;
-        while (_loaded && _missedSince is { } since)
-        {
-            _missedSince = null;
-            await CatchUp(since);
-        }
-        _loadingAnew = false;
-    }
-
     /// <summary>The latest duels come first. New ones are among them; of those that have ended no list tells.</summary>
     private async Task CatchUp(long known)
     {
-        var (loading, token) = (_loading, (string?)null);
-        var unseen = _relationships.Values.ToDictionary(duel => duel, duel => duel.LastUpdatedTime);
+        var (loading, token, unseen) = (_loading, (string?)null, _relationships.Values.ToHashSet());
         List<PingPongRelationship>? latest = null;
         do
         {
@@ -303,18 +277,12 @@ public sealed partial class PingPongManager : RLConfig
             var (reply, duels, _) = await SendRequest(PingPongRequestType.ListRelationships, page, untilAnswered: true);
             if (reply == null || loading != _loading)
                 return;
-            foreach (var duel in duels)
-                unseen.Remove(duel);
+            unseen.ExceptWith(duels);
             latest ??= duels;
             token = duels.Count > 0 && duels[^1].LastUpdatedTime > known ? reply.ScriptData?.GetString("pagingToken") : null;
         } while (!string.IsNullOrEmpty(token));
         HearOf(latest);
-        if (known == 0)
-        {
-            _unlisted = unseen;
-            _signalBus.Fire(new PingPongRelationshipUpdateSignal());
-        }
-        await AskFor(unseen.Keys);
+        await AskFor(unseen);
     }
 
     private async Task AskFor(IEnumerable<PingPongRelationship> duels)

@@ -55,16 +55,7 @@ public interface ISocial : IRLConfig
     Task<List<string>?> GetBlockList();
 
     /// <param name="explanation">What the player complains about, for whoever reads the report.</param>
-    /// <param name="comment">What the player did not want to read, if it was said about a game.</param>
-    /// <param name="game">What the player did not want to play.</param>
-    /// <returns>Whether the player is kept away now.</returns>
-    Task<bool> BlockPlayer(
-        string playerId,
-        bool reportAbuse,
-        string explanation,
-        Action<Error>? whyNot = null,
-        Comment? comment = null,
-        string? game = null
-    );
+    /// <returns>Whether the player is blocked now.</returns>
+    Task<bool> BlockPlayer(string playerId, bool reportAbuse, string explanation, Action<Error>? whyNot = null);
     Task<bool> UnblockPlayer(string playerId, Action<Error>? whyNot = null);
 }

@@ -94,27 +94,14 @@ public sealed partial class Social
     public async Task<List<string>?> GetBlockList() =>
         (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("List")))?.ScriptData?.GetStringList("blockList");
 
-    public async Task<bool> BlockPlayer(
-        string playerId,
-        bool reportAbuse,
-        string explanation,
-        Action<Error>? whyNot = null,
-        Comment? comment = null,
-        string? game = null
-    )
+    public async Task<bool> BlockPlayer(string playerId, bool reportAbuse, string explanation, Action<Error>? whyNot = null)
     {
         var block = new RLRequestData().AddString("playerId", playerId).AddString("explanation", explanation);
         if (reportAbuse)
             block.AddNumber("reportAbuse", 1);
-        if (comment != null)
-            block.AddNumber("commentTime", comment.createTime);
-        if (game != null)
-            block.AddString("gameId", game);
         if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Add").Set_params(block), whyNot) == null)
             return false;
         MarkBlocked(playerId, blocked: true, reportAbuse, reportAbuse ? " Blocked\nand Reported for abuse" : " Blocked");
-        // He would stand among her friends, under whatever name he gives himself.
-        Follow(playerId, false);
         return true;
     }
 
@@ -124,6 +111,8 @@ public sealed partial class Social
         if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Remove").Set_params(unblock), whyNot) == null)
             return false;
         MarkBlocked(playerId, blocked: false, banned: false, " Unblocked");
+        // The chat list has left this player out.
+        _chats.Value.LoadListAnew();
         return true;
     }
 
@@ -150,9 +139,6 @@ public sealed partial class Social
         }
         Say(player.shortenedName + words);
         _signalBus.Fire(new PlayerProfileUpdateSignal { player = player });
-        // The server takes others from the same place along.
-        _chats.Value.LoadListAnew();
-        _duels.Value.LoadListAnew();
     }
 
     private void Say(string words) =>

@@ -25,9 +25,6 @@ public sealed partial class Social : RLConfig, ISocial
     private readonly Lazy<ChatManager> _chats = null!;
 
     [Inject]
-    private readonly Lazy<PingPongManager> _duels = null!;
-
-    [Inject]
     private readonly ClientAnalytics _analytics = null!;
 
     [Inject]

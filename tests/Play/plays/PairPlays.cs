@@ -73,7 +73,6 @@ internal static class PairPlays
             """
             UPDATE duel_week SET week = week - 7 * 86400000;
             UPDATE duel_game SET week = week - 7 * 86400000;
-            UPDATE duel_settled SET week = week - 7 * 86400000;
             """
         );
         ben.Tap("Start New Week");

@@ -106,7 +106,7 @@ public sealed class ServiceTests : IDisposable
         _server.On<LogEventRequest_SocialConnect>("""{"token":"hush-hush"}""").On<ChangeUserDetailsRequest>("{}");
         AuthenticationResponse? signedIn = null,
             linked = null;
-        _service.AuthWithEmail("a@b.c", "hush-hush", isTyped: true, reply => signedIn = reply, null);
+        _service.AuthWithEmail("a@b.c", "hush-hush", reply => signedIn = reply, null);
         Until(() => signedIn is not null);
         _service.LinkWithEmail("a@b.c", "hush-\"hush", reply => linked = reply, null);
         Until(() => linked is not null);

@@ -116,8 +116,7 @@ public abstract class TwoPlayerTests : StageTests
         using var database = new SqliteConnection(_database);
         database.Open();
         using var grow = database.CreateCommand();
-        grow.CommandText =
-            $"UPDATE player SET xp = 500, waits = 0, created = created - {++_players} * 86400000 WHERE id = '{session.UserId}'";
+        grow.CommandText = $"UPDATE player SET xp = 500, created = created - {++_players} * 86400000 WHERE id = '{session.UserId}'";
         grow.ExecuteNonQuery();
         return session;
     }

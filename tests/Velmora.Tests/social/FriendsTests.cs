@@ -141,7 +141,8 @@ public sealed class FriendsTests : StageTests
         Host.StepFor(0.1);
         Assert.True(amara.chatBlocked && amara.chatBanned);
         Assert.Equal(3, Player.newMessageCount);
-        Assert.Empty(_social.playerFavorites);
+        // Unblocking would not bring it back.
+        Assert.Equal(["amara"], _social.playerFavorites);
         _social.UnblockPlayer("amara");
         Host.StepFor(0.1);
         Assert.False(amara.IsChatGeneralBlocked);

@@ -68,95 +68,43 @@ public sealed class UnwelcomeTests : TwoPlayerTests
         Assert.True(HasRead("gate at five"));
     }
 
-    /// <summary>Ben is where Mei is, and four guests come from one place elsewhere.</summary>
-    /// <returns>The ids of all, Ben's first.</returns>
-    private List<string> Each(Action does)
-    {
-        does();
-        List<string> ids = [BenId];
-        for (var i = 0; i < 4; i++)
-        {
-            PassOnBen($"guest {i}", "203.0.113.9");
-            does();
-            ids.Add(BenId);
-        }
-        AwaitPushes();
-        Host.StepFor(1);
-        return ids;
-    }
-
-    /// <summary>She blocks three of the guests, one right after the other. The server takes the fourth along.</summary>
-    private void BlockThree(List<string> ids)
-    {
-        ReplyTakes = () => 0.5;
-        var blocks = ids[1..4].Select(id => Main.Get<ISocial>().BlockPlayer(id, false, "")).ToList();
-        Until(() => blocks.TrueForAll(block => block.IsCompleted));
-        Assert.All(blocks, block => Assert.True(block.Result));
-        Host.StepFor(7);
-    }
-
-    private void Forgive(List<string> ids)
-    {
-        foreach (var id in ids[1..4])
-            Assert.True(Get(Main.Get<ISocial>().UnblockPlayer(id)));
-        Host.StepFor(15);
-    }
-
+    /// <summary>The others have come from the same address.</summary>
     [Fact]
-    public void Whom_her_blocks_keep_away_invites_her_no_more_and_her_round_goes_on()
+    public void A_block_hides_one_players_chat_and_invitation_until_it_is_undone()
     {
-        var duels = Main.Get<PingPongManager>();
-        var all = Each(() =>
+        Main.Get<ChatManager>().Init(null);
+        List<string> all = [];
+        for (var guest = 0; guest < 3; guest++)
         {
+            PassOnBen($"guest {guest}", "203.0.113.9");
+            all.Add(BenId);
+            BenCalls("ChatRequest", "Send", ("recipientId", MeiId), ("text", "::smile"));
             var duel = Ben("CreateRelationship", ("opponentId", MeiId)).GetRLDataList("relationships")![0].GetString("relationshipId");
             var game = Ben("PickGame", ("relationshipId", duel), ("minigame", "reflex")).GetRLDataList("pingPongGames")![0];
             Ben("SubmitScore", ("pingPongGameId", game.GetString("pingPongGameId")), ("score", 5));
-        });
-        var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false).Node.AllBelow<PingPongRelationshipList>().Single();
-        IEnumerable<string> Shown() => home.Data!.Select(duel => duel.Opponent!.velmoraID).Order();
-        int Lists() => Server.All<LogEventRequest_PingPongRequest>().Count(request => request.Action == "ListRelationships");
-        Assert.Equal(all.Order(), Shown());
-        var played = duels.GetRelationshipByOpponent(all[0])!;
-        Assert.True(Get(duels.AcceptRelationship(played.RelationshipId)));
-        duels.ActiveGameID = played.ActivePingPongGame!.GameId;
-
-        var before = Lists();
-        BlockThree(all);
-        Assert.Equal(all[..1], Shown());
-        Assert.InRange(Lists() - before, 1, 2);
-        Assert.Equal(PingPongRelationship.State.PlayerTurn, played.CurrentState);
-
-        Forgive(all);
-        Assert.Equal(all.Order(), Shown());
-    }
-
-    [Fact]
-    public void Whom_her_blocks_keep_away_is_gone_from_her_chats_and_her_letter_stays()
-    {
-        Main.Get<ChatManager>().Init(null);
-        var all = Each(() => BenCalls("ChatRequest", "Send", ("recipientId", MeiId), ("text", "::smile")));
-        List<string> Shown()
-        {
-            var page = Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
-            Host.StepFor(1);
-            return [.. page.Node.Below<ChatPlayerList>(true)!.Data!.Select(chat => chat.recipientId).Order()];
         }
-        Assert.Equal(all.Order(), Shown());
-        var chat = Screens.SetRootPanelGeneric<ChatPanel>(animate: false);
-        chat.SetChatTarget(all[0]);
-        Host.StepFor(1);
-        chat.Node.Below<InputField>()!.Text = "Dear Ben";
+        AwaitPushes();
+        void AssertShown(IEnumerable<string> ids)
+        {
+            var social = Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+            Host.StepFor(1);
+            Assert.Equal(ids.Order(), social.Node.Below<ChatPlayerList>(true)!.Data!.Select(chat => chat.recipientId).Order());
+            var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+            Host.StepFor(1);
+            var duels = home.Node.AllBelow<PingPongRelationshipList>().Single().Data!;
+            Assert.Equal(ids.Order(), duels.Select(duel => duel.Opponent!.velmoraID).Order());
+        }
+        AssertShown(all);
 
-        int Lists() => Server.All<LogEventRequest_ChatRequest>().Count(request => request.Action == "List");
-        var before = Lists();
-        BlockThree(all);
-        Assert.InRange(Lists() - before, 1, 2);
-        Assert.Equal((all[0], "Dear Ben"), (chat.RecipientId, chat.Node.Below<InputField>()!.Text));
-        Assert.Equal(0, Player.newMessageCount);
-        Assert.Equal(all[..1], Shown());
+        foreach (var id in all[..2])
+            Assert.True(Get(Main.Get<ISocial>().BlockPlayer(id, false, "")));
+        AssertShown(all[2..]);
 
-        Forgive(all);
-        Assert.Equal(all.Order(), Shown());
+        foreach (var id in all[..2])
+            Assert.True(Get(Main.Get<ISocial>().UnblockPlayer(id)));
+        // The chat list is loaded again, once for both.
+        Host.StepFor(5);
+        AssertShown(all);
     }
 
     [Fact]

@@ -53,7 +53,7 @@ internal static class FromServerExhibits
         var card = page.AddCard("Board", 25, 130, 700, 460);
         card.Text("Top scores", TextStyle.Head, 24, 24, 400, 50);
         FromServer
-            .On(card.Put("Scores", 7, 84, 686, 368), "icons/trophy", "The board is empty", "Play a round and take the first place.")
+            .On(card.Put("Scores", 7, 84, 686, 368), "icons/trophy", "The board is empty", "Play a round to get on the board.")
             .Ask(() => Task.FromResult<string[]?>(null), _ => { });
     }
 }

@@ -94,7 +94,7 @@ public sealed class SoloModeGameController : AppGameController
     private async void SendReport(string maker, string game)
     {
         Error? why = null;
-        var sent = await _social.BlockPlayer(maker, true, $"Minigame: {game}", reason => why = reason, game: game);
+        var sent = await _social.BlockPlayer(maker, true, $"Minigame: {game}", reason => why = reason);
         if (!ActiveAndEnabled || RoundHasEnded)
             return;
         if (!sent)

@@ -10,7 +10,7 @@ public sealed class AccountSettingsPanel : AccountPanel
     private const float FadeTime = 0.25f;
     private const string EmailInfo =
         "With an e-mail address and a password you can play as yourself on every device. "
-        + "We write only when you ask for a new password, your address changes or your account is deleted.";
+        + "We write only when you ask for a new password or your address changes.";
     private const string OwnServerInfo =
         "Your account lies on this computer alone. \"Questions and answers\" in the menu says how you take it to another one.";
     private const string GenderInfo = "It helps us to choose pictures for you. Nobody else sees it.";
@@ -189,13 +189,12 @@ public sealed class AccountSettingsPanel : AccountPanel
     {
         if (_saveButton.Busy || !ValidateData())
             return;
-        var isNew = Email != _connectionManager.emailAddress || Password.Length > 0;
-        if (Email.Length == 0 || !isNew || NakamaSettings.Instance.servesItself)
+        if (Email.Length == 0 || Email == _connectionManager.emailAddress || NakamaSettings.Instance.servesItself)
         {
             Save(null);
             return;
         }
-        // A friendly stranger has her enter his, or gives her an account of his own, and has a new password mailed to himself.
+        // A stranger may talk a child into entering his own address, and then have a new password mailed to it.
         _signalBus.Fire(
             new QueryAlertSignal(
                 $"Is this your address?\n\n{Label.Literal(Email)}\n\nWhoever reads its mails can take your account. Only enter your own, or your parents'.",

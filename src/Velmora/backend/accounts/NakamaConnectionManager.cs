@@ -167,7 +167,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }
         _logging.Log("Auth", "RLUnauthenticatedButPreviouslyWasWithEmailPass");
         // Only a refusal ends the stored sign-in. Without an answer the player must not change, so the same one is tried again.
-        SignIn(email, password, isTyped: false, null, ForgetPassword, () => TryAgain(AttemptAutoReAuth));
+        SignIn(email, password, null, ForgetPassword, () => TryAgain(AttemptAutoReAuth));
 
         void ForgetPassword(Error error)
         {
@@ -215,14 +215,13 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     public void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError)
     {
         _logging.Log("AUTH", "Attempt Email Auth");
-        SignIn(email.Address, PasswordUtilities.SafePassword(password), isTyped: true, onSuccess, onError);
+        SignIn(email.Address, PasswordUtilities.SafePassword(password), onSuccess, onError);
     }
 
-    private void SignIn(string email, string password, bool isTyped, Action? onSuccess, Action<Error>? onError, Action? onNoReply = null) =>
+    private void SignIn(string email, string password, Action? onSuccess, Action<Error>? onError, Action? onNoReply = null) =>
         _service.AuthWithEmail(
             email,
             password,
-            isTyped,
             _ =>
             {
                 LoggedOutFlag = BecameAnother = false;

@@ -59,11 +59,15 @@ public sealed class ResetPasswordPopup : Popup
         if (_signalBus.ReadAddress(_emailInput.Text) is not { } address)
             return;
         var loading = _signalBus.ShowLoading();
-        _connectionManager.ResetPassword(
-            address,
-            () => loading.Close(false, ShowSent),
-            why => loading.Close(false, () => _signalBus.TellWhyNot(why))
-        );
+        _connectionManager.ResetPassword(address, () => loading.Close(false, ShowSent), why => loading.Close(false, () => TellWhyNot(why)));
+    }
+
+    private void TellWhyNot(Error why)
+    {
+        if (why is Error.InvalidNameOrPassword)
+            _signalBus.Fire(new AlertSignal("Error: Email not found", () => _emailInput.Text = "").SetTimer(2));
+        else
+            _signalBus.TellWhyNot(why);
     }
 
     private void ShowSent() =>

@@ -66,12 +66,10 @@ public interface IService
     /// This and the following three call exactly one of their handlers. These two sign-ins have succeeded as soon as there is a
     /// session, so their reply is empty.
     /// </summary>
-    /// <param name="isTyped">A password that the game has stored does not bring back an account that was deleted elsewhere.</param>
     /// <param name="noReplyHandler">For a server that could not be reached; without it the error handler gets that too.</param>
     void AuthWithEmail(
         string email,
         string pass,
-        bool isTyped,
         Action<AuthenticationResponse>? responseHandler,
         Action<Error>? errorHandler,
         Action? noReplyHandler = null

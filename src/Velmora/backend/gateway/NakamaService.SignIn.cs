@@ -47,7 +47,6 @@ public sealed partial class NakamaService
     public async void AuthWithEmail(
         string email,
         string pass,
-        bool isTyped,
         Action<AuthenticationResponse>? responseHandler,
         Action<Error>? errorHandler,
         Action? noReplyHandler = null
@@ -59,10 +58,8 @@ public sealed partial class NakamaService
             .SetPassword(pass)
             .SetScriptData(new RLRequestData().AddObject("segments", Segments()));
         const string Call = "AuthenticateEmailAsync";
-        // Whoever guesses beside him at the same address does not keep the player out where he was signed in before.
+        // This device stays a way into the account when its player changes the password here.
         var vars = new Dictionary<string, string> { ["device"] = DeviceId };
-        if (isTyped)
-            vars["typed"] = "true";
         var end = await SignIn(Call, client => client.AuthenticateEmailAsync(email, pass, username: null, create: false, vars));
         Report(end, responseHandler, errorHandler, noReplyHandler);
         if (end.Reply is not null)

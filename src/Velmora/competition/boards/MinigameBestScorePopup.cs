@@ -99,7 +99,7 @@ public sealed class MinigameBestScorePopup : Popup
         popup._emptyRowWidget.AddEmpty(
             "icons/trophy",
             "The board is empty",
-            "Each week it begins anew: take the first place.",
+            "Each week begins anew: play a round to get on the board.",
             height: 360
         );
         popup._viewMoreButton = card.AddSlab("View more", SlabKind.Primary, 48, 794, 554, 88);

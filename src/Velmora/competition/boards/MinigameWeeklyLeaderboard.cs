@@ -10,7 +10,7 @@ public sealed class MinigameWeeklyLeaderboard : BoardList<MinigameLeaderboardDat
     private bool _previousWeek;
 
     public static MinigameWeeklyLeaderboard On(Node place) =>
-        Put<MinigameWeeklyLeaderboard>(place, MinigameRankWidget.Height, "The board is empty", "Play a round and take the first place.");
+        Put<MinigameWeeklyLeaderboard>(place, MinigameRankWidget.Height, "The board is empty", "Play a round to get on the board.");
 
     public void KickLeaderboard(string minigameKey, bool lastWeek)
     {

@@ -15,7 +15,7 @@ public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._Leaderbo
             place,
             TopPlayersEntryWidget.Height,
             "Nobody is here yet",
-            "Play a round and take the first place.",
+            "Play a round to get on the board.",
             closing: "Every round counts here."
         );
 

@@ -56,7 +56,7 @@ public sealed class LeagueLeaderboard : BoardList<_LeaderboardEntry_LeaguePoints
             place,
             LeagueRankWidget.Height,
             "Nobody is here yet",
-            "Play a round and take the first place.",
+            "Play a round to get on the board.",
             covered
         );
         list._promotionZone = Line("Promotion", MaterialIconKind.ArrowUpBold, Look.Mint);

@@ -14,7 +14,7 @@ public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tourname
             place,
             TournamentRankWidget.Height,
             "Nobody is here yet",
-            "Play a round and take the first place.",
+            "Play a round to get on the board.",
             covered,
             "The best total takes the first prize."
         );

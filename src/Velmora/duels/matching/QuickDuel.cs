@@ -51,7 +51,13 @@ public sealed class QuickDuel(
     )
     {
         var (_, duel) = await duels.CreateRelationship(opponent.velmoraID, source, whyNot);
-        if (duel == null || !(await duels.PickGame(game, duel.RelationshipId, whyNot)).success)
+        if (duel == null)
+        {
+            // The suggestions may be older than the reason for the refusal.
+            matches.Reset();
+            return false;
+        }
+        if (!(await duels.PickGame(game, duel.RelationshipId, whyNot)).success)
             return false;
         if (!screen.ActiveAndEnabled || !await TutorialGate.Pass(game.key, game, opponent, games, display, signals))
             return true;

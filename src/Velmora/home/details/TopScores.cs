@@ -34,7 +34,7 @@ public sealed class TopScores : Component, IMinigameContextual
             node.Put("Board", 0, 72, width, Rows * RowApart),
             "icons/trophy",
             "The board is empty",
-            "Each week it begins anew: take the first place."
+            "Each week begins anew: play a round to get on the board."
         );
         for (var i = 0; i < Rows; i++)
             scores._rows[i] = TopScoreRow.On(scores._board.Content.Put("Row", 0, i * RowApart, width, 80), i);

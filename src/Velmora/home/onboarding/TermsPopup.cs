@@ -35,7 +35,7 @@ public sealed class TermsPopup : Popup
                 "Who sees it",
                 "Other players see your name, your picture, your games and your results. Your e-mail address is shown to nobody."
             ),
-            ("Your say", "Delete My Account, in the settings under Account, removes all of it for good, after two weeks at the latest.")
+            ("Your say", "Delete My Account, in the settings under Account, removes all of it for good.")
         ),
     ];
 

@@ -32,9 +32,6 @@ public sealed class ChatBlockerPopup : Popup
         }
     }
 
-    /// <summary>What the player is blocked for, if it was said about a game.</summary>
-    public Comment? Comment { get; set; }
-
     public string Reason
     {
         get => _reasonInput.Text;
@@ -80,7 +77,7 @@ public sealed class ChatBlockerPopup : Popup
         {
             // The service tells of success, and only then the player counts as blocked.
             _ = block
-                ? _social.BlockPlayer(player.velmoraID, report, Reason, why => _signalBus.TellWhyNot(why), Comment)
+                ? _social.BlockPlayer(player.velmoraID, report, Reason, why => _signalBus.TellWhyNot(why))
                 : _social.UnblockPlayer(player.velmoraID, why => _signalBus.TellWhyNot(why));
         }
         Close();
@@ -88,7 +85,7 @@ public sealed class ChatBlockerPopup : Popup
 
     protected internal override void OnCloseComplete()
     {
-        (Reason, Comment) = ("", null);
+        Reason = "";
         base.OnCloseComplete();
     }
 

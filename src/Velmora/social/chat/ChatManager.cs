@@ -249,7 +249,7 @@ public sealed class ChatManager : IDisposable
             LoadListAnew();
     }
 
-    /// <summary>The list may be another one now. Several such words in a row are answered together.</summary>
+    /// <summary>Loads the chat list again. Calls in quick succession share one request.</summary>
     public void LoadListAnew()
     {
         _listIsOld = true;

@@ -140,8 +140,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
     {
         if (_creator == null)
             return;
-        var popup = _displayManager.OpenAbove<ChatBlockerPopup>();
-        (popup.Player, popup.Comment) = (_creator, Data);
+        _displayManager.OpenAbove<ChatBlockerPopup>().Player = _creator;
     }
 
     [Template("Injected/Widgets/Social/CommentWidget")]

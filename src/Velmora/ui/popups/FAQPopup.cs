@@ -24,8 +24,8 @@ public sealed class FAQPopup : Popup
                 ),
                 (
                     "Somebody is rude. What can I do?",
-                    "Tap the three dots on their page or in the chat, and block them. If they come back under other names, block the next one too: "
-                        + "then all who play where they are leave you in peace."
+                    "Tap the three dots on their page or in the chat, and block them: then they can't write to you or invite you. "
+                        + "If they come back under another name, report them."
                 ),
             ];
 

@@ -79,6 +79,22 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
+    public void An_unknown_address_is_named_and_emptied()
+    {
+        _refusal = Error.FromRLData(RLObject.FromJson("""{"DETAILS":"UNRECOGNISED"}""")!);
+        _account.WhenForAnyArgs(account => account.ResetPassword(null!, null, null)).Do(call => Answer(call, "mail"));
+        Show<EmailSignInPanel>();
+        var popup = Screens.OpenPopup<ResetPasswordPopup>();
+        popup.Email = "nobody@example.com";
+        Host.StepFor(1);
+        Host.Tap(popup.Node, "Send it");
+        Host.StepFor(1);
+        Assert.Equal("Error: Email not found", Alert);
+        Host.StepFor(3);
+        Assert.Equal("", popup.Node.Below<InputBox>()!.Text);
+    }
+
+    [Fact]
     public void A_new_player_hears_that_the_server_is_away()
     {
         _refusal = Error.NoReply;
@@ -210,20 +226,23 @@ public class AccountScreenTests : StageTests
     [InlineData("Eva", "eva@", "", "", "Please Enter Valid Email", null)]
     [InlineData("Eva", "eva@example.com", "x1", "x2", "Please enter matching passwords", null)]
     [InlineData("Eva", "eva@example.com", "x1", "x1", "", "Eva|eva@example.com|Unknown|x1")]
+    [InlineData("Eva", "eva@example.com", "x1", "x1", "", "Eva|eva@example.com|Unknown|x1", "eva@example.com")]
     public void Settings_are_checked_before_they_are_sent(
         string name,
         string email,
         string password,
         string again,
         string alert,
-        string? sent
+        string? sent,
+        string saved = ""
     )
     {
+        _email = saved;
         var panel = Show<AccountSettingsPanel>();
         Press(panel, "Save");
         Assert.Empty(_sent);
         (panel.Username, panel.Email, panel.Password, panel.ConfirmPassword) = (name, email, password, again);
-        if (sent == null || email == "")
+        if (sent == null || email == _email)
             Press(panel, "Save");
         else
             SaveAndConfirm(panel);

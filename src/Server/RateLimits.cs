@@ -1,0 +1,52 @@
+using System.Net;
+using System.Threading.RateLimiting;
+
+namespace Velmora.Server;
+
+/// <summary>How many calls run at once. Others wait, oldest first, so that one player or address cannot delay all others.</summary>
+[Service]
+internal sealed class RateLimits
+{
+    /// <summary>When a school of 500 players starts together, some thousands of calls wait.</summary>
+    private const int MaxAtOncePerAddress = 2,
+        MaxWaitingPerAddress = 10_000;
+
+    /// <summary>A game makes two calls at once, and a broken connection may hold some more. Answers lie in memory until they are read.</summary>
+    private const int MaxAtOncePerSession = 8,
+        MaxWaitingPerSession = 100;
+
+    private readonly PartitionedRateLimiter<string> _addresses = PartitionedRateLimiter.Create<string, string>(address =>
+        Concurrency(address, MaxAtOncePerAddress, MaxWaitingPerAddress)
+    );
+
+    /// <summary>Waits for a call's turn among those of its address. The call disposes the result when it is done.</summary>
+    public async Task<RateLimitLease> Wait(string address, CancellationToken stop)
+    {
+        var turn = await _addresses.AcquireAsync(address, 1, stop);
+        return turn.IsAcquired ? turn : throw TooMany;
+    }
+
+    /// <summary>Limits the requests of a session from their first byte to the last one of the answer.</summary>
+    public static void AddTo(IServiceCollection services) =>
+        services.AddRateLimiter(limits =>
+        {
+            limits.OnRejected = (rejected, _) => new(Http.Fail(rejected.HttpContext, TooMany));
+            limits.GlobalLimiter = PartitionedRateLimiter.Create<HttpContext, string>(context =>
+                context.Request.Headers.Authorization.ToString() is ['B', 'e', ..] session
+                    ? Concurrency(session, MaxAtOncePerSession, MaxWaitingPerSession)
+                    : RateLimitPartition.GetNoLimiter("")
+            );
+        });
+
+    /// <summary>The key of a network address in all limits. IPv6 addresses count by their first 48 bits: a home has all that follow.</summary>
+    public static string Key(IPAddress? address)
+    {
+        address ??= IPAddress.None;
+        return Convert.ToHexString([.. (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address).GetAddressBytes().Take(6)]);
+    }
+
+    private static ProtocolError TooMany => ProtocolError.TooMany("The server is busy. Please try again.");
+
+    private static RateLimitPartition<string> Concurrency(string key, int atOnce, int waiting) =>
+        RateLimitPartition.GetConcurrencyLimiter(key, _ => new() { PermitLimit = atOnce, QueueLimit = waiting });
+}

@@ -1,0 +1,103 @@
+using Microsoft.Data.Sqlite;
+
+namespace Velmora.Server;
+
+/// <summary>
+/// Deletes a player with all that was theirs, for the player or for the operator. A row that the operator deletes from the table player is only noted
+/// there: the running server then deletes it likewise, so that opponents get the coins that wait for them.
+/// </summary>
+[Service]
+[DatabaseStep(
+    "leaving",
+    """
+        -- Players to be deleted; ready once their opponents have been paid.
+        CREATE TABLE leaving (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, ready INTEGER NOT NULL) WITHOUT ROWID;
+        CREATE TRIGGER player_leaves BEFORE DELETE ON player
+        WHEN NOT EXISTS (SELECT 1 FROM leaving WHERE player = old.id AND ready) BEGIN
+            INSERT OR IGNORE INTO leaving VALUES (old.id, 0);
+            SELECT RAISE(IGNORE);
+        END;
+
+        -- Without "PRAGMA foreign_keys" a deleted player has left all this behind. For a moment he is back, and leaves as one should.
+        INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens)
+        SELECT id, id, 0, 0, 0, 0 FROM (
+            SELECT one AS id FROM duel UNION SELECT two FROM duel UNION SELECT player FROM chat UNION SELECT partner FROM chat
+            UNION SELECT player FROM tournament_member UNION SELECT player FROM league_member UNION SELECT player FROM score
+            UNION SELECT player FROM comment UNION SELECT creator FROM lab_game UNION SELECT player FROM follow
+            UNION SELECT followed FROM follow
+        ) WHERE id NOT IN (SELECT id FROM player);
+        INSERT INTO leaving SELECT id, 0 FROM player WHERE pvp_id = id;
+        """,
+    After = "player, duel, chat, tournament, league, score, comment, lab game, follow"
+)]
+[DatabaseStep(
+    "robots stay",
+    """
+        -- Everybody may report one, and whoever runs the server would remove him: nobody could have a duel with him any more.
+        DROP TRIGGER player_leaves;
+        CREATE TRIGGER player_leaves BEFORE DELETE ON player
+        WHEN NOT EXISTS (SELECT 1 FROM leaving WHERE player = old.id AND ready) BEGIN
+            INSERT OR IGNORE INTO leaving SELECT old.id, 0 WHERE old.id NOT IN (SELECT player FROM robot);
+            SELECT RAISE(IGNORE);
+        END;
+        """,
+    After = "leaving, robot"
+)]
+[DatabaseStep(
+    "closed accounts end",
+    """
+        -- They waited two weeks for the player to think better of it.
+        DELETE FROM player WHERE id IN (SELECT player FROM closed_account);
+        DROP TABLE closed_account;
+        """,
+    After = "closed account, robots stay"
+)]
+internal sealed class AccountDeletion(Duels duels, Images images, Sessions sessions, Outbox outbox) : IPeriodic
+{
+    public TimeSpan Every => TimeSpan.FromSeconds(1);
+
+    /// <summary>Deletes players whom the operator has removed.</summary>
+    public void Run(Work work)
+    {
+        if (work.Database.First("SELECT player FROM leaving LIMIT 1", r => r.GetString(0)) is { } player)
+            Delete(work.For(player));
+    }
+
+    /// <summary>The command "remove": notes a player to be deleted by the running server, or by a stopped one at its next start.</summary>
+    /// <param name="id">The player's ID, or the short one that players see.</param>
+    /// <returns>False when there is no such player. The server's own robots cannot be removed.</returns>
+    public static bool Request(string dataFolder, string id)
+    {
+        var file = new SqliteConnectionStringBuilder
+        {
+            DataSource = Path.Combine(dataFolder, "game.db"),
+            Mode = SqliteOpenMode.ReadWrite,
+            Pooling = false,
+        };
+        using var database = new SqliteConnection(file.ToString());
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = """
+            INSERT OR REPLACE INTO leaving SELECT id, 0 FROM player
+            WHERE (id = $id OR pvp_id = $id) AND id NOT IN (SELECT player FROM robot)
+            """;
+        command.Parameters.AddWithValue("$id", id);
+        return command.ExecuteNonQuery() > 0;
+    }
+
+    public void Delete(Call call)
+    {
+        duels.EndAll(call);
+        duels.TakeGames(call);
+        images.DeleteAll(call);
+        sessions.EndOthers(call, call.Player);
+        call.Database.Execute("INSERT OR REPLACE INTO leaving VALUES (?1, 1)", call.Player);
+        // All other tables follow by their references.
+        call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
+        call.Afterwards(() =>
+        {
+            outbox.Delete(call.Player);
+            call.Database.Erase();
+        });
+    }
+}
