@@ -203,6 +203,16 @@ public sealed class GameLabManager : RLConfig
         return true;
     }
 
+    /// <summary>Asks the server whether the game is published. It may be although the reply to <see cref="PublishGame"/> was lost.</summary>
+    public async Task<bool> IsPublished(string key)
+    {
+        await _miniGameManager.AskAgain(key);
+        if (await _miniGameManager.GetMinigameDetails(key) is not { state: MinigameState.Published })
+            return false;
+        await TakePublished(key);
+        return true;
+    }
+
     private async Task TakePublished(string key)
     {
         if (await _miniGameManager.GetMinigameDetails(key) is not { } published)
