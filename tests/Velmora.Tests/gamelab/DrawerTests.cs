@@ -224,6 +224,11 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Publish" ? Reply.Lost : Answer(request));
         info.OpenPublishGroup();
         Publish(info, "Publish/Sheet", () => info.Node.Find("Confirmation")!.On);
+        Server.On<LogEventRequest_MinigameRequest>(Reply.Lost);
+        Publish(info, "Confirmation", () => Alert.Contains("attempting to publish"));
+        Screens.CurrentPopup!.Close();
+        Host.StepFor(3);
+        Assert.Same(_editor, Screens.CurrentPanel);
         Server.On<LogEventRequest_MinigameRequest>(
             Reply.With(
                 new
@@ -240,9 +245,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
                 }
             )
         );
-        Publish(info, "Confirmation", () => Alert.Contains("attempting to publish"));
-        Screens.CurrentPopup!.Close();
-        Host.StepFor(3);
+        Host.StepFor(10);
         Assert.Equal(arrived, Screens.CurrentPanel is GameDetailsPanel);
     }
 

@@ -157,7 +157,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
                         _signalBus.TellWhyNot(
                             why,
                             "Your reward could not be claimed.\nPlease try again later.",
-                            safe: Refusals.RewardWaits
+                            safe: Refusals.RewardIsSafe
                         );
                     Close();
                     return;

@@ -12,8 +12,8 @@ public static class Refusals
     private const float Seconds = 4;
     private const long LeastRoom = 1_000_000;
 
-    /// <summary>For what the player has earned, and can claim later.</summary>
-    public const string RewardWaits = "Your reward waits for you.";
+    /// <summary>For a reward that the server has paid already, or that can be claimed later.</summary>
+    public const string RewardIsSafe = "Your reward is not lost.";
 
     /// <summary>For a password or an address that may have reached the server.</summary>
     public const string MayCount = "What you entered may count already.";

@@ -290,7 +290,10 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
     /// <summary>Shows a game as published when only the reply was lost. Saving it once more would make a second game.</summary>
     private async void CheckPublished(MinigameDetails details, Error? why)
     {
-        if (why is { IsNoReply: true } && await _gameLabManager.IsPublished(details.key) && _details == details && Node.OnInTree)
+        if (why is not { IsNoReply: true } || !await _gameLabManager.IsPublished(details.key))
+            return;
+        // The player may have left the editor or gone on building meanwhile.
+        if (_displayManager.CurrentPanel == _panel && _details == details && !_panel.HasUnsavedChanges())
             ShowPublished(details);
     }
 
