@@ -207,12 +207,21 @@ public sealed partial class PingPongManager
 
     public async Task<bool> SurrenderGame(string pingPongGameId, Action<Error>? whyNot = null)
     {
-        if (!await Do(PingPongRequestType.SurrenderGame, pingPongGameId, whyNot, "pingPongGameId"))
-            return false;
-        // The game was gone already, and with it the invitation.
-        if (GetGame(pingPongGameId) is { IsComplete: false } game && GetRelationship(game.PingPongRelationshipId) is { } duel)
-            await Refresh(duel);
-        return true;
+        Error? why = null;
+        var surrendered = await Do(PingPongRequestType.SurrenderGame, pingPongGameId, reason => why = reason, "pingPongGameId");
+        var game = GetGame(pingPongGameId);
+        if (GetRelationship(game?.PingPongRelationshipId) is { } duel)
+        {
+            // The game was gone already, and with it the invitation.
+            if (surrendered && !game!.IsComplete)
+                await Refresh(duel);
+            // Only the server knows whether the call has arrived.
+            else if (why is { IsNoReply: true })
+                _ = AskFor([duel]);
+        }
+        if (why != null)
+            whyNot?.Invoke(why);
+        return surrendered;
     }
 
     /// <summary>The invitation is withdrawn, or one of the two has left.</summary>

@@ -340,7 +340,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         {
             ClaimingReward = false;
             if (!claimed)
-                _signalBus.TellWhyNot(why, "Reward Claim Failed", safe: Refusals.RewardWaits);
+                _signalBus.TellWhyNot(why, "Reward Claim Failed", safe: Refusals.RewardIsSafe);
         }
         else
         {

@@ -78,7 +78,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         _dismissButton!.Node.On = false;
         var claimed = await _pingPongManager.ClaimWeeklyReward(
             _weekSummary,
-            why => _signalBus.TellWhyNot(why, "Reward Claim Failed", safe: Refusals.RewardWaits)
+            why => _signalBus.TellWhyNot(why, "Reward Claim Failed", safe: Refusals.RewardIsSafe)
         );
         button.Busy = false;
         if (claimed)

@@ -35,7 +35,7 @@ public sealed class PvpGameController : AppGameController
 
     /// <summary>Who has less pays what is left.</summary>
     protected override int SurrenderCost => Math.Min(_config.turnResignCoinCost, Wallet.Coins.Value);
-    protected override bool AllowReplay => _localUser.iq >= ReplayLevel && !_usedReplay;
+    protected override bool AllowReplay => _localUser.iq >= ReplayLevel && !_usedReplay && IsTurnOpen;
     private protected override KeptCalls KeptScores => _pingPongManager.Scores;
 
     /// <summary>Other players' games can be reported, by whoever did not pick them; a stock game too, once its options were changed.</summary>
@@ -104,8 +104,10 @@ public sealed class PvpGameController : AppGameController
         await _pingPongManager.Refresh(_pingPongRelationship);
     }
 
-    private bool IsTurnWith(string key) =>
-        _pingPongRelationship.ActivePingPongGame is { IsPlayerTurn: true } game && game == _game && game.Minigame == key;
+    private bool IsTurnWith(string key) => IsTurnOpen && _game.Minigame == key;
+
+    /// <summary>False when the server takes no score for this turn any more.</summary>
+    private bool IsTurnOpen => _pingPongRelationship.ActivePingPongGame == _game && _game.IsPlayerTurn;
 
     public override void RoundStarted()
     {
@@ -116,10 +118,26 @@ public sealed class PvpGameController : AppGameController
             BeginToCount("this round");
     }
 
+    protected override void OnShow()
+    {
+        base.OnShow();
+        _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(TakeUpdate).In(UntilHidden);
+    }
+
     protected override void OnHide()
     {
         base.OnHide();
         _pingPongManager.CountKeptScores();
+    }
+
+    /// <summary>The duel may end during the round: the opponent leaves, or the server has got a resignation but its reply was lost.</summary>
+    private void TakeUpdate()
+    {
+        if (MgController == null || RoundHasEnded || _resigning || IsTurnOpen)
+            return;
+        HideReplayButtons();
+        if (_game.PlayerSurrendered)
+            EndResigned();
     }
 
     protected override void OnRoundFinished(GameRound round)
@@ -244,7 +262,6 @@ public sealed class PvpGameController : AppGameController
     {
         if (RoundHasEnded || _resigning)
             return;
-        var duel = _pingPongRelationship;
         _resigning = true;
         AppView.optionsPopup.Close();
         HideReplayButtons();
@@ -255,9 +272,7 @@ public sealed class PvpGameController : AppGameController
             return;
         if (resigned)
         {
-            OnSurrenderSuccess();
-            _usedReplay = false;
-            Finish(duel, null);
+            EndResigned();
             return;
         }
         _signalBus.TellWhyNot(why, "Resign failed. Please try again later.");
@@ -265,6 +280,13 @@ public sealed class PvpGameController : AppGameController
             return;
         _endWaits = false;
         RoundComplete(true);
+    }
+
+    private void EndResigned()
+    {
+        OnSurrenderSuccess();
+        _usedReplay = false;
+        Finish(_pingPongRelationship, null);
     }
 
     protected override void LeaveAfterFailure()

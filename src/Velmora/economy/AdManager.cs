@@ -72,7 +72,7 @@ public sealed class AdManager : IDisposable
     private Action? _interstitialClosed;
     private bool _ready;
 
-    /// <summary>Called after a rewarded video: above 0 when the reward was earned, 0 when not.</summary>
+    /// <summary>Called after a rewarded video: above 0 when the reward was earned, 0 when not, below 0 when the server did not reply.</summary>
     public delegate void AdClosedCallback(int reward);
 
     [Inject]
@@ -200,9 +200,11 @@ public sealed class AdManager : IDisposable
             }
         }
         const string unavailable = "Video not available now";
-        _signalBus.TellWhyNot(why, $"{unavailable}.\nPlease try again later.", $"{unavailable}.", () => video.End(0));
+        _signalBus.TellWhyNot(why, $"{unavailable}.\nPlease try again later.", $"{unavailable}.", () => video.End(Unrewarded(why)));
         _signalBus.Fire<AdFinishedSignal>();
     }
+
+    private static int Unrewarded(Error? why) => why is { IsNoReply: true } ? -1 : 0;
 
     // The reward is handed over when the screen is free again.
     private void Rewarded(AdReward reward)
@@ -222,10 +224,10 @@ public sealed class AdManager : IDisposable
         video.Rewarded = true;
         var watched = new LogEventRequest_RewardedVideo().Set_action("Watched").Set_ticket(video.Ticket);
         const string uncounted = "This video could not be counted.";
-        var counts =
-            await _payments.Claim(watched).OrWhyNot(why => _signalBus.TellWhyNot(why, $"{uncounted}\nPlease try again later.", uncounted))
-            != null;
-        video.End(counts ? 1 : 0);
+        var why = Error.Of(await _payments.Claim(watched));
+        if (why != null)
+            _signalBus.TellWhyNot(why, $"{uncounted}\nPlease try again later.", uncounted);
+        video.End(why == null ? 1 : Unrewarded(why));
     }
 
     private void Closed()

@@ -203,12 +203,25 @@ public sealed class GameLabManager : RLConfig
         return true;
     }
 
+    /// <summary>
+    /// Asks the server, until it replies, whether the game is published. It may be although the reply to <see cref="PublishGame"/> was lost.
+    /// </summary>
+    public async Task<bool> IsPublished(string key)
+    {
+        await _miniGameManager.AskAgain(key, untilAnswered: true);
+        if (await _miniGameManager.GetMinigameDetails(key) is not { state: MinigameState.Published })
+            return false;
+        await TakePublished(key);
+        return true;
+    }
+
     private async Task TakePublished(string key)
     {
         if (await _miniGameManager.GetMinigameDetails(key) is not { } published)
             return;
         _playerGames[key] = published;
-        _gamesPublishedThisSession.Add(published);
+        if (!_gamesPublishedThisSession.Exists(game => game.key == key))
+            _gamesPublishedThisSession.Add(published);
     }
 
     /// <summary>For games that were never published.</summary>

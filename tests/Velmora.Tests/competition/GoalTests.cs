@@ -176,10 +176,16 @@ public sealed class GoalTests : StageTests
         Assert.True(calendar.PendingLoginReward);
     }
 
-    [Fact]
-    public void On_a_silent_line_nobody_waits_for_a_video_and_then_for_the_reward()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_day_stays_open_when_the_server_does_not_reply_about_its_video(bool watched)
     {
-        Server.On<LogEventRequest_RewardedVideo>(Reply.Never);
+        Server.On<LogEventRequest_RewardedVideo>(request =>
+            !watched ? Reply.Never
+            : request.Action == "Start" ? Reply.With(new { ticket = "ticket" })
+            : Reply.Lost
+        );
         Server.On<LogEventRequest_LoginRewardRequest>(
             """{ "scriptData": { "Weekly": [ { "id": "day_1", "state": "available", "reward": { "coins": 10 } } ] } }"""
         );

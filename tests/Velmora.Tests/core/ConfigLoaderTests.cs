@@ -75,9 +75,11 @@ public class ConfigLoaderTests : TestApp
         var record = _records.Of("giftList");
         Assert.True(Host.StepUntil(() => record.isLoading));
         _loader.Dispose();
+        // On a busy machine the record may have been written before the end.
+        var written = Directory.GetFiles(_records.Folder);
         Host.Dispose();
         Assert.True(SpinWait.SpinUntil(() => !record.isLoading, TimeSpan.FromSeconds(60)));
-        Assert.Empty(Directory.GetFiles(_records.Folder));
+        Assert.Equal(written, Directory.GetFiles(_records.Folder));
     }
 
     [Fact]

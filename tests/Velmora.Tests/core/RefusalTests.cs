@@ -160,8 +160,8 @@ public sealed class RefusalTests : StageTests
             ask(this);
             Assert.True(Host.StepUntil(() => Alert == words, 5), $"\"{Alert}\" instead of \"{words}\"");
             Host.Step();
-            // When nobody has answered, the player also hears whose fault it is and that it did no harm.
-            Assert.Equal(words == lost, string.Join(' ', Screens.CurrentPopup!.Node.Texts()).Contains("Nothing of yours is lost."));
+            // Without a reply the player also reads the cause.
+            Assert.Equal(words == lost, string.Join(' ', Screens.CurrentPopup!.Node.Texts()).Contains(Refusals.WhoIsAway));
             Host.StepFor(6);
         }
     }

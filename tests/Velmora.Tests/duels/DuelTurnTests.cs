@@ -23,7 +23,7 @@ public sealed class DuelTurnTests : StageTests
         Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "ListRelationships" ? Duel() : Duel(score: 5));
     }
 
-    private static Reply Duel(int? score = null, string? options = null, string? kind = null) =>
+    private static Reply Duel(int? score = null, string? options = null, string? kind = null, bool surrendered = false) =>
         Reply.With(
             new
             {
@@ -39,8 +39,18 @@ public sealed class DuelTurnTests : StageTests
                         dynamicConfigId = options,
                         scores = new[]
                         {
-                            new { playerId = "ben", score = 7 },
-                            new { playerId = StandIns.PlayerId, score = score ?? 0 },
+                            new
+                            {
+                                playerId = "ben",
+                                score = 7,
+                                surrendered = false,
+                            },
+                            new
+                            {
+                                playerId = StandIns.PlayerId,
+                                score = score ?? 0,
+                                surrendered,
+                            },
                         }.Take(score == null ? 1 : 2),
                     },
                 },
@@ -324,6 +334,34 @@ public sealed class DuelTurnTests : StageTests
         PlayOut(host);
         Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 8));
         Assert.False(Assert.Single(_finished).isSurrender);
+    }
+
+    [Fact]
+    public void A_turn_ends_when_only_the_reply_to_giving_up_was_lost()
+    {
+        var host = Start();
+        Server.On<LogEventRequest_PingPongRequest>(request =>
+            request.Action == "SurrenderGame" ? Reply.Lost : Duel(score: 0, surrendered: true)
+        );
+        Resign(host);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 15));
+        Assert.Equal((true, 0, ""), (Assert.Single(_finished).isSurrender, Sent("SubmitScore"), _duels.ActiveGameID));
+    }
+
+    [Fact]
+    public void No_replay_is_sold_when_the_duel_has_ended()
+    {
+        Player.iq = 3;
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
+        var host = Start();
+        var button = host.Node.Get<AppGameControllerView>()!.replayButtons[0].Node;
+        Assert.True(Host.StepUntil(() => button.On, 3));
+        Server.Push<ScriptMessage_PingPongUpdate>(new { removedRelationships = new[] { "duel" }, removedTime = 9_999_999_999_999 });
+        Host.Step();
+        Assert.False(button.On);
+        PlayOut(host);
+        Assert.False(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
+        Assert.Equal(1, Sent("SubmitScore"));
     }
 
     [Theory]

@@ -74,7 +74,7 @@ public class AdTests : StageTests
         Assert.Empty(App.Scenes.All<FairVideo>());
         Assert.Equal(told, Alert);
         Host.StepFor(5);
-        Assert.Equal([0], _rewards);
+        Assert.Equal([refuses ? 0 : -1], _rewards);
     }
 
     [Theory]
@@ -90,7 +90,7 @@ public class AdTests : StageTests
         Main.Get<IAds>().Start("player");
         Ask();
         Assert.True(Host.StepUntil(() => Alert == told, 15), Alert);
-        Assert.Equal([0], _rewards);
+        Assert.Equal([refuses ? 0 : -1], _rewards);
     }
 
     [Theory]

@@ -232,6 +232,22 @@ public sealed class PayingPlaceTests : StageTests
         Assert.Single(calls.Select(call => call["purchaseId"]).Distinct());
     }
 
+    [Fact]
+    public void Two_quick_taps_send_one_gift()
+    {
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        Host.StepFor(1);
+        _call = "BuyGift";
+        _answer = () => "{}";
+        Places["gift"].Ask(this);
+        var button = Page.AllBelow<Slab>().Last(slab => slab.Text == "Send");
+        // Paid already, and the price still rises from the button.
+        Host.StepFor(0.3);
+        Assert.Equal((1, true), (_asked, button.Busy));
+        Host.StepFor(1);
+        Assert.Equal((false, typeof(ChatPanel)), (button.Busy, Screens.CurrentPanel?.GetType()));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

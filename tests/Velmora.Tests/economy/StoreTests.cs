@@ -146,6 +146,21 @@ public class StoreTests : StageTests
     }
 
     [Fact]
+    public void A_second_pack_during_a_purchase_is_refused_with_plain_words()
+    {
+        Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
+        Server.Delay = 2;
+        var packs = Screens.SetRootPanelGeneric<StorePanel>(animate: false).Node;
+        Host.StepFor(1);
+        foreach (var pack in new[] { "p5", "p15" })
+            Click(packs.AllBelow<ZingwellProductWidget>().Single(tile => tile.product!.shortCode == pack).Node, "Get");
+        Host.StepFor(0.5);
+        Assert.Equal("Purchase failed\nPlease try again later", Alert);
+        Host.StepFor(4);
+        Assert.Equal((1000, 10, 5), (Wallet.Coins.Value, Wallet.Gems.Value, Wallet.Replays.Value));
+    }
+
+    [Fact]
     public void A_purchase_lands_although_its_player_left_the_store()
     {
         Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));

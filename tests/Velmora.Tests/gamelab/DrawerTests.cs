@@ -214,6 +214,41 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
 
     // ---- the way to the other players
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_lost_reply_to_publishing_shows_how_the_game_stands(bool arrived)
+    {
+        var info = Open<DrawerPanel_GameInfo>();
+        var game = _editor.LabGameDetails!;
+        Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Publish" ? Reply.Lost : Answer(request));
+        info.OpenPublishGroup();
+        Publish(info, "Publish/Sheet", () => info.Node.Find("Confirmation")!.On);
+        Server.On<LogEventRequest_MinigameRequest>(Reply.Lost);
+        Publish(info, "Confirmation", () => Alert.Contains("attempting to publish"));
+        Screens.CurrentPopup!.Close();
+        Host.StepFor(3);
+        Assert.Same(_editor, Screens.CurrentPanel);
+        Server.On<LogEventRequest_MinigameRequest>(
+            Reply.With(
+                new
+                {
+                    miniGameList = new[]
+                    {
+                        new
+                        {
+                            game.key,
+                            game.assetId,
+                            state = arrived ? "Published" : "Complete",
+                        },
+                    },
+                }
+            )
+        );
+        Host.StepFor(10);
+        Assert.Equal(arrived, Screens.CurrentPanel is GameDetailsPanel);
+    }
+
     [Fact]
     public void Only_a_game_that_was_saved_is_published()
     {
@@ -226,37 +261,35 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
 
         // It cannot be saved: the player is told, and nothing follows.
         Server.On<LogEventRequest_GameLabRequest>(Reply.Lost);
-        Publish("Publish/Sheet", () => Alert.StartsWith("Your game could not be saved", StringComparison.Ordinal));
+        Publish(info, "Publish/Sheet", () => Alert.StartsWith("Your game could not be saved", StringComparison.Ordinal));
         Screens.CurrentPopup!.Close();
         Host.StepFor(1);
         Assert.False(info.Node.Find("Confirmation")!.On);
         Assert.Equal("Mine!", Sent("Save")[0].Params!.GetString("title"));
 
         Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Publish" ? Reply.Refused() : Answer(request));
-        Publish("Publish/Sheet", () => info.Node.Find("Confirmation")!.On);
-        Publish("Confirmation", () => Alert == "refused");
+        Publish(info, "Publish/Sheet", () => info.Node.Find("Confirmation")!.On);
+        Publish(info, "Confirmation", () => Alert == "refused");
         Host.StepFor(5);
         Assert.Equal(("", true), (Alert, info.Node.Find("Confirmation")!.On));
 
         Server.On<LogEventRequest_GameLabRequest>(Answer);
-        Publish("Confirmation", () => Screens.CurrentPopup is PublishGameSuccessPopup);
+        Publish(info, "Confirmation", () => Screens.CurrentPopup is PublishGameSuccessPopup);
         Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
         Assert.True(Sent("Publish")[1].Params!.GetBoolean("isRemixable"));
 
         List<LogEventRequest_GameLabRequest> Sent(string action) =>
             [.. Server.All<LogEventRequest_GameLabRequest>().Where(request => request.Action == action)];
+    }
 
-        void Publish(string group, Func<bool> until)
-        {
-            Host.StepFor(0.5);
-            // As quick as a touchpad: down and up in one frame.
-            var at = PointerSystem.ToScreen(
-                info.Node.Find(group)!.AllBelow<Slab>().Single(slab => slab.Text == "Publish").Node.WorldPosition
-            );
-            Host.Pointers.PressAt(0, at);
-            Host.Pointers.ReleaseAt(0, at);
-            Host.Step();
-            Assert.True(Host.StepWhileWaiting(until), Alert);
-        }
+    private void Publish(DrawerPanel info, string group, Func<bool> until)
+    {
+        Host.StepFor(0.5);
+        // As quick as a touchpad: down and up in one frame.
+        var at = PointerSystem.ToScreen(info.Node.Find(group)!.AllBelow<Slab>().Single(slab => slab.Text == "Publish").Node.WorldPosition);
+        Host.Pointers.PressAt(0, at);
+        Host.Pointers.ReleaseAt(0, at);
+        Host.Step();
+        Assert.True(Host.StepWhileWaiting(until), Alert);
     }
 }

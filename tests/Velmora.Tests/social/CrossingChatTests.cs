@@ -162,6 +162,8 @@ public sealed class CrossingChatTests : TwoPlayerTests
                     $"{told}\n{string.Join(", ", seen.TakeLast(12))}\ninstead of\n{string.Join(", ", read.TakeLast(12))}"
                 );
                 Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+                // With thousands of rounds the players would reach the daily limit of messages.
+                ServerAhead += TimeSpan.FromMinutes(1);
             }
         );
     }

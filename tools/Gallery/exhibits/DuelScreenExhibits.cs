@@ -80,7 +80,7 @@ internal static class DuelScreenExhibits
         Open(
             Running("whichsign", "jonas", ("jonas", 980)),
             wins: (2, 1),
-            then: _ => ScreenStage.Signals.TellWhyNot(Error.NoReply, "Reward Claim Failed", safe: Refusals.RewardWaits)
+            then: _ => ScreenStage.Signals.TellWhyNot(Error.NoReply, "Reward Claim Failed", safe: Refusals.RewardIsSafe)
         );
 
     [Exhibit("duels/give-up", After = 7, Of = typeof(SurrenderPopup))]

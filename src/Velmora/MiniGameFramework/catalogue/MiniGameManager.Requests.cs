@@ -38,7 +38,11 @@ public sealed partial class MiniGameManager
     }
 
     /// <summary>Asks for the game's record although it is here: its maker may have changed it. The old one stays until the new one comes.</summary>
-    public Task AskAgain(string key) => _service.Ask(Request("Details", new RLRequestData().AddStringList("minigameKeys", [key])));
+    public Task AskAgain(string key, bool untilAnswered = false)
+    {
+        var request = Request("Details", new RLRequestData().AddStringList("minigameKeys", [key]));
+        return untilAnswered ? AskUntilAnswered(_service, request) : _service.Ask(request);
+    }
 
     /// <summary>The game's record with its level; none when that cannot be had now.</summary>
     public async Task<MinigameDetails?> GetWithLevel(string key)

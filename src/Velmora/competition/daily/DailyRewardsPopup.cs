@@ -117,21 +117,18 @@ public sealed class DailyRewardsPopup : ConditionalPopup
             ClaimReward(false, tile);
     }
 
-    private void WatchVideo(DailyRewardWidget tile)
-    {
-        var start = App.Clock.RawTime;
+    private void WatchVideo(DailyRewardWidget tile) =>
         _loginRewardManager.ShowLoginRewardBonusAd(
             LoginRewardManager.Weekly,
             watched =>
             {
-                // The line is silent, and has been waited for. The player may still claim the day without a video, or later.
-                if (watched <= 0 && Insistence.IsTooLong(start))
+                // The server did not reply. The player can try again, or claim the day without a video.
+                if (watched < 0)
                     Processing = false;
                 else
                     ClaimReward(watched > 0, tile);
             }
         );
-    }
 
     // Nothing flies that the server has not granted.
     private void ClaimReward(bool withVideo, DailyRewardWidget tile)
@@ -160,7 +157,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
                         _signalBus.TellWhyNot(
                             why,
                             "Your reward could not be claimed.\nPlease try again later.",
-                            safe: Refusals.RewardWaits
+                            safe: Refusals.RewardIsSafe
                         );
                     Close();
                     return;

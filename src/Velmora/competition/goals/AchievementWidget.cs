@@ -225,7 +225,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
                 if (!this.Exists())
                     return;
                 Collecting = false;
-                _signalBus.TellWhyNot(why, safe: Refusals.RewardWaits);
+                _signalBus.TellWhyNot(why, safe: Refusals.RewardIsSafe);
             }
         );
     }

@@ -117,7 +117,7 @@ public sealed class Leagues : RLConfig, ILeagues
         if (Error.Of(await _payments.Claim(request)) is not { } why)
             return true;
         Log.Error($"[Leagues] LeaguesStatusUpdate Error: {why} updateWeek: {updateWeek}");
-        _signalBus.TellWhyNot(why, "Failed to claim reward: no connection", "Failed to claim reward:", safe: Refusals.RewardWaits);
+        _signalBus.TellWhyNot(why, "Failed to claim reward: no connection", "Failed to claim reward:", safe: Refusals.RewardIsSafe);
         return false;
     }
 

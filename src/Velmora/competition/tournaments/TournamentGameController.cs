@@ -80,7 +80,7 @@ public sealed class TournamentGameController : AppGameController
             error is Error.Timeout
                 ? "No connection. Your score is kept and sent later."
                 : "Error submitting entry: " + error.readableDescription;
-        _signalBus.Fire(new AlertSignal(reason, () => _displayManager.Pop(), alert => alert.Explain(error, "")).SetTimer(AlertSeconds));
+        _signalBus.Fire(new AlertSignal(reason, () => _displayManager.Pop(), alert => alert.Explain(error)).SetTimer(AlertSeconds));
     }
 
     private void ShowProgress(ITournamentEntry entry) => _displayManager.SwapGeneric<TournamentUpNextPanel>().RepresentedEntry = entry;

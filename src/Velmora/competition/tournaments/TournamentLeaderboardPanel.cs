@@ -138,7 +138,7 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         if (error != null)
         {
             _rewardClaimed = false;
-            _signalBus.TellWhyNot(error, "Your prize did not come.\nPlease try again later.", safe: Refusals.RewardWaits);
+            _signalBus.TellWhyNot(error, "Your prize did not come.\nPlease try again later.", safe: Refusals.RewardIsSafe);
             return;
         }
         _actionButton.Interactable = false;

@@ -12,10 +12,8 @@ public static class Refusals
     private const float Seconds = 4;
     private const long LeastRoom = 1_000_000;
 
-    private const string NothingLost = "Nothing of yours is lost.";
-
-    /// <summary>For what the player has earned, and can claim later.</summary>
-    public const string RewardWaits = "Your reward waits for you.";
+    /// <summary>For a reward that the server has paid already, or that can be claimed later.</summary>
+    public const string RewardIsSafe = "Your reward is not lost.";
 
     /// <summary>For a password or an address that may have reached the server.</summary>
     public const string MayCount = "What you entered may count already.";
@@ -38,14 +36,14 @@ public static class Refusals
     /// <param name="noReply">What to say when no reply came, so that nobody knows why.</param>
     /// <param name="what">A line before the server's words that says what did not work.</param>
     /// <param name="told">Follows when the player has read it.</param>
-    /// <param name="safe">What becomes of the thing when no reply came.</param>
+    /// <param name="safe">A promise that is true whether or not the call was carried out. Shown when no reply came.</param>
     public static void TellWhyNot(
         this SignalBus signals,
         Error? why,
         string noReply = NoReply,
         string? what = null,
         Action? told = null,
-        string safe = NothingLost
+        string safe = ""
     ) => signals.Tell(WhyNot(why, noReply, what), why, told, safe);
 
     /// <summary>For the many small questions about games and talk.</summary>
@@ -53,11 +51,11 @@ public static class Refusals
         signals.Tell(why.IsNoReply ? NoReply : $"Request Error: {Label.Literal(why.readableDescription)}", why);
 
     // Nobody knows how long the words are: the player may close them earlier.
-    private static void Tell(this SignalBus signals, string words, Error? why, Action? told = null, string safe = NothingLost) =>
+    private static void Tell(this SignalBus signals, string words, Error? why, Action? told = null, string safe = "") =>
         signals.Fire(new AlertSignal(words, told, alert => alert.Explain(why, safe)) { Sound = "error" }.SetTimer(Seconds));
 
-    /// <summary>When no reply came, the player reads whose fault it is and that it did no harm. He closes it himself.</summary>
-    public static void Explain(this BaseAlertPopup alert, Error? why, string safe = NothingLost)
+    /// <summary>Adds the cause and <paramref name="safe"/> to an alert when no reply came. The player can close the alert.</summary>
+    public static void Explain(this BaseAlertPopup alert, Error? why, string safe = "")
     {
         alert.SetDismissable();
         if (IsNoReply(why))

@@ -11,6 +11,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
 
     /// <summary>Seconds until what was bought has arrived: a hasty second tap buys nothing.</summary>
     private const double Landing = 1;
+    private const float AlertTime = 2;
 
     private static readonly Rgba Pale = "#5C5480";
 
@@ -156,13 +157,17 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         );
     }
 
-    /// <param name="why">None when the player knows.</param>
+    /// <param name="why">Null when the player knows the reason.</param>
     private void Fail(ZingwellProduct wanted, Error? why)
     {
         // Whoever hears of the end may have something to say too: the reason stands above it.
         Finish(false, wanted);
-        if (why != null)
-            _signalBus.TellWhyNot(why, "Purchase failed\nPlease try again later", "Purchase failed", safe: Refusals.PaidOnce);
+        const string failed = "Purchase failed",
+            tryLater = failed + "\nPlease try again later";
+        if (why?.readableDescription == ZingwellStore.InProgress)
+            _signalBus.Fire(new AlertSignal(tryLater).SetTimer(AlertTime));
+        else if (why != null)
+            _signalBus.TellWhyNot(why, tryLater, failed, safe: Refusals.PaidOnce);
     }
 
     private void Finish(bool success, ZingwellProduct wanted)

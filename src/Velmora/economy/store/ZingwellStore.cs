@@ -20,6 +20,9 @@ public sealed class ZingwellStore : RLConfig
         gameSlot,
     }
 
+    /// <summary>The failure of a purchase that begins before the last one has ended.</summary>
+    public const string InProgress = "Purchase In Progress";
+
     private readonly Config _config;
     private readonly Payments _payments;
     private readonly ILocalUser _localUser;
@@ -64,7 +67,7 @@ public sealed class ZingwellStore : RLConfig
     {
         if (_pendingPurchase != null)
         {
-            onFailure?.Invoke(new() { readableDescription = "Purchase In Progress" });
+            onFailure?.Invoke(new() { readableDescription = InProgress });
             return;
         }
         var purchase = _pendingPurchase = new();

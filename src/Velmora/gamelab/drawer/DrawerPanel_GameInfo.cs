@@ -276,11 +276,25 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
                 if (published)
                     ShowPublished(details);
                 else
-                    _signalBus.TellWhyNot(why, "Error: There was an unexpected error when attempting to publish your game");
+                    _signalBus.TellWhyNot(
+                        why,
+                        "Error: There was an unexpected error when attempting to publish your game",
+                        told: () => CheckPublished(details, why)
+                    );
             }
         );
         published = await _gameLabManager.PublishGame(key, _isRemixable, reason => why = reason);
         alert.Close();
+    }
+
+    /// <summary>Shows a game as published when only the reply was lost. Saving it once more would make a second game.</summary>
+    private async void CheckPublished(MinigameDetails details, Error? why)
+    {
+        if (why is not { IsNoReply: true } || !await _gameLabManager.IsPublished(details.key))
+            return;
+        // The player may have left the editor or gone on building meanwhile.
+        if (_displayManager.CurrentPanel == _panel && _details == details && !_panel.HasUnsavedChanges())
+            ShowPublished(details);
     }
 
     private void ShowPublished(MinigameDetails details)

@@ -81,7 +81,7 @@ public abstract partial class GameLabPanel<T>
             _signalBus.Fire(
                 new AlertSignal(
                     Refusals.WhyNot(why, NotSaved + "\nIt is still here: please try again.", NotSaved),
-                    referenceCallback: alert => alert.Explain(why, "")
+                    referenceCallback: alert => alert.Explain(why)
                 )
             );
         }

@@ -6,8 +6,8 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
 {
     private const float AlertTime = 2;
 
-    /// <param name="button">Where it was sent from: it is busy meanwhile, and the price rises from it.</param>
-    /// <param name="sent">It is on its way, and its conversation is open. Not for whoever has gone on to another screen.</param>
+    /// <param name="button">The button that sends the gift. It is busy until the conversation opens, and the price rises from it.</param>
+    /// <param name="sent">Called when the conversation is open. Not called when the player has left the screen.</param>
     public void Send(ChatGift? gift, IPlayer? player, Slab button, Action sent)
     {
         if (gift == null || player == null)
@@ -33,9 +33,11 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
                     gift.key,
                     bought =>
                     {
-                        button.Busy = false;
                         if (!bought)
+                        {
+                            button.Busy = false;
                             return;
+                        }
                         chat.SendChatMessage(player.velmoraID, ChatMessage.GiftPrefix + gift.key, "gift", gift.key);
                         gate.ShowPaid(gift.currency, gift.cost, button.Node.OnInTree ? button.Node : null, Show);
                     },
@@ -48,6 +50,8 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
 
         void Show()
         {
+            // Not earlier: a second tap while the price rises would buy a second gift.
+            button.Busy = false;
             // The player has gone on meanwhile, perhaps to a round.
             if (display.CurrentPanel != screen)
                 return;
