@@ -19,6 +19,7 @@ public class StoreTests : StageTests
     private const string Wearables = """
         [
           {"key":"hat","category":2,"unlockType":1,"unlockValue":100,"location":[1],"prefabName":"hat-party"},
+          {"key":"ears","category":2,"unlockType":1,"unlockValue":150,"location":[1],"prefabName":"ears-bunny"},
           {"key":"halo","category":2,"unlockType":0,"location":[1],"prefabName":"halo"},
           {"key":"rose","category":2,"unlockType":3,"unlockValue":2,"location":[3],"prefabName":"side-rose"},
           {"key":"tent","category":1,"unlockType":0,"location":[5],"prefabName":"background-tent"},
@@ -230,6 +231,19 @@ public class StoreTests : StageTests
         Host.Tap(editor.Node.AllBelow<Toggle>().Single(tab => tab.Node.Name == "Backgrounds").Node);
         Host.StepFor(0.5);
         Assert.True(AllYours());
+    }
+
+    [Fact]
+    public void The_shop_keeps_its_columns_after_a_purchase()
+    {
+        var editor = Screens.SetRootPanelGeneric<DecorationEditorPanel>(animate: false);
+        Host.StepFor(1);
+        var shop = editor.Node.AllBelow<DecorationList>().Single(list => list.Node.On);
+        var grid = shop.Node.Below<InfiniteGridLayoutGroup>()!;
+        var (cell, offered) = (grid.cellSize, shop.Data!.Count);
+        Main.Signals.Fire(new DecorationPurchasedSignal(Main.Get<DecorationsManager>().GetDecoration("rose")!));
+        Assert.Equal(offered - 1, shop.Data!.Count);
+        Assert.Equal(cell, grid.cellSize);
     }
 
     [Fact]

@@ -93,7 +93,6 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
                     RemoveItem(signal.Decoration);
                 else if (Data?.Contains(signal.Decoration) == false)
                     AddItem(signal.Decoration, index: 0);
-                Fit();
                 SelectEquippedDecorations(false);
             })
             .In(UntilHidden);
