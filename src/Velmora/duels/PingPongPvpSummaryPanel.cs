@@ -15,8 +15,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     private const float SheetOpen = 660,
         SheetLow = 1110,
         SheetHead = 100,
-        ButtonTop = 1408,
-        ButtonRoom = Look.Height - ButtonTop + Kit.FooterRoom,
+        ButtonRoom = Look.Height - Kit.MainTop + Kit.FooterRoom,
         HelperFrom = 960;
     private const float Face = 216,
         HelperWidth = 260,
@@ -701,8 +700,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panel._helper.On = false;
 
         panel.BuildWeek(page);
-        panel._footer = page.AddFooter(ButtonTop).Add<OpacityGroup>();
-        panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, ButtonTop + 6, 686, 88, MaterialIconKind.Play);
+        panel._footer = page.AddFooter().Add<OpacityGroup>();
+        panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, Kit.MainTop, 686, 88, MaterialIconKind.Play);
         panel.HideActionButton();
         FTUE_GameCompleted2.On(page, panel, panel._actionButton);
         FTUE_GameCompleted3.On(page, panel);

@@ -17,7 +17,7 @@ internal sealed class Example : InfiniteList<PlayerBoard.Entry, Example.Friend>
         var window = page.Put("Friends", 0, 120, Look.Width, 1280);
         window.AddScrollingColumn();
         scope.Add<Example>(window).Init(PlayerBoard.Players(500), friend => Wave(page, friend.Name));
-        page.AddSlab("Wave at everybody", SlabKind.Primary, 25, 1420, 700, 88).Clicked += () => Wave(page, "everybody");
+        page.AddSlab("Wave at everybody", SlabKind.Primary, 25, Kit.MainTop, 700, 88).Clicked += () => Wave(page, "everybody");
     }
 
     private static void Wave(Node page, string name)

@@ -73,9 +73,12 @@ public sealed class LeaguesResultPanel : AppPanel
         panel._leagueBadgeWidget = LeagueLampWidget.On(head.Put("Lamp", 215, 16, 320, 320), tells: true);
         head.Text("Final standings", TextStyle.Title.At(84), 40, 340, 670, 96, Align.Middle).Shrink(50);
         var sheet = panel._leaderboardGroup = page.PutSheet(SheetTop);
-        panel._leagueLeaderboard = LeagueLeaderboard.On(sheet.Put("Standings", 0, 6, Look.Width, 1406 - SheetTop - 6), Kit.FooterRoom);
-        page.AddFooter(1406);
-        panel._continueButton = page.AddSlab("Claim Rewards", SlabKind.Primary, Look.Margin, 1406, Look.Content, 102);
+        panel._leagueLeaderboard = LeagueLeaderboard.On(
+            sheet.Put("Standings", 0, 6, Look.Width, Kit.MainTop - SheetTop - 6),
+            Kit.FooterRoom
+        );
+        page.AddFooter();
+        panel._continueButton = page.AddSlab("Claim Rewards", SlabKind.Primary, Look.Margin, Kit.MainTop, Look.Content, 88);
         return page;
     }
 }

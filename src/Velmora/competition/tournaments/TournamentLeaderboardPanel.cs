@@ -7,7 +7,6 @@ namespace Velmora;
 public sealed class TournamentLeaderboardPanel : AppPanel
 {
     private const float SheetTop = 434,
-        ButtonTop = 1404,
         AlertSeconds = 2,
         CloseAfter = 1.5f,
         SlideTime = 0.25f;
@@ -197,12 +196,12 @@ public sealed class TournamentLeaderboardPanel : AppPanel
 
         var sheet = content.PutSheet(SheetTop, FarView.Carousel);
         panel._tournamentLeaderboard = TournamentLeaderboard.On(
-            sheet.Put("Standings", 0, 6, Look.Width, ButtonTop - SheetTop - 6),
+            sheet.Put("Standings", 0, 6, Look.Width, Kit.MainTop - SheetTop - 6),
             Kit.FooterRoom
         );
-        content.AddFooter(ButtonTop);
-        panel._actionButton = content.AddSlab("Re-enter", SlabKind.Primary, Look.Margin, ButtonTop, Look.Content, 104);
-        panel._nextRewardButton = content.AddSlab("Next prize", SlabKind.Primary, Look.Margin, ButtonTop, Look.Content, 104);
+        content.AddFooter();
+        panel._actionButton = content.AddSlab("Re-enter", SlabKind.Primary, Look.Margin, Kit.MainTop, Look.Content, 88);
+        panel._nextRewardButton = content.AddSlab("Next prize", SlabKind.Primary, Look.Margin, Kit.MainTop, Look.Content, 88);
 
         panel._back = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24);
         panel._back.Leads(InjectedNavigationButton.ActionType.Pop);

@@ -89,7 +89,15 @@ public sealed partial class DrawerPanel_GameInfo
         remix.Sign(MaterialIconKind.ShuffleVariant, Look.MintText, 24, 26, 40).Hits = false;
         remix.Text("Others may remix it", TextStyle.Name, 84, 26, 420, 40);
         _remixToggle = remix.AddSwitch(578, 22).On(remix);
-        _publishButtonNext = sheet.AddSlab("Publish", SlabKind.Primary, Look.SheetMargin, 550, Wide, 96, MaterialIconKind.Storefront);
+        _publishButtonNext = sheet.AddSlab(
+            "Publish",
+            SlabKind.Primary,
+            Look.SheetMargin,
+            Kit.MainTop - GameLabDrawer.FullHeaderHeight - SheetTop,
+            Wide,
+            88,
+            MaterialIconKind.Storefront
+        );
     }
 
     /// <summary>A card before the dimmed page, whose head it covers as well.</summary>

@@ -7,7 +7,7 @@ namespace Velmora;
 public abstract class GameIconCreatorBase : Component
 {
     /// <summary>Where the button at the foot of the page begins.</summary>
-    public const float ApplyTop = Look.Height - GameLabDrawer.FullHeaderHeight - 130;
+    public const float ApplyTop = Kit.MainTop - GameLabDrawer.FullHeaderHeight;
 
     protected List<MinigameScreenshot> _textureOptions { get; private set; } = [];
     protected Dictionary<MinigameScreenshot, SKImage> _iconScreenshots { get; } = [];
@@ -56,7 +56,7 @@ public abstract class GameIconCreatorBase : Component
             Look.SheetMargin,
             ApplyTop,
             Look.Width - 2 * Look.SheetMargin,
-            96,
+            88,
             MaterialIconKind.CheckBold
         );
 

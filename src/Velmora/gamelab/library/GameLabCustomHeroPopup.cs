@@ -275,9 +275,9 @@ public sealed class GameLabCustomHeroPopup : Popup
             "Done",
             SlabKind.Primary,
             Look.Margin,
-            1420,
+            Kit.MainTop,
             Look.Content,
-            96,
+            88,
             MaterialIconKind.CheckBold
         ).Click;
         return page;

@@ -361,9 +361,9 @@ public sealed class ModPanel : AppPanel
 
         panel._checkoutWidget = ModPanelCheckoutWidget.On(page.Put("Checkout", Look.Margin, TicketTop, Look.Content, 108));
         page.Put("Footer", 0, FooterTop, Look.Width, Look.Height - FooterTop).Dress(new BoxStyle { Fill = Look.Night9 }).Hits = false;
-        var reset = page.Put("Reset", Look.Margin, 1424, 202, 88);
+        var reset = page.Put("Reset", Look.Margin, Kit.MainTop, 202, 88);
         panel._resetButton = Slab.On(reset, SlabKind.Secondary, "Reset", TextStyle.Button, MaterialIconKind.Refresh);
-        panel._playButton = page.AddSlab("Play", SlabKind.Primary, 241, 1424, 484, 88, MaterialIconKind.Play);
+        panel._playButton = page.AddSlab("Play", SlabKind.Primary, 241, Kit.MainTop, 484, 88, MaterialIconKind.Play);
         return page;
 
         static Node Stage(Node on, string name) => on.Put(name, Look.Margin, 128, Look.Content, 562);

@@ -172,14 +172,14 @@ public sealed class GameDetailsPanel : AppPanel
         MiniGameSocialCapsule.On(sheet.Put("Social", Look.SheetMargin, 264, Look.Width - 2 * Look.SheetMargin, 52));
         TopScores.On(sheet.Put("Scores", Look.SheetMargin, 344, Look.Width - 2 * Look.SheetMargin, 476));
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += panel.GoBack;
-        var footer = page.AddFooter(1424);
+        var footer = page.AddFooter();
         new Node("FirstResult", page) { On = false }.Add<FTUE_GameCompleted1>();
-        var play = page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, 430, 88, MaterialIconKind.Play);
+        var play = page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, Kit.MainTop, 430, 88, MaterialIconKind.Play);
         PlaySoloButton.On(play, footer);
         FTUE_DeepLink.On(page);
         FTUE_GameSelected1.On(page, play);
-        PickOpponentButton.On(page.AddSlab("Duel", SlabKind.Positive, 476, 1424, 242, 88, MaterialIconKind.SwordCross));
-        RemixGameButton.On(page.AddSlab("Remix", SlabKind.Positive, 476, 1424, 242, 88, MaterialIconKind.ShuffleVariant));
+        PickOpponentButton.On(page.AddSlab("Duel", SlabKind.Positive, 476, Kit.MainTop, 242, 88, MaterialIconKind.SwordCross));
+        RemixGameButton.On(page.AddSlab("Remix", SlabKind.Positive, 476, Kit.MainTop, 242, 88, MaterialIconKind.ShuffleVariant));
         return page;
     }
 }

@@ -79,9 +79,8 @@ public sealed class FTUE_DeepLink : GuidedStep
         var step = On<FTUE_DeepLink>(page);
         // In the place of the page's own buttons.
         var footer = step.Node.Put("Buttons", 0, Look.Height - 170, Look.Width, 170);
-        footer.Put("Fade", 0, -60, Look.Width, 90).Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits =
-            false;
-        footer.Put("Ground", 0, 30, Look.Width, 140).Dress(new BoxStyle { Fill = Look.Night9 });
+        footer.AddFade(30 - Kit.ListEnd);
+        footer.Put("Ground", 0, 30, Look.Width, 140).Dress(Kit.Floor);
         var points = footer.Put("Points", Look.SheetMargin, -44, Wide, 76);
         points.Dress(Styles.Paper with { Corner = 26, Lip = 8 });
         points.On = false;

@@ -246,17 +246,15 @@ public sealed class FullPlayerProfilePanel : AppPanel
 
     private void AddButtons(Node page, Node sheet)
     {
-        var footer = page.Put("Footer", 0, 1370, Look.Width, 170);
-        footer.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
-
+        page.AddFooter();
         var options = page.AddIconSlab(MaterialIconKind.DotsHorizontal, SlabKind.OnBright, 653, 24);
         options.Clicked += () => _contact.Block(_player);
-        var play = page.AddSlab("Play", SlabKind.Primary, 32, 1424, 478, 88, MaterialIconKind.Play);
+        var play = page.AddSlab("Play", SlabKind.Primary, 32, Kit.MainTop, 478, 88, MaterialIconKind.Play);
         _playButton = ChallengeButton.On(play, PingPongCreateRelationshipPlacement.FullProfilePlay);
         _playButton.GameSource = "FullProfilePlay";
-        var chat = page.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 526, 1424, 88);
+        var chat = page.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 526, Kit.MainTop, 88);
         chat.Clicked += () => _contact.Chat(_player);
-        var gift = page.AddIconSlab(MaterialIconKind.Gift, SlabKind.Secondary, 630, 1424, 88);
+        var gift = page.AddIconSlab(MaterialIconKind.Gift, SlabKind.Secondary, 630, Kit.MainTop, 88);
         gift.Clicked += () => _contact.Gift(_player);
         _otherPlayerGroups = [options.Node, play.Node, chat.Node, gift.Node];
 
@@ -268,7 +266,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         _editPicturePointer = photo.Node.AddDot(50, -4);
         var dress = sheet.AddSlab("Dress up", SlabKind.Secondary, 484, 34, 234, 72, MaterialIconKind.Hanger);
         dress.Clicked += () => _displayManager.PushGeneric<DecorationEditorPanel>();
-        PlayerShareIdButton.On(page, 32, 1424, 686, 88);
+        PlayerShareIdButton.On(page, 32, Kit.MainTop, 686, 88);
         _localPlayerGroups = [account.Node, photo.Node, dress.Node];
         FTUE_Photo2.On(page, photo);
     }

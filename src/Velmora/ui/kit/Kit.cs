@@ -92,9 +92,12 @@ public static class Kit
         return fair;
     }
 
-    /// <summary>What a page's lists end under: dark behind the button at the bottom, and a little above it fading out.</summary>
+    /// <summary>Where the main button of a page begins. It is 88 high, so that all of them end on one line.</summary>
+    public const float MainTop = 1424;
+
+    /// <summary>Covers the end of a sheet's list behind the main button, in the sheet's color. A little above it the list fades out.</summary>
     /// <param name="top">Where the button begins.</param>
-    public static Node AddFooter(this Node page, float top)
+    public static Node AddFooter(this Node page, float top = MainTop)
     {
         var footer = page.Put("Footer", 0, top - FooterRoom, Look.Width, Look.Height - top + FooterRoom);
         footer.AddFade(0);
@@ -102,14 +105,17 @@ public static class Kit
         return footer;
     }
 
-    /// <summary>What goes under a foot of that color fades out before it.</summary>
+    /// <summary>Lets a list fade out above such a floor.</summary>
     public static void AddFade(this Node foot, float top) => foot.Put("Fade", 0, top, Look.Width, ListEnd).Dress(Fading).Hits = false;
 
     /// <summary>So much of a list lies under the footer above its button.</summary>
     public const float FooterRoom = ListEnd + 12;
 
-    private static readonly BoxStyle Fading = new() { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 },
-        Floor = new() { Fill = Look.Night9 };
+    private static readonly Rgba SheetEnd = Styles.Sheet.FillTo!.Value;
+    private static readonly BoxStyle Fading = new() { Fill = SheetEnd.WithAlpha(0), FillTo = SheetEnd };
+
+    /// <summary>The ground behind buttons and rows that stay in front of a sheet's list.</summary>
+    internal static readonly BoxStyle Floor = new() { Fill = SheetEnd };
 
     /// <summary>Has a long list in a popup fade out at its lower end instead of being cut off.</summary>
     /// <param name="window">Its content needs as much room below the last row.</param>

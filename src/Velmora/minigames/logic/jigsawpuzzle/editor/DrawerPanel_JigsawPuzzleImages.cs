@@ -13,7 +13,7 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         Wide = (Look.Content - (Columns - 1) * Gap) / Columns,
         High = 262;
     private const float FullHeight = Look.Height - GameLabDrawer.FullHeaderHeight,
-        LowBar = 146;
+        LowBar = Look.Height - Kit.MainTop + 30;
 
     [Inject]
     private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
@@ -217,6 +217,6 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         );
         var bar = _inventoryGroup.Put("Bar", 0, FullHeight - LowBar, Look.Width, LowBar);
         bar.Dress(new BoxStyle { Fill = Look.Night7, FillTo = Look.Night8 });
-        _applyButton = bar.AddSlab("Use these", SlabKind.Primary, Look.Margin, 26, Look.Content, 96, MaterialIconKind.CheckBold);
+        _applyButton = bar.AddSlab("Use these", SlabKind.Primary, Look.Margin, 30, Look.Content, 88, MaterialIconKind.CheckBold);
     }
 }
