@@ -41,6 +41,19 @@ public sealed class Glyph : Graphic
     private static SKPath Read(MaterialIconKind kind)
     {
         var drawn = SKPath.ParseSvgPathData(Drawing(kind));
+        if (IsThin(kind))
+        {
+            using (drawn)
+            using (
+                var pen = new SKPaint
+                {
+                    Style = SKPaintStyle.StrokeAndFill,
+                    StrokeWidth = 1,
+                    StrokeJoin = SKStrokeJoin.Round,
+                }
+            )
+                return pen.GetFillPath(drawn);
+        }
         if (!IsStroke(kind))
             return drawn;
         // The words beside these signs have round ends.
@@ -49,6 +62,42 @@ public sealed class Glyph : Graphic
         using (var paint = new SKPaint { PathEffect = round })
             return paint.GetFillPath(drawn);
     }
+
+    /// <summary>Its lines are drawn thicker, as heavy as the words beside them.</summary>
+    private static bool IsThin(MaterialIconKind kind) =>
+        kind
+            is MaterialIconKind.Autorenew
+                or MaterialIconKind.Cancel
+                or MaterialIconKind.CheckboxBlankCircleOutline
+                or MaterialIconKind.ClockOutline
+                or MaterialIconKind.ContentCopy
+                or MaterialIconKind.ExitToApp
+                or MaterialIconKind.FlagOutline
+                or MaterialIconKind.FlipHorizontal
+                or MaterialIconKind.FlipVertical
+                or MaterialIconKind.FormatLetterCase
+                or MaterialIconKind.FormatListBulleted
+                or MaterialIconKind.Grid
+                or MaterialIconKind.Hanger
+                or MaterialIconKind.HeartOutline
+                or MaterialIconKind.ImageFilterCenterFocus
+                or MaterialIconKind.ImageOutline
+                or MaterialIconKind.Login
+                or MaterialIconKind.Logout
+                or MaterialIconKind.Magnify
+                or MaterialIconKind.Menu
+                or MaterialIconKind.Refresh
+                or MaterialIconKind.Replay
+                or MaterialIconKind.Restart
+                or MaterialIconKind.RotateRight
+                or MaterialIconKind.SourceBranch
+                or MaterialIconKind.Speedometer
+                or MaterialIconKind.SpeedometerMedium
+                or MaterialIconKind.SpeedometerSlow
+                or MaterialIconKind.StarOutline
+                or MaterialIconKind.Tune
+                or MaterialIconKind.TuneVertical
+                or MaterialIconKind.UTurnLeft;
 
     /// <summary>Made of a few straight strokes.</summary>
     private static bool IsStroke(MaterialIconKind kind) =>
