@@ -26,7 +26,7 @@ public static class DrawerLists
     /// <summary>Always one row.</summary>
     public static AssetPresetList AddCardRow(this Node panel, float top)
     {
-        var window = panel.Put("Cards", 0, top, Look.Width, CardHeight + 24);
+        var window = panel.Put("Cards", 0, top - 8, Look.Width, CardHeight + 40);
         var list = List(window, new(Gap, 0));
         window.Get<ScrollView>()!.RunInRow(true);
         return list;

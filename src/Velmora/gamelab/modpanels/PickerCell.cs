@@ -30,7 +30,7 @@ public sealed class PickerCell : Component
         Corner = Corner + 4,
         Border = 5,
         BorderColor = Look.Gold,
-        Glow = Styles.GoldGlow,
+        Glow = Styles.GoldGlow with { Blur = 18 },
     };
 
     private OpacityGroup _groupSelected = null!;
@@ -91,7 +91,7 @@ public sealed class PickerCell : Component
     {
         var grid = list.AddScrolling<InfiniteGridLayoutGroup>();
         grid.constraint = InfiniteGridLayoutGroup.Constraint.FixedColumnCount;
-        (grid.spacing, grid.padding) = (new(Gap, 27), new((int)Look.Margin, (int)Look.Margin, 12, 40));
+        (grid.spacing, grid.padding) = (new(Gap, 27), new((int)Look.Margin, (int)Look.Margin, 20, 40));
         grid.FillsRows = true;
         Columns(grid, Usual, Side);
         return grid;

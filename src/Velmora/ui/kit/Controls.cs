@@ -164,9 +164,31 @@ public static class Controls
         var gap = tabs.Length > 3 ? 8 : 12;
         var each = (width - gap * (tabs.Length - 1)) / tabs.Length;
         for (var i = 0; i < tabs.Length; i++)
-            Tab.On(strip.Put(tabs[i].Text, i * (each + gap), 0, each, 64), tabs[i].Text, tabs[i].Sign, group, quiet: quiet);
+            Tab(strip.Put(tabs[i].Text, i * (each + gap), 0, each, 64), tabs[i].Text, tabs[i].Sign, group, quiet);
         group.Members[0].SetSilently(true);
         return group;
+    }
+
+    private static void Tab(Node node, string text, MaterialIconKind? sign, ToggleGroup group, BoxStyle quiet)
+    {
+        var box = node.Dress(quiet);
+        var content = node.Fill("Content");
+        var row = content.Add<Row>();
+        (row.Align, row.Spacing) = (Corner.Middle, 10);
+        var glyph = sign is { } kind ? content.Sign(kind, Look.Mist, 0, 0, 32) : null;
+        var label = new Node("Label", content).Write(text, TextStyle.Strong.At(24), Align.Middle);
+        label.Wrap = false;
+        var toggle = node.Add<Toggle>();
+        toggle.ClickSound = "tab";
+        toggle.Shown += on =>
+        {
+            box.Style = on ? Slab.StyleOf(SlabKind.Positive, 6, 24) : quiet;
+            content.Box.InsetMin = new(0, on ? 6 : 0);
+            (label.Color, label.Face) = on ? (Look.Ink, Face.ExtraBold) : (Look.Cream, Face.Bold);
+            if (glyph != null)
+                glyph.Color = on ? Look.Ink : Look.Mist;
+        };
+        toggle.Group = group;
     }
 
     /// <summary>A bar that fills from the left.</summary>
@@ -217,47 +239,5 @@ public sealed class InputBox : Component
         );
         if (reason.Length > 0)
             Node.PunchPlace(new(-12, 0), 0.5f, 10, 1);
-    }
-}
-
-/// <summary>A tab: a mint slab when on, quiet when off.</summary>
-public sealed class Tab : Component
-{
-    public Toggle Toggle { get; private set; } = null!;
-
-    public static Tab On(
-        Node node,
-        string text,
-        MaterialIconKind? sign,
-        ToggleGroup? group,
-        Rgba? signColor = null,
-        BoxStyle? quiet = null,
-        float signSide = 32
-    )
-    {
-        quiet ??= Styles.QuietTab;
-        var tab = node.Add<Tab>();
-        var box = node.Dress(quiet);
-        var content = node.Fill("Content");
-        // A large sign stands above the words.
-        LineGroup line = signSide > 40 ? content.Add<Column>() : content.Add<Row>();
-        line.Align = Corner.Middle;
-        line.Spacing = 10;
-        var glyph = sign is { } kind ? content.Sign(kind, signColor ?? Look.Mist, 0, 0, signSide) : null;
-        var label = new Node("Label", content).Write(text, TextStyle.Strong.At(24), Align.Middle);
-        label.Wrap = false;
-        var toggle = tab.Toggle = node.Add<Toggle>();
-        toggle.ClickSound = "tab";
-        toggle.Shown += on =>
-        {
-            box.Style = on ? Slab.StyleOf(SlabKind.Positive, 6, 24) : quiet;
-            content.Box.InsetMin = new(0, on ? 6 : 0);
-            label.Color = on ? Look.Ink : Look.Cream;
-            label.Face = on ? Face.ExtraBold : Face.Bold;
-            if (glyph != null)
-                glyph.Color = on ? Look.Ink : signColor ?? Look.Mist;
-        };
-        toggle.Group = group;
-        return tab;
     }
 }

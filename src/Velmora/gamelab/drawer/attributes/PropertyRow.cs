@@ -9,7 +9,10 @@ public static class PropertyRow
         Height = 270;
 
     private const float Gap = 16,
-        ToggleHeight = 190;
+        ToggleHeight = 190,
+        SignSide = 56;
+
+    private static readonly BoxStyle Chosen = Styles.Selected(Styles.SheetTab with { Fill = Look.SelectedCell });
 
     public static Node Template(string name)
     {
@@ -55,7 +58,20 @@ public static class PropertyRow
         var node = new Node(text, row);
         node.Box.Size = new(100, height);
         node.Add<LayoutElement>().FlexibleWidth = 1;
-        var toggle = Tab.On(node, text, sign, group, quiet: Styles.SheetTab, signSide: 56).Toggle;
+        var box = node.Dress(Styles.SheetTab);
+        var content = node.Fill("Content");
+        var column = content.Add<Column>();
+        (column.Align, column.Spacing) = (Corner.Middle, 10);
+        var glyph = sign is { } kind ? content.Sign(kind, Look.Mist, 0, 0, SignSide) : null;
+        new Node("Label", content).Write(text, TextStyle.Strong.At(24), Align.Middle).Wrap = false;
+        var toggle = node.Add<Toggle>();
+        toggle.Shown += on =>
+        {
+            box.Style = on ? Chosen : Styles.SheetTab;
+            if (glyph != null)
+                glyph.Color = on ? Look.Gold : Look.Mist;
+        };
+        toggle.Group = group;
         var click = node.Add<ClickReaction>();
         (click.PulseOnClick, click.ClickSound) = (false, "toggle");
         return toggle;
