@@ -65,7 +65,7 @@ public sealed class LeagueLampWidget : Component, IPointerClick, IPressable
             var (sin, cos) = MathF.SinCos(MathF.Tau * i / count);
             bulbs[i] = new((100 + radius * sin) * unit, (86 - radius * cos) * unit);
         }
-        RunningLight.On(Node, bulbs, count / 2, 6 * unit, Look.Ink.WithAlpha(0.5f));
+        RunningLight.On(Node, bulbs, count / 2, 6 * unit);
     }
 
     /// <param name="node">A square.</param>

@@ -24,7 +24,9 @@ public sealed class LoaderScreen : Component
         Node.Box.Size = new(Look.Width, Look.Height);
         Node.Add<CanvasLayer>().Order = OnTop;
         _splash = Node.Add<OpacityGroup>();
-        Node.Fill("Picture").Add<SpritePicture>().Key = "splash";
+        var picture = Node.Fill("Picture").Add<SpritePicture>();
+        picture.Key = "splash";
+        NameLights.On(picture, scale: 1, letters: 0.75f);
         _bar = Node.Put("LoadingBar", 135, 1392, 480, 60).Add<BulbWire>();
         _bar.Count = BulbCount;
         _word = Node.Text("", TextStyle.Body, Look.Margin, 1472, Look.Content, 40, Align.Middle).Tone(Look.Mist).OneLine();

@@ -115,11 +115,12 @@ public sealed class Welcome : AppPanel
     {
         var page = new Node("Welcome");
         page.Add<OpacityGroup>();
-        page.Ground(Styles.Ground(Pair.Dusk));
+        page.Box.Stretch();
+        page.Fill("Ground").Dress(Styles.Ground(Pair.Dusk));
         page.Put("Glow", -175, 460, 1100, 700).Add<Lamp>().Tone = "#FFB36B";
         var welcome = page.Add<Welcome>();
 
-        page.Sprite("logo", 55, 70, 640, 220);
+        NameLights.On(page.Sprite("logo", 55, 98, 640, 164), scale: 640 / 900f);
         page.Text("Welcome to the fair", TextStyle.Hero, Look.Margin, 336, Look.Content, 90, Align.Middle).Shrink(48);
         var greeting = page.Text(
                 "Quick games, good friends and a little rivalry.",

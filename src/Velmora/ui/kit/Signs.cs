@@ -174,7 +174,7 @@ public sealed class ScoreSign : PaintedGraphic
     {
         node.Add<ScoreSign>().Hits = false;
         var size = node.Box.Size;
-        RunningLight.On(node, Shapes.SignBulbs(size.X, size.Y), Shapes.SignLights, 8, ((Rgba)"#8E2A44").WithAlpha(0.6f));
+        RunningLight.On(node, Shapes.SignBulbs(size.X, size.Y), Shapes.SignLights, 8);
     }
 
     protected override object Look => typeof(ScoreSign);
@@ -189,6 +189,9 @@ public sealed class RunningLight : Graphic
     private const float Pause = 0.4f;
     private static readonly SKPaint Dark = new() { IsAntialias = true };
 
+    /// <summary>Lies over a bulb that is out, which stays as warm as the lit ones.</summary>
+    private static readonly Rgba Unlit = ((Rgba)"#7A3A10").WithAlpha(0.65f);
+
     private SKPoint[] _bulbs = [];
     private float _radius;
     private int _apart,
@@ -197,13 +200,11 @@ public sealed class RunningLight : Graphic
     protected override bool TellsChanges => true;
 
     /// <param name="apart">From one bulb that changes to the next; it divides their number.</param>
-    /// <param name="dark">Lies over a bulb that is out.</param>
-    public static RunningLight On(Node sign, SKPoint[] bulbs, int apart, float radius, Rgba dark)
+    public static void On(Node sign, SKPoint[] bulbs, int apart, float radius)
     {
         var light = sign.Fill("Light").Add<RunningLight>();
         (light._bulbs, light._apart, light._radius) = (bulbs, apart, radius);
-        (light.Color, light.Hits) = (dark, false);
-        return light;
+        (light.Color, light.Hits) = (Unlit, false);
     }
 
     protected override void OnFrame()
