@@ -116,7 +116,7 @@ public abstract class GuidedStep : BaseConditionalOverlay
         var step = node.Add<T>();
         node.Add<CanvasLayer>().Order = order;
         var guide = step._guide = node.Fill("Guide");
-        guide.Dress(Styles.Dimmer with { Fill = Styles.Dimmer.Fill.WithAlpha(0.68f) });
+        guide.Dress(Styles.Dimmer);
         // The robot looks over the edge of what it says.
         var speech = step._speech = guide.Put("Speech", 0, Top, Look.Width, Height);
         speech.Sprite("helpers/robot-greeting", 40, 0, 248, 310);
