@@ -193,6 +193,7 @@ public class BaseGameController : Component, IMiniGameHost
         _ground = game.Node.Below<BoardGround>(true);
         View.Match(_ground?.Gradient);
         View.Timer.On = game.MgMaxTimeDuration > 0;
+        View.ScoreCounter.Node.On = true;
         View.ScoreCounter.SetCountTextImmediate(0);
         ShowQuestionDots(game.MG_numberOfQuestions);
         if (execute)

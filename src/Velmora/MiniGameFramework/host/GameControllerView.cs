@@ -60,6 +60,13 @@ public sealed class GameControllerView : Component
             plate.Style = plate.Style with { Fill = fill };
     }
 
+    /// <summary>Fades out the score until the next round, because the game shows it itself.</summary>
+    internal void HideScore(float seconds)
+    {
+        var score = ScoreCounter.Node.GetOrAdd<OpacityGroup>();
+        score.FadeTo(0, seconds).OnEnd(() => (score.Node.On, score.Alpha) = (false, 1));
+    }
+
     /// <summary>Builds the view of a host that fills its parent.</summary>
     public static GameControllerView Build(Node host)
     {

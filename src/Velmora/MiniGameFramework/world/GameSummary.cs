@@ -106,6 +106,7 @@ public abstract class GameSummary : Component
         _totalPointsLabel.Text = "0";
         Node.On = true;
         _canvasGroup.FadeIn(Fade);
+        Node.Above<GameControllerView>()?.HideScore(Fade);
         var coming = new Sequence(Node);
         for (var i = 0; i < _rows.Count; i++)
         {

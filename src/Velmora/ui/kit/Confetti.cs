@@ -36,7 +36,7 @@ public static class Confetti
             piece
                 .MoveTo(goal, 0.6f + random.NextSingle() * 0.4f)
                 .Ease(Ease.OutQuad)
-                .OnEnd(() => piece.MoveBy(new(0, -area.Height), 1.8f + random.NextSingle() * 1.4f).Ease(Ease.InQuad).OnEnd(piece.Destroy));
+                .OnEnd(() => piece.MoveBy(new(0, -area.Height), 1.8f + random.NextSingle() * 1.4f).Ease(Ease.Linear).OnEnd(piece.Destroy));
             piece.SpinTo(piece.Angle + random.Next(-300, 300), 5);
         }
         return sky;
