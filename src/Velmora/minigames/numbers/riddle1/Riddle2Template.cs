@@ -12,7 +12,7 @@ public sealed class Riddle2Template : MinigameAssetLocation
         var game = board.Add<MG_riddle2>();
         game._questionsRoot = board.Put("Riddle", 25, 356, 700, 610);
         game._questionsRoot.Add<PreviewEnd>();
-        game.animals = new(1, Sit("owl", 375), Sit("fox", 235), Sit("cat", 515), Sit("bunny", 95), Sit("mouse", 655));
+        game.animals = new(1, Sit("owl", 375), Sit("fox", 235), Sit("cat", 515), Sit("bunny", 95), Sit("koala", 655));
         game.Answers = board.AddAnswers(25, 1000, 700, GameBoard.Bottom - 1000, Riddle2Questions.Answers, 2);
         return board;
 

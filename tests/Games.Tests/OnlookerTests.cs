@@ -1,0 +1,21 @@
+namespace Games.Tests;
+
+public class OnlookerTests
+{
+    public static TheoryData<string> Games => [.. new MinigameAssetList().Keys];
+
+    [Theory, MemberData(nameof(Games))]
+    public void Animals_that_look_on_have_a_face_for_every_answer(string game)
+    {
+        using var app = new AppHost();
+        using var stage = new Stage(app, game);
+        foreach (var animal in ((Component)stage.Game).Node.AllBelow<Onlooker>(inactiveToo: true))
+        {
+            var face = animal.Node.Below<SpritePicture>(inactiveToo: true)!;
+            animal.React(isCorrect: true);
+            Assert.NotNull(face.Sprite);
+            animal.React(isCorrect: false);
+            Assert.NotNull(face.Sprite);
+        }
+    }
+}
