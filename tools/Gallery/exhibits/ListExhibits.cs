@@ -108,6 +108,6 @@ internal static class ListExhibits
         ]);
         foreach (var word in new[] { "Quick rounds", "Jigsaws", "Sheep", "Making games" })
             likes.SelectItem(word);
-        page.AddSlab("Save", SlabKind.Primary, 25, 1420, 700, 88);
+        page.AddSlab("Save", SlabKind.Primary, 25, Kit.MainTop, 700, 88);
     }
 }

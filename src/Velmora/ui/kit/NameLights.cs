@@ -1,4 +1,3 @@
-using System.Text.RegularExpressions;
 using SkiaSharp;
 
 namespace Velmora;
@@ -14,10 +13,12 @@ public static class NameLights
     /// <param name="letters">Size of the letters in relation to those of the logo.</param>
     public static void On(SpritePicture name, float scale, float letters = 1)
     {
-        if (App.Content.Sprite(name.Key) is not { } drawing)
+        if (
+            App.Content.Sprite(name.Key) is not { } drawing
+            || File.ReadAllText(drawing.Path).Split("id=\"bulbs\" d=\"") is not [_, var lines]
+        )
             return;
-        var lines = Regex.Match(File.ReadAllText(drawing.Path), "id=\"bulbs\" d=\"([^\"]*)").Groups[1].Value;
-        using var path = SKPath.ParseSvgPathData(lines);
+        using var path = SKPath.ParseSvgPathData(lines[..lines.IndexOf('"')]);
         path.Transform(SKMatrix.CreateScale(scale, scale));
         var area = path.Bounds;
         var bulbs = path.Points.Where((_, i) => i % 2 == 0).Select(point => point - area.Location).ToArray();
