@@ -73,7 +73,7 @@ public sealed class CustomImageCardCollection(IReadOnlyList<Task<SKImage?>> pict
         if (size == 0)
             return null;
         index = Math.Min(index, size - 1);
-        return _shown[index] ??= pictures[index] is { IsCompleted: true, Result: { } picture }
+        return _shown[index] ??= pictures[index] is { IsCompletedSuccessfully: true, Result: { } picture }
             ? Sprite.Of(picture)
             : Sprites.Get(Fruits.StandInPicture(index));
     }

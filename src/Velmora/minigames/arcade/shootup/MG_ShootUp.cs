@@ -51,8 +51,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     private const float RockPeriod = 1.6f,
         Recoil = 16,
         Words = 1.4f,
-        Cheer = 0.9f;
-    private const float Lean = 9;
+        Cheer = 0.9f,
+        Lean = 9;
 
     /// <summary>One for each fleet, and what is said when it is gone. In the last one all come together, and the kings behind them.</summary>
     private static readonly (string Kind, string Words)[] Kinds =
