@@ -30,7 +30,7 @@ public sealed class BackgroundLimitTests : StageTests
         Host.StepFor(0.5);
         Host.Background(2000);
         Host.StepFor(0.5);
-        Screens.SwapGeneric<GameDetailsPanel>(animate: false);
+        Screens.SwapGeneric<GameDetailsPanel>();
         Host.StepFor(5);
         Assert.Equal(0, Server.Disconnects);
         Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);

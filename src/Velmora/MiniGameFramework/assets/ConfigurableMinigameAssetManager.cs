@@ -141,9 +141,9 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
     }
 
     /// <summary>
-    /// Keys come from other players' games. Screens, whole games and previews are refused inside a round or another preview. Art may wear
-    /// art only once, because each step could multiply it; only what a game requests by its own class, such as a trail, may go deeper.
-    /// Things of a level are refused as art: only their own level checks their size.
+    /// Keys come from other players' games. Screens and whole games are never made, and no preview inside a round, a preview or art. Art
+    /// may wear art only once, because each step could multiply it; only what a game requests by its own class, such as a trail, may go
+    /// deeper. Things of a level are refused as art: only their own level checks their size.
     /// </summary>
     private bool MayBeMade(string key)
     {
