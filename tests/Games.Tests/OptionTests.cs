@@ -153,6 +153,25 @@ public class OptionTests
             Assert.True(app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } game && game != first));
     }
 
+    [Theory]
+    [InlineData("racing", "heroInfo", "CarRacingHero_Car001")]
+    [InlineData("bubbleshooter", "backgroundConfig.customArtAssetInfo", PictureShapes.Screen)]
+    public void The_preview_shows_the_car_or_photo_that_was_chosen(string key, string option, string chosen)
+    {
+        using var app = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        using var builder = scope.Get<MinigameAssetList>().ModPanelBuilder(key)!;
+        scope.Inject(builder);
+        builder.Setup(scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!, () => { });
+        JToken options = new JObject { ["key"] = chosen };
+        foreach (var member in option.Split('.').Reverse())
+            options = new JObject { [member] = options };
+        builder.SetModdedConfigJson(options.ToString());
+        var building = builder.BuildPreview(new("Screen"), new());
+        Assert.True(app.StepWhileWaiting(() => building.IsCompleted));
+        Assert.Contains(building.Result.Node.AllBelow<ConfigurableMinigameAsset>(true), asset => asset.key == chosen);
+    }
+
     [Fact]
     public void What_a_round_shows_late_the_preview_shows_at_once()
     {

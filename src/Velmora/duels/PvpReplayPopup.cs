@@ -26,7 +26,6 @@ public sealed class PvpReplayPopup : Popup
         _praise = null!,
         _message = null!;
     private ReplayButton _replay = null!;
-    private OpacityGroup _replayGroup = null!;
     private Node _progressGroup = null!;
     private Sector _timerDisplay = null!;
     private Action<bool>? _responseCallback;
@@ -57,9 +56,8 @@ public sealed class PvpReplayPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
-        // Both answers come at once: a replay costs a token.
-        Rest(DismissAfter);
-        _replayGroup.FadeIn(GrowTime, delay: DismissAfter);
+        // A replay costs a token.
+        Rest();
         _dismissButton!.Node.On = false;
         _message.Text = ArrayUtilities.RandomDifferent(_messageList);
         _progressGroup.ScaleTo(1, GrowTime).From(System.Numerics.Vector2.Zero).Ease(Ease.OutBack);
@@ -129,7 +127,6 @@ public sealed class PvpReplayPopup : Popup
         group.Put("Token", 195, 40, 180, 180).Add<SpritePicture>().Key = "icons/replay-token-1";
         popup._message = group.Text("", TextStyle.SmallTitle, 0, 290, 570, 100, Align.Middle);
         popup._replay = ReplayButton.On(card.AddSlab("Replay", SlabKind.Primary, 48, 784, 554, 88, MaterialIconKind.Replay));
-        popup._replayGroup = popup._replay.Node.Add<OpacityGroup>();
         popup.AddClose();
         return popup.Node;
     }

@@ -86,6 +86,30 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
     }
 
     [Fact]
+    public void The_cannon_fires_as_fast_while_it_moves()
+    {
+        using var stage = new Stage(Host, Key);
+        var game = stage.Get<MG_ShootUp>();
+        var still = Shots(0);
+        Assert.InRange(still, 8, 11);
+        Assert.InRange(Shots(300), still - 1, still + 1);
+        Host.Pointers.ReleaseAt(Finger, default);
+
+        // In two seconds. The muzzle is left within a frame.
+        int Shots(float aside)
+        {
+            var shots = 0;
+            for (var frame = 0; frame < 120; frame++)
+            {
+                Host.Pointers.PressAt(Finger, new(375 + aside * MathF.Sin(frame / 10f), 200));
+                Host.Step();
+                shots += game.bulletGRP.Children.Count(ball => ball.On && ball.Position.Y < game.heroTF.Position.Y + 20);
+            }
+            return shots;
+        }
+    }
+
+    [Fact]
     public void Who_holds_on_shoots_on_in_the_next_try_whatever_another_finger_does()
     {
         using var stage = new Stage(Host, Key);
@@ -177,12 +201,15 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
             enemy.active = false;
         Host.StepFor(1.5);
         Assert.InRange(game.Enemies[5].Node.Position.Y, 50, 250);
+        // Out of the way of those who attack.
+        Host.Pointers.PressAt(Finger, new(700, 200));
         Host.StepFor(0.7);
         var height = game.Enemies[5].Node.Position.Y;
         // A whole wave up and down.
         const double wave = 1.7;
         Host.StepFor(wave);
         Assert.InRange((height - game.Enemies[5].Node.Position.Y) / wave, game.enemySpeed - 15, game.enemySpeed + 15);
+        Host.Pointers.ReleaseAt(Finger, default);
     }
 
     /// <summary>Nobody wins by waiting: from the second fleet on the nearest one leaves its row and dives at the cannon.</summary>

@@ -22,9 +22,10 @@ public sealed class BackgroundTests : TestApp
         var game = stage.Get<MG_background>();
         Host.StepFor(2.5);
         Assert.False(game.Hidden);
-        // The first paint takes its time.
-        Host.StepFor(1.6);
-        Assert.True(game.Hidden);
+        // Its colour is known from the first drop on.
+        Assert.True(Host.StepUntil(() => game.background.Node.On, 0.6));
+        Assert.DoesNotContain(game.discs.Children, disc => disc.On);
+        Host.StepFor(1);
         stage.Tap(game.CorrectButton);
         stage.WaitForTurn();
         Assert.Equal(0, game.penaltyCount);

@@ -6,6 +6,8 @@ namespace Velmora.Tests;
 
 public sealed class CardTests : TestApp
 {
+    private readonly TaskCompletionSource _late = new();
+
     /// <summary>Pictures come on other threads: while they are awaited the app's time goes no faster than theirs.</summary>
     public CardTests() => Host.FrameRate = 1000;
 
@@ -25,7 +27,11 @@ public sealed class CardTests : TestApp
         signals.Declare<ZingwellReloadSignal>();
         var content = new ContentStore("none");
         StockCollection.RegisterAll(content);
-        var textures = new TextureManager(Seeds.Random(seed), new ImageDiskCache(Folders, new WebClient(new PictureHost())), signals)
+        var textures = new TextureManager(
+            Seeds.Random(seed),
+            new ImageDiskCache(Folders, new WebClient(new PictureHost(_late.Task))),
+            signals
+        )
         {
             playerImageAssetURL = "https://host/upload/",
         };
@@ -40,20 +46,20 @@ public sealed class CardTests : TestApp
         return manager;
     }
 
-    /// <summary>Every picture is as wide as its name is long; those called "missing" are, and "never" never comes.</summary>
-    private sealed class PictureHost : HttpMessageHandler
+    /// <summary>Every picture is as wide as its name is long; those called "missing" are, and "late" ones wait.</summary>
+    private sealed class PictureHost(Task late) : HttpMessageHandler
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
             var name = Path.GetFileNameWithoutExtension(request.RequestUri!.AbsolutePath);
             if (name == "missing")
-                return Task.FromResult(new HttpResponseMessage(HttpStatusCode.NotFound));
-            if (name == "never")
-                return new TaskCompletionSource<HttpResponseMessage>().Task;
+                return new HttpResponseMessage(HttpStatusCode.NotFound);
+            if (name.StartsWith("late", StringComparison.Ordinal))
+                await late;
             using var surface = SKSurface.Create(new SKImageInfo(name.Length, 10));
             using var image = surface.Snapshot();
             using var data = image.Encode(SKEncodedImageFormat.Png, 100);
-            return Task.FromResult(new HttpResponseMessage(HttpStatusCode.OK) { Content = new ByteArrayContent(data.ToArray()) });
+            return new HttpResponseMessage(HttpStatusCode.OK) { Content = new ByteArrayContent(data.ToArray()) };
         }
     }
 
@@ -111,13 +117,17 @@ public sealed class CardTests : TestApp
     }
 
     [Fact]
-    public void A_round_does_not_wait_for_an_opponents_pictures_that_do_not_come()
+    public void A_round_begins_without_late_pictures_and_deals_them_on_cards_that_were_not_shown_yet()
     {
-        var chosen = new ModCardCollection { isCustom = true, fileNames = ["four.jpg", "never.jpg"] };
+        var chosen = new ModCardCollection { isCustom = true, fileNames = ["four.jpg", "late.jpg", "later.jpg"] };
         var load = Manager("x").GetCollectionFromModData<CardCollection>(chosen, 2, this);
         Host.StepFor(11);
         var cards = Assert.IsType<CustomImageCardCollection>(Wait(load));
         Assert.Same(Sprites.Get("fruits/banana"), cards.GetSprite(1));
+        _late.SetResult();
+        Assert.True(Host.StepWhileWaiting(() => cards.Pictures.All(picture => picture.IsCompleted)));
+        Assert.Same(Sprites.Get("fruits/banana"), cards.GetSprite(1));
+        Assert.Equal("later".Length, cards.GetSprite(2)!.Width);
     }
 
     [Fact]

@@ -21,15 +21,17 @@ public sealed class BackgroundLimitTests : StageTests
         Assert.Equal(2, Server.Disconnects);
     }
 
-    /// <summary>The turn of a duel would be given up, and what was paid for a cup be lost.</summary>
+    /// <summary>The turn of a duel would be given up, and the entry fee of a cup lost.</summary>
     [Fact]
-    public void Whoever_put_the_window_away_in_a_round_ends_it_first()
+    public void A_round_is_ended_and_its_result_seen_before_the_restart()
     {
         Main.Add<BackgroundLimit>(new Node("main"));
         Screens.SetRootPanelGeneric<SoloModeGameController>(animate: false);
         Host.StepFor(0.5);
         Host.Background(2000);
         Host.StepFor(0.5);
+        Screens.SwapGeneric<GameDetailsPanel>();
+        Host.StepFor(5);
         Assert.Equal(0, Server.Disconnects);
         Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         Host.StepFor(0.5);
@@ -50,6 +52,8 @@ public sealed class BackgroundLimitTests : StageTests
         Host.Clock.SetCalendar(App.Clock.UtcNow.AddMinutes(minutes));
         Host.StepFor(0.5);
         Assert.Equal(0, Server.Disconnects);
+        Screens.SwapGeneric<GameDetailsPanel>(animate: false);
+        Host.StepFor(0.5);
         Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         Host.StepFor(0.5);
         Assert.Equal(starts, Server.Disconnects);

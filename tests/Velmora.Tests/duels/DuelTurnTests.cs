@@ -217,7 +217,7 @@ public sealed class DuelTurnTests : StageTests
         Assert.Equal(0, Sent("SubmitScore"));
         if (replay)
         {
-            Host.StepFor(1.1);
+            Host.StepFor(0.7);
             Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
             Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }));
             // Whoever replays this game gets the same new puzzle.

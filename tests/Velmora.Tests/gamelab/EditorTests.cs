@@ -12,11 +12,11 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
 
     private const string Taken = """{"url":"http://images.invalid/v7/Icons/new.png","version":7,"public_id":"Icons/new"}""";
 
-    private sealed class Web(Func<string?> answer, ConcurrentQueue<string?> kinds) : HttpMessageHandler
+    private sealed class Web(Func<string?> answer, ConcurrentQueue<long> sizes) : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
-            kinds.Enqueue(((MultipartFormDataContent)request.Content!).Last().Headers.ContentType?.MediaType);
+            sizes.Enqueue(((MultipartFormDataContent)request.Content!).Last().Headers.ContentLength ?? 0);
             return Task.FromResult(
                 answer() is { } body
                     ? new HttpResponseMessage(System.Net.HttpStatusCode.OK) { Content = new StringContent(body) }
@@ -25,7 +25,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         }
     }
 
-    private readonly ConcurrentQueue<string?> _sentPictures = [];
+    private readonly ConcurrentQueue<long> _sentPictures = [];
 
     private string? _pictureHost = Taken;
 
@@ -806,8 +806,8 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Press(_editor.Controls.SaveButton);
         Wait();
         Assert.Equal(("new.png", "new.png"), (_stored!.iconUrl, _stored.previewImageUrl));
-        // As drawings they would take up their maker's room after fifty levels.
-        Assert.All(_sentPictures, kind => Assert.Equal("image/jpeg", kind));
+        // Large ones would take up their maker's room after fifty levels.
+        Assert.All(_sentPictures, size => Assert.InRange(size, 1, 100_000));
     }
 
     /// <summary>The roof of its stall covers a fifth of the tile.</summary>

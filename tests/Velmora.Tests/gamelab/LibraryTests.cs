@@ -158,13 +158,24 @@ public sealed class LibraryTests : StageTests
         Assert.Equal(["one", "set", "two"], Library.allAssets.Select(asset => asset.id));
     }
 
-    [Theory]
-    [InlineData(true, 100, 0x89)]
-    [InlineData(true, 255, 0xFF)]
-    [InlineData(false, 255, 0xFF)]
-    public void A_picture_of_the_device_goes_into_the_library(bool png, byte alpha, byte firstByte)
+    private static byte[] Photo()
     {
-        Main.Get<PlayerPictures>().Upload(File(Picture(new(255, 0, 0, alpha), png)), circleMode: false);
+        using var photo = new SKBitmap(60, 40);
+        var chance = new Random(1);
+        photo.Pixels = [.. photo.Pixels.Select(_ => new SKColor((uint)chance.Next() | 0xFF000000))];
+        using var data = photo.Encode(SKEncodedImageFormat.Png, 100);
+        return data.ToArray();
+    }
+
+    /// <summary>As the smaller file: a JPEG would smudge a drawing, and a PNG of a photo is huge.</summary>
+    [Theory]
+    [InlineData(100, 0x89)]
+    [InlineData(255, 0x89)]
+    [InlineData(null, 0xFF)]
+    public void A_picture_of_the_device_goes_into_the_library(int? alpha, byte firstByte)
+    {
+        var picture = alpha is { } visible ? Picture(new(255, 0, 0, (byte)visible), png: true) : Photo();
+        Main.Get<PlayerPictures>().Upload(File(picture), circleMode: false);
         var popup = Screens.FindPanel<UploadModImagePopup>();
         Assert.True(Host.StepWhileWaiting(() => popup.Node.Below<TexturePicture>(true)?.Image != null));
         Press("Use this photo");

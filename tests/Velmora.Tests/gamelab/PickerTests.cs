@@ -104,6 +104,30 @@ public sealed class PickerTests : StageTests
     }
 
     [Fact]
+    public void No_ground_in_the_list_is_framed_after_the_player_chose_a_photo()
+    {
+        var picked = new List<BackgroundMixedInfo?>();
+        Library.allAssets.Add(new PlayerImageAsset { id = "photo", fileName = "photo" });
+        var list = Open<BackgroundMixedList>(ModWidgetKeys.MOD_MIXEDBACKGROUND_LIST);
+        list.Init([new() { key = "Fruit_Kiwi" }], picked.Add, new([], new(), Substitute.For<IArtInfoContainer>()));
+        list.ShowPresent(list.Data![^1]);
+        Host.Step();
+        Assert.True(list.Node.AllBelow<PickerCell>().Exists(cell => cell.IsSelected));
+
+        Host.Tap(list.Node, "Photo");
+        Host.StepFor(0.5);
+        var popup = Screens.CurrentPopup!.Node;
+        Host.Tap(popup.Below<CustomImageList_AssetLibrary>()!.GetListItemForData("photo")!.Node);
+        Assert.True(
+            Host.StepWhileWaiting(() => App.Scenes.All<AdvancedPlayerImageMinigameAsset>().Any(photo => photo.config?.fileId == "photo"))
+        );
+        Host.Tap(popup, "Done");
+        Host.StepFor(1);
+        Assert.Contains("photo", picked[^1]!.customImage!.configJson);
+        Assert.DoesNotContain(list.Node.AllBelow<PickerCell>(), cell => cell.IsSelected);
+    }
+
+    [Fact]
     public void A_long_press_removes_a_picture_after_a_question()
     {
         Server.On<LogEventRequest_AssetLibraryRequest>(Reply.With(new { }));

@@ -18,7 +18,7 @@ public sealed class CommentTests : StageTests
                 ),
                 "GetComments" when request.JSONString.Contains("second") => Page("", 21, 25),
                 "GetComments" => Page("second", 1, 20),
-                _ => Reply.With(new { details = new { commentCount = 25 } }),
+                _ => Reply.With(new { details = new { commentCount = 25 + Posts.Count() } }),
             }
         );
         _popup = Screens.OpenPopup<GameCommentsToastPopup>();
@@ -41,6 +41,9 @@ public sealed class CommentTests : StageTests
                     }),
             }
         );
+
+    private IEnumerable<LogEventRequest_MinigameRequest> Posts =>
+        Server.All<LogEventRequest_MinigameRequest>().Where(request => request.Action == "PostComment");
 
     private CommentsList List => _popup.Node.Below<CommentsList>(true)!;
     private IEnumerable<string> Said => List.Data!.Select(comment => comment.content.message);
@@ -108,6 +111,21 @@ public sealed class CommentTests : StageTests
     }
 
     [Fact]
+    public void An_own_comment_is_counted_once_when_the_counters_are_old()
+    {
+        var games = Main.Get<MiniGameManager>();
+        _ = games.GetMinigameDynamicDetails("reflex");
+        Open("reflex");
+        Host.StepFor(150);
+        Say("Hello");
+        Host.StepFor(1);
+        var counters = games.GetMinigameDynamicDetails("reflex");
+        Assert.Equal(26, games.GetCachedDynamicDetails("reflex")!.commentCount);
+        Assert.True(Host.StepWhileWaiting(() => counters.IsCompleted));
+        Assert.Equal(26, counters.Result!.commentCount);
+    }
+
+    [Fact]
     public void A_comment_without_an_answer_is_the_same_one_when_it_is_sent_again()
     {
         Open("reflex");
@@ -122,11 +140,7 @@ public sealed class CommentTests : StageTests
             Say("Hello");
             Host.StepFor(1);
         }
-        var ids = Server
-            .All<LogEventRequest_MinigameRequest>()
-            .Where(request => request.Action == "PostComment")
-            .Select(request => request.Params!.GetString("commentId"))
-            .ToArray();
+        var ids = Posts.Select(request => request.Params!.GetString("commentId")).ToArray();
         Assert.Equal(5, ids.Length);
         Assert.Single(ids[..4].Distinct());
         Assert.NotEqual(ids[0], ids[4]);

@@ -115,6 +115,7 @@ public class PhotoUploadTests : StageTests
         Assert.Equal(["/v1_1/zingwell/upload Bearer token"], _requests);
         Assert.Equal(["https://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg"], _photos);
         Assert.Matches("... rg", Colors(_sent));
+        Assert.Equal(0xFF, _sent[0]);
         Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
 
         // The next one comes turned alike.

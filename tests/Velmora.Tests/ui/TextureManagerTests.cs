@@ -23,14 +23,13 @@ public class TextureManagerTests : TestApp
 
     public TextureManagerTests() => _textures = New();
 
-    private TextureManager New(double longestQueue = 60)
+    private TextureManager New()
     {
         var signals = new SignalBus();
         signals.Declare<ZingwellReloadSignal>();
         var textures = new TextureManager(Seeds.Random("duel"), new ImageDiskCache(Folders, new WebClient(new Web(this))), signals)
         {
             playerImageAssetURL = Players,
-            LongestQueue = TimeSpan.FromSeconds(longestQueue),
         };
         textures.Initialize();
         return textures;
@@ -304,23 +303,21 @@ public class TextureManagerTests : TestApp
     [Theory]
     [InlineData("level")]
     [InlineData("list of games")]
-    public void A_face_does_not_wait_behind_the_pictures_of_a(string other)
+    public void All_pictures_come_and_no_face_waits_for_those_of_a(string other)
     {
-        var textures = New(longestQueue: 0.1);
         Task<SKImage?> Load(string name) =>
             other == "level"
-                ? textures.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Thumbnail, this)
-                : textures.GetGamePicture($"https://host/upload/{name}.png", this, 256);
+                ? _textures.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Thumbnail, this)
+                : _textures.GetGamePicture($"https://host/upload/{name}.png", this, 256);
         var level = Enumerable.Range(0, 200).Select(i => Load($"slow{i}")).ToList();
-        var face = textures.GetTexture("https://host/upload/face.jpg", this);
+        var face = _textures.GetTexture("https://host/upload/face.jpg", this);
         Assert.NotNull(Done(face));
-        // Nor does a round behind a list.
-        var puzzle = new ModImage { fileName = "puzzle", isCustom = true };
-        Assert.Equal(other == "level", Done(textures.GetModImageSprite(puzzle, ModImageSize.Thumbnail, this)) == null);
-        Assert.True(Host.StepWhileWaiting(() => level.Count(picture => picture.IsCompleted) == 195));
+        // Nor does a round wait for a list.
+        var puzzle = _textures.GetModImageSprite(new ModImage { fileName = "puzzle", isCustom = true }, ModImageSize.Thumbnail, this);
+        if (other != "level")
+            Assert.NotNull(Done(puzzle));
         _slow.SetResult();
-        Assert.NotNull(Done(level[0]));
-        Assert.Equal(other == "level" ? 6 : 7, _asked.Count);
+        Assert.All(level.Append(puzzle), picture => Assert.NotNull(Done(picture)));
     }
 
     [Fact]

@@ -141,24 +141,30 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
     }
 
     /// <summary>
-    /// Keys come from other players' games. A screen, a whole game or a preview inside of a round would hold it up, and art that wears
-    /// art could go on like that, several times as much with each step. What is chosen or worn fills its place: the things of a level bring
-    /// a place and a size of their own, which only their own level checks. Art that is worn bears only what its game asks for by its own
-    /// class, such as a trail.
+    /// Keys come from other players' games. Screens and whole games are never made, and no preview inside a round, a preview or art. Art
+    /// may wear art only once, because each step could multiply it; only what a game requests by its own class, such as a trail, may go
+    /// deeper. Things of a level are refused as art: only their own level checks their size.
     /// </summary>
     private bool MayBeMade(string key)
     {
-        var (inGame, wearers) = (false, 0);
+        var (inGame, inPreview, wearers) = (false, false, 0);
         for (var above = assetParent; above != null && !inGame; above = above.Parent)
         {
             inGame = above.Get<IMiniGameController>() != null;
-            wearers += above.Get<ConfigurableMinigameAsset>() != null ? 1 : 0;
+            if (above.Get<ConfigurableMinigameAsset>() is not { } wearer)
+                continue;
+            if (IsPreview(wearer.key))
+                inPreview = true;
+            else
+                wearers++;
         }
         return !key.Contains('/')
             && (wearers < 2 || typeof(T) != typeof(ConfigurableMinigameAsset))
-            && (!inGame && wearers == 0 || !key.StartsWith(ModPanelBuilder.PreviewPrefix, StringComparison.Ordinal))
+            && (!inGame && !inPreview && wearers == 0 || !IsPreview(key))
             && !((inGame || wearers > 0) && _stretchToFillParent && Templates.Sample<ConfigurableMinigameAsset>(key) is IHasWorkspaceItem);
     }
+
+    private static bool IsPreview(string key) => key.StartsWith(ModPanelBuilder.PreviewPrefix, StringComparison.Ordinal);
 
     /// <summary>The finished asset; none when there is no such asset, or no place for it any more.</summary>
     public async Task<T?> Submit()

@@ -80,30 +80,25 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
         return chosen.isCustom ? await GenerateCustomImageCollection(chosen, user, isPreview: true) : Find(chosen);
     }
 
-    /// <summary>The player's pictures in their order.</summary>
+    /// <summary>The player's pictures in their order. Those that take too long come later.</summary>
     public async Task<CustomImageCardCollection> GenerateCustomImageCollection(IModCardCollection chosen, object user, bool isPreview)
     {
-        var names = (chosen.fileNames ?? []).Take(isPreview ? 1 : MostPictures);
-        var late = Task.Delay(_mgTextureManager.Patience, App.Timers);
-        return new(await Task.WhenAll(names.Select(name => Picture(name, user, late))));
+        var pictures = (chosen.fileNames ?? [])
+            .Take(isPreview ? 1 : MostPictures)
+            .Select(name => new ModImage { fileName = name, isCustom = true })
+            .Select(image => _mgTextureManager.GetModImageSprite(image, ModImageSize.Thumbnail, user))
+            .ToList();
+        await Task.WhenAny(Task.WhenAll(pictures), Task.Delay(_mgTextureManager.Patience, App.Timers));
+        return new(pictures);
     }
-
-    private async Task<SKImage?> Picture(string name, object user, Task late)
-    {
-        var load = _mgTextureManager.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Thumbnail, user);
-        if (await Task.WhenAny(load, late) == load)
-            return await load;
-        GiveBack(load, user);
-        return null;
-    }
-
-    private async void GiveBack(Task<SKImage?> late, object user) => _mgTextureManager.ReleaseImage(await late, user);
 
     /// <summary>The user no longer shows these pictures.</summary>
     public void ReleaseCollection(CustomImageCardCollection? collection, object user)
     {
-        foreach (var image in collection?.Images ?? [])
-            _mgTextureManager.ReleaseImage(image, user);
+        foreach (var picture in collection?.Pictures ?? [])
+            Release(picture);
+
+        async void Release(Task<SKImage?> picture) => _mgTextureManager.ReleaseImage(await picture, user);
     }
 
     private CardCollection? Find(IModCardCollection? chosen) =>

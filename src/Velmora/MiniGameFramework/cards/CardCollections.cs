@@ -55,21 +55,28 @@ public sealed class ConfigurableAssetCardCollection(
 }
 
 /// <summary>A player's own pictures. They are in use until <see cref="CardCollectionManager.ReleaseCollection"/>.</summary>
-/// <param name="pictures">
-/// In place of one that cannot be had here (none) stands a fruit: the other player may have it, and both must be dealt the same.
-/// </param>
-public sealed class CustomImageCardCollection(IReadOnlyList<SKImage?> pictures) : IImageCardCollection
+/// <param name="pictures">Some may still be loading. Null is one that cannot be loaded.</param>
+public sealed class CustomImageCardCollection(IReadOnlyList<Task<SKImage?>> pictures) : IImageCardCollection
 {
-    private readonly Sprite?[] _sprites =
-    [
-        .. pictures.Select((picture, i) => picture == null ? Sprites.Get(Fruits.StandInPicture(i)) : Sprite.Of(picture)),
-    ];
+    private readonly Sprite?[] _shown = new Sprite?[pictures.Count];
 
-    internal IEnumerable<SKImage> Images => pictures.OfType<SKImage>();
+    internal IReadOnlyList<Task<SKImage?>> Pictures => pictures;
     public MG_card.CardType CardType => MG_card.CardType.IMAGE;
-    public int size => _sprites.Length;
+    public int size => pictures.Count;
 
-    public Sprite? GetSprite(int index) => size == 0 ? null : _sprites[Math.Min(index, size - 1)];
+    /// <summary>
+    /// A fruit in place of a picture that has not been loaded: the opponent may have it, and both must be dealt the same. A card that
+    /// was shown once keeps its face, so that the player recognises it.
+    /// </summary>
+    public Sprite? GetSprite(int index)
+    {
+        if (size == 0)
+            return null;
+        index = Math.Min(index, size - 1);
+        return _shown[index] ??= pictures[index] is { IsCompletedSuccessfully: true, Result: { } picture }
+            ? Sprite.Of(picture)
+            : Sprites.Get(Fruits.StandInPicture(index));
+    }
 }
 
 public readonly record struct LabelCardDetails(Rgba fontColor, Rgba cardColor, string text = "");

@@ -19,15 +19,18 @@ public sealed class BackgroundLimit : Component
 
     // When the player was last here.
     private DateTimeOffset? _lastHere;
-    private bool _isOverdue;
+    private bool _isOverdue,
+        _hasPlayed;
+
+    // The page with the result of the round to which the player came back too late; null until it opens.
+    private IAppPanel? _result;
 
     /// <summary>A tournament's entry is paid for and not over between its rounds.</summary>
     public static bool IsPlaying(DisplayManager screens) => screens.CurrentPanel is BaseGameController or TournamentUpNextPanel;
 
     protected override void OnFrame()
     {
-        _isOverdue |= IsTooLong(ComeBack());
-        if (_isOverdue && !IsPlaying(_displayManager))
+        if (IsDue(ComeBack()))
             StartAnew();
     }
 
@@ -36,9 +39,7 @@ public sealed class BackgroundLimit : Component
         if (!paused)
         {
             var away = ComeBack();
-            _isOverdue |= IsTooLong(away);
-            // Whoever has put the window away in the middle of a round plays it to its end first.
-            var isDue = _isOverdue && !IsPlaying(_displayManager);
+            var isDue = IsDue(away);
             Quill.Log($"Waking up after {away} seconds. => {(isDue ? "Relaunch" : "continue same session.")}");
             if (isDue)
             {
@@ -47,6 +48,21 @@ public sealed class BackgroundLimit : Component
             }
         }
         _signalBus.Fire(new ZingwellPauseSignal { paused = paused });
+    }
+
+    /// <summary>Whether the app restarts now. A round is played to its end first, and the player leaves its result.</summary>
+    private bool IsDue(TimeSpan away)
+    {
+        _isOverdue |= IsTooLong(away);
+        if (!_isOverdue)
+            return false;
+        if (IsPlaying(_displayManager))
+        {
+            (_hasPlayed, _result) = (true, null);
+            return false;
+        }
+        _result ??= _displayManager.CurrentPanel;
+        return !_hasPlayed || _displayManager.CurrentPanel != _result;
     }
 
     /// <summary>How long nobody was here; below 0 when the clock was set back.</summary>
@@ -63,7 +79,7 @@ public sealed class BackgroundLimit : Component
 
     private void StartAnew()
     {
-        _isOverdue = false;
+        _isOverdue = _hasPlayed = false;
         _signalBus.Fire<ZingwellReloadSignal>();
         _service.Disconnect();
     }

@@ -36,11 +36,7 @@ public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, 
     }
 
     private void OnClick_UploadCustomImage() =>
-        _customPresetParams?.Ask(
-            _displayManager,
-            () => ClearSelections(),
-            picture => _selectionCallback?.Invoke(new() { customImage = picture })
-        );
+        _customPresetParams?.Ask(_displayManager, Forget, picture => _selectionCallback?.Invoke(new() { customImage = picture }));
 
     public override void Reset()
     {

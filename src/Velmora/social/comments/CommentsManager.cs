@@ -56,8 +56,8 @@ public sealed class CommentsManager(IService service, MiniGameManager miniGameMa
             signalBus.TellRequestError(why);
             return false;
         }
-        // Everybody who shows the game's counters has the same record of them.
-        if (await miniGameManager.GetMinigameDynamicDetails(gameKey) is { } counters)
+        // Counters that the server sends from now on hold the new comment already.
+        if (miniGameManager.GetCachedDynamicDetails(gameKey) is { } counters)
             counters.commentCount++;
         signalBus.Fire(new CommentAddedSignal(gameKey));
         return true;

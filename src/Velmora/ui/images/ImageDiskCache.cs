@@ -59,16 +59,14 @@ public sealed class ImageDiskCache : IDisposable
     /// <summary>None when the picture cannot be had.</summary>
     /// <param name="largest">Pixels of its longer side at most, whatever the host sends.</param>
     /// <param name="place">It waits only for others there.</param>
-    /// <param name="patience">It is not fetched when they take longer.</param>
-    public async Task<SKImage?> Get(string resourceUrl, int largest = Largest, PictureIn place = PictureIn.Page, TimeSpan? patience = null)
+    public async Task<SKImage?> Get(string resourceUrl, int largest = Largest, PictureIn place = PictureIn.Page)
     {
         var request = requestedImages++;
         var path = CachePathForResource(resourceUrl);
         var line = _lines[place];
         if (await InTurn(line.Reading, () => Read(path, largest)) is { } kept)
             return kept;
-        if (!await line.Downloads.WaitAsync(patience ?? Timeout.InfiniteTimeSpan))
-            return null;
+        await line.Downloads.WaitAsync();
         try
         {
             var began = Stopwatch.GetTimestamp();

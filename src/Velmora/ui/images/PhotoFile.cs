@@ -120,15 +120,21 @@ internal static class PhotoFile
     }
 
     /// <summary>
-    /// As a JPEG, unless something shows through, whatever the picture says of itself. A photo or a level takes up several times as much as a PNG, and
-    /// after fifty of them its player would have no room left.
+    /// The smaller of PNG and JPEG, since the player has limited room on the server. Always a PNG when something shows through.
     /// </summary>
     public static (byte[] File, string Ending) Encode(SKImage picture)
     {
+        using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
         using var pixels = picture.PeekPixels();
-        var isWhole = pixels?.ComputeIsOpaque() == true;
-        using var data = picture.Encode(isWhole ? SKEncodedImageFormat.Jpeg : SKEncodedImageFormat.Png, JpegQuality);
-        return (data.ToArray(), isWhole ? ".jpg" : ".png");
+        if (pixels?.ComputeIsOpaque() == true && EncodeJpeg(picture) is var jpeg && jpeg.Length < png.Size)
+            return (jpeg, ".jpg");
+        return (png.ToArray(), ".png");
+    }
+
+    public static byte[] EncodeJpeg(SKImage picture)
+    {
+        using var data = picture.Encode(SKEncodedImageFormat.Jpeg, JpegQuality);
+        return data.ToArray();
     }
 
     /// <summary>A copy turned clockwise.</summary>

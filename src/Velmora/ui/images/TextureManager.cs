@@ -45,12 +45,6 @@ public sealed class TextureManager : RLConfig, IInitialize
         : base(signalBus) => (MG_Random, _diskCache) = (random, diskCache);
 
     /// <summary>
-    /// Levels and lists of others name hundreds of pictures, of megabytes each: whatever the app shows next would wait behind them for many
-    /// minutes. Those whose turn does not come in time are left out.
-    /// </summary>
-    internal TimeSpan LongestQueue { private get; init; } = TimeSpan.FromSeconds(20);
-
-    /// <summary>
     /// So long a round that cannot begin without a player's picture waits for it. It asks for them in steps, and on a silent line it would
     /// wait in each: what it has waited for others already counts.
     /// </summary>
@@ -241,8 +235,7 @@ public sealed class TextureManager : RLConfig, IInitialize
     {
         try
         {
-            TimeSpan? patience = place == PictureIn.Page ? null : LongestQueue;
-            var image = await _diskCache.Get(url, size > 0 ? size : ImageDiskCache.Largest, place, patience);
+            var image = await _diskCache.Get(url, size > 0 ? size : ImageDiskCache.Largest, place);
             return image == null ? null : Add(new(name, image, size));
         }
         finally

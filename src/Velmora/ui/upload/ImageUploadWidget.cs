@@ -149,7 +149,8 @@ public sealed class ImageUploadWidget : Component
             side = _cropBorder.Box.CurrentSize.X * scale;
         var corner = System.Numerics.Vector2.Clamp(_cropScrollView.Offset, default, _cropScrollView.Range) * scale;
         var size = Math.Clamp((int)side, 1, PhotoDelivery.LargestSide);
-        var clear = _mode == UploadMode.PlayerImageAsset && image.AlphaType != SKAlphaType.Opaque;
+        var inLibrary = _mode == UploadMode.PlayerImageAsset;
+        var clear = inLibrary && image.AlphaType != SKAlphaType.Opaque;
         return Work(() =>
         {
             using var surface = SKSurface.Create(new SKImageInfo(size, size));
@@ -157,7 +158,7 @@ public sealed class ImageUploadWidget : Component
                 surface.Canvas.Clear(SKColors.White);
             surface.Canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y, side, side), new SKRect(0, 0, size, size), Sampling.Smooth);
             using var cropped = surface.Snapshot();
-            return PhotoFile.Encode(cropped).File;
+            return inLibrary ? PhotoFile.Encode(cropped).File : PhotoFile.EncodeJpeg(cropped);
         });
     }
 

@@ -31,9 +31,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     [
         (0, 10, 35, 0),
         (45, 30, 0, 1),
-        (20, 60, 0, 1),
-        (45, 10, -30, 1),
-        (45, 45, 0, 1),
+        (20, 60, 0, 2),
+        (45, 10, -30, 2),
+        (45, 45, 0, 3),
     ];
 
     /// <summary>The outermost target stays on the screen.</summary>
@@ -44,22 +44,14 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     /// Attackers leave a row that has come down that far, and whoever is alone in one attacks at once. Whatever is past the cannon
     /// is soon behind the counter.
     /// </summary>
-    private const float Low = 30,
-        Diving = 150,
+    private const float Low = 120,
+        Diving = 190,
         Aiming = 30,
         Sinking = 700;
     private const float RockPeriod = 1.6f,
         Recoil = 16,
         Words = 1.4f,
-        Cheer = 0.9f;
-
-    /// <summary>
-    /// Faster than this the cannon rolls, and then it loads so much slower, until it has stood still for half a second: whoever stops
-    /// to aim shoots more than who sweeps the sky.
-    /// </summary>
-    private const float Rolling = 110,
-        RollingPace = 0.3f,
-        Settling = 1.5f,
+        Cheer = 0.9f,
         Lean = 9;
 
     /// <summary>One for each fleet, and what is said when it is gone. In the last one all come together, and the kings behind them.</summary>
@@ -97,7 +89,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     public int enemyCellWidth = 100,
         enemyCellHeight = 100,
-        enemySpeed = 60,
+        enemySpeed = 80,
         backgroundSpeed = 10;
 
     internal Node heroTF = null!,
@@ -133,7 +125,6 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     private double prevBulletTime;
     private float enemiesY,
         _recoil,
-        _pace,
         _ride,
         _rock;
     private int enemyRows = Columns,
@@ -204,7 +195,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         foreach (var bullet in enemyBullets)
             bullet.Node.Destroy();
         enemyBullets.Clear();
-        (heroDies, _ride, _pace) = (false, _try * MathF.PI, 1);
+        (heroDies, _ride) = (false, _try * MathF.PI);
         (heroTF.Position, heroIM.Color, explosion.Node.On) = (new(0, heroTF.Position.Y), Rgba.White, false);
         enemyFleetI = 1;
         tally.Begin(Columns * Fleets * (Fleets + 1) / 2);
@@ -269,7 +260,6 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         var near = 1 - MathF.Pow(0.8f, 60 * time);
         heroTF.Position = new(Math.Clamp(hero.X + near * (pressPos.X - hero.X), -HeroReach, HeroReach), hero.Y);
         var speed = time > 0 ? (heroTF.Position.X - hero.X) / time : 0;
-        _pace = MathF.Abs(speed) > Rolling ? RollingPace : MathF.Min(1, _pace + time * Settling);
         heroIM.Node.Position = _heroRest - new Vector2(0, _recoil *= 0.7f);
         heroIM.Node.Angle += near * (Math.Clamp(-speed / 40, -Lean, Lean) - heroIM.Node.Angle);
         Fire(time);
@@ -281,7 +271,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     private void Fire(float time)
     {
-        if (shooting && App.Clock.Time > prevBulletTime + 1 / (60 * bulletsPerSecond * _pace))
+        if (shooting && App.Clock.Time > prevBulletTime + 1 / (60 * bulletsPerSecond))
         {
             prevBulletTime = App.Clock.Time;
             Shoot();

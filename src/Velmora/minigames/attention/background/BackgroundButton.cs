@@ -11,9 +11,6 @@ public sealed class BackgroundButton : Component
     private const float Margin = 6,
         Lip = 13;
 
-    /// <summary>How far up the eyes can look, in shares of the disc.</summary>
-    private const float Glance = 0.06f;
-
     private static readonly BoxStyle Outline = new()
     {
         Fill = Look.Ink.WithAlpha(0.17f),
@@ -23,8 +20,7 @@ public sealed class BackgroundButton : Component
         Dashed = true,
     };
 
-    private Node disk = null!,
-        _pupils = null!;
+    private Node disk = null!;
     private Box dashedCircle = null!;
 
     /// <param name="discs">Lies below the paint; the outline lies above it, in the same cell.</param>
@@ -52,7 +48,7 @@ public sealed class BackgroundButton : Component
         face.Get<Box>()!.Hits = false;
         AddLayer("shapes/circle-light").Scale = new(1.2f);
         AddLayer("dots/eyes");
-        circle._pupils = AddLayer("dots/pupils");
+        AddLayer("dots/pupils");
         return circle;
 
         Node AddLayer(string sprite)
@@ -76,17 +72,6 @@ public sealed class BackgroundButton : Component
     /// <summary>What is tapped.</summary>
     public ClickReaction button { get; private set; } = null!;
 
-    /// <summary>How far below the upper edge of the board its disc ends.</summary>
-    public float Depth
-    {
-        get
-        {
-            var board = disk.Parent!.Parent!;
-            var middle = board.Box.CurrentSize.Y / 2 - board.ToLocal(disk.WorldPosition).Y;
-            return middle + _pupils.Box.CurrentSize.Y / 2 + Lip;
-        }
-    }
-
     /// <summary>Both parts lie in that cell, whatever its size.</summary>
     public void PutInto(int cell)
     {
@@ -102,14 +87,10 @@ public sealed class BackgroundButton : Component
 
     public void ShowColor()
     {
-        _pupils.Box.Place = default;
         Node.On = false;
         disk.On = true;
         disk.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
     }
-
-    /// <summary>What is coming down there?</summary>
-    public void LookUp() => _pupils.PlaceTo(new(0, Glance * _pupils.Box.CurrentSize.Y), 0.12f);
 
     public void HideColor()
     {
@@ -122,7 +103,6 @@ public sealed class BackgroundButton : Component
     {
         disk.On = Node.On = true;
         dashedCircle.Color = Rgba.Clear;
-        _pupils.Box.Place = default;
         disk.PunchScale(0.15f, 0.3f, 1, 0);
     }
 

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Paint that pours down over a board, with a wave at its lower edge.</summary>
 public sealed class ColorPour : Component
 {
-    private const float DrainTime = 0.3f,
+    private const float PourTime = 0.25f,
+        DrainTime = 0.3f,
         WaveHeight = 50,
         LipHeight = 13,
         Above = 200;
@@ -16,7 +17,6 @@ public sealed class ColorPour : Component
     private Box _lip = null!;
     private BoardGround _paint = null!;
     private OpacityGroup _group = null!;
-    private float _level;
 
     public static ColorPour New(Node board)
     {
@@ -32,24 +32,17 @@ public sealed class ColorPour : Component
         return pour;
     }
 
-    /// <summary>From 0, above the board, to 1, when it covers everything.</summary>
-    private float Level
+    /// <param name="level">From 0, above the board, to 1, when it covers everything.</param>
+    private void Cover(float level)
     {
-        get => _level;
-        set
+        for (var i = 0; i < _masks.Length; i++)
         {
-            _level = value;
-            for (var i = 0; i < _masks.Length; i++)
-            {
-                var lower = i == 0 ? LipHeight : 0;
-                _masks[i].Outline = (width, height) => Wave(width, Low(value, height) + lower);
-            }
+            var lower = i == 0 ? LipHeight : 0;
+            _masks[i].Outline = (width, height) => Wave(width, level * (height + 2 * WaveHeight) - WaveHeight + lower);
         }
     }
 
-    /// <summary>The middle of the wave.</summary>
-    private static float Low(float level, float height) => -WaveHeight + level * (height + 2 * WaveHeight);
-
+    /// <param name="low">The middle of the wave, from the upper edge.</param>
     private static SKPath Wave(float width, float low)
     {
         using var edge = new SKPathBuilder();
@@ -64,8 +57,7 @@ public sealed class ColorPour : Component
         return edge.Detach();
     }
 
-    /// <param name="covered">Told how far down all is covered, from the board's upper edge.</param>
-    public void Pour(Rgba color, float seconds, Action<float> covered)
+    public void Pour(Rgba color)
     {
         Dry();
         // In a preview the board's ground is wider than the board.
@@ -75,20 +67,7 @@ public sealed class ColorPour : Component
         Node.On = true;
         _paint.Gradient = new(color, color);
         _lip.Style = new BoxStyle { Fill = Shapes.Shade(color, 0.4f) };
-        TweenExtensions
-            .Value(
-                this,
-                () => 0,
-                level =>
-                {
-                    Level = level;
-                    covered(Low(level, Node.Box.CurrentSize.Y) - WaveHeight);
-                },
-                1,
-                seconds
-            )
-            .From(0)
-            .Ease(Ease.InSine);
+        TweenExtensions.Value(this, () => 0, Cover, 1, PourTime).From(0).Ease(Ease.InSine);
     }
 
     public void Drain()

@@ -3,11 +3,7 @@ namespace Velmora;
 /// <summary>Colours to remember: one of them covers the board, and its circle is to be found.</summary>
 public sealed class MG_background : TapAnswerController<MG_background.BackgroundConfig>
 {
-    private const float RevealTime = 3,
-        QuickPour = 0.25f;
-
-    /// <summary>At first one can watch the paint come down. Who is ready sooner needs no help.</summary>
-    private static readonly float[] SlowPours = [1, 0.75f, 0.5f];
+    private const float RevealTime = 3;
 
     /// <summary>Seconds that must be left to find the circle.</summary>
     private const int LeastSearch = 2;
@@ -104,30 +100,19 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
             circle.ShowColor();
         }
         _reveal?.Stop();
-        _reveal = Run(RevealBackgroundColor_routine(i < SlowPours.Length ? SlowPours[i] : QuickPour));
+        _reveal = Run(RevealBackgroundColor_routine());
     }
 
-    private IEnumerator<Wait> RevealBackgroundColor_routine(float pourTime)
+    private IEnumerator<Wait> RevealBackgroundColor_routine()
     {
         for (var left = RevealTime; left > 0 && !_tappedOnBG; left -= App.Clock.Delta)
             yield return Wait.Frame;
         _soundManager.PlaySound("splash");
+        // The first drop of paint names the colour: a disc that still showed would be the answer.
         foreach (var circle in _buttons)
-            circle.LookUp();
-        // What is covered can be tapped while the rest still gets wet.
+            circle.HideColor();
         canClick = true;
-        background.Pour(
-            _correct.Color,
-            _tappedOnBG ? QuickPour : pourTime,
-            depth =>
-            {
-                foreach (var circle in _buttons)
-                {
-                    if (!circle.Node.On && circle.Depth <= depth)
-                        circle.HideColor();
-                }
-            }
-        );
+        background.Pour(_correct.Color);
     }
 
     protected override void MG_showVerdict(bool isCorrect)
