@@ -14,34 +14,14 @@ namespace Velmora.Server;
 [DatabaseStep(
     "picture",
     """
-        -- Whose the uploaded pictures are; the files lie in a folder under the same names.
+        -- The name is that of the file.
         CREATE TABLE picture (
-            name TEXT PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, bytes INTEGER NOT NULL
+            name TEXT PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, bytes INTEGER NOT NULL,
+            -- Since when nothing uses it, in Unix milliseconds; null while it is used.
+            removed INTEGER
         ) WITHOUT ROWID;
         CREATE INDEX picture_player ON picture (player);
-        INSERT OR IGNORE INTO picture
-            SELECT substr(photo_url, instr(photo_url, '/PlayerContent/') + 15, 32), id, 0 FROM player
-            WHERE instr(photo_url, '/PlayerContent/') > 0 ORDER BY created;
-        """,
-    After = "player"
-)]
-[DatabaseStep(
-    "removed picture",
-    """
-        -- When its player took it out of the library.
-        ALTER TABLE picture ADD COLUMN removed INTEGER;
-        """,
-    After = "picture"
-)]
-[DatabaseStep(
-    "photo looked at",
-    """
-        -- Photos from before their address and size were looked at: some show in place of another player's, and boards wait for others.
-        UPDATE player SET photo_url = NULL WHERE photo_url GLOB '*[?#\]*' OR EXISTS (
-            SELECT 1 FROM picture WHERE picture.player = player.id AND bytes > 2 * 1024 * 1024 AND instr(photo_url, name) > 0
-        );
-        """,
-    After = "picture"
+        """
 )]
 internal sealed partial class Images(ServerOptions options, Database database, Thumbnails thumbnails, TimeProvider clock)
 {

@@ -3,8 +3,8 @@ using System.Reflection;
 namespace Velmora.Server;
 
 /// <summary>
-/// A table of the database or a change to one, beside the class that uses it. It is applied once. Never change a released step nor its name:
-/// add another.
+/// The tables of a feature, beside the class that uses them, or a later change to them. A step is applied once to each database, so never change a
+/// released one nor its name: add another.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false, AllowMultiple = true)]
 internal sealed class DatabaseStepAttribute(string name, string sql) : Attribute
@@ -21,28 +21,21 @@ internal sealed class DatabaseStepAttribute(string name, string sql) : Attribute
 
 internal static class Schema
 {
-    // The steps of the oldest databases, which have only a version of 1, 2 or 3.
-    private static readonly string[][] Counted =
-    [
-        ["player", "session", "player game", "round count", "score"],
-        ["solo round", "division"],
-        ["counted round"],
-    ];
-
     public static DatabaseStepAttribute[] StepsOf(params IEnumerable<Assembly> assemblies) =>
         [.. assemblies.SelectMany(assembly => assembly.GetTypes()).SelectMany(type => type.GetCustomAttributes<DatabaseStepAttribute>())];
 
+    /// <summary>Applies the steps that the database does not have yet: all of them, or none when one fails.</summary>
     public static void Update(Database database, IReadOnlyCollection<DatabaseStepAttribute> steps) =>
         database.Atomically(() =>
         {
-            if (database.Number("SELECT count(*) FROM sqlite_schema WHERE name = 'database_step'") == 0)
+            if (!Has(database, "applied_step"))
             {
-                database.Execute("CREATE TABLE database_step (name TEXT PRIMARY KEY) WITHOUT ROWID");
-                foreach (var name in Counted.Take((int)database.Number("PRAGMA user_version")).SelectMany(names => names))
-                    Remember(name);
+                database.Execute("CREATE TABLE applied_step (name TEXT PRIMARY KEY) WITHOUT ROWID");
+                if (Has(database, "player"))
+                    OldDatabases.Update(database);
             }
             var byName = steps.ToDictionary(step => step.Name);
-            var done = database.All("SELECT name FROM database_step", r => r.GetString(0)).ToHashSet();
+            var done = database.All("SELECT name FROM applied_step", r => r.GetString(0)).ToHashSet();
             foreach (var step in steps)
                 Apply(step);
             return true;
@@ -54,9 +47,10 @@ internal static class Schema
                 foreach (var earlier in step.After?.Split(", ") ?? [])
                     Apply(byName[earlier]);
                 database.Execute(step.Sql);
-                Remember(step.Name);
+                database.Execute("INSERT INTO applied_step VALUES (?1)", step.Name);
             }
-
-            void Remember(string name) => database.Execute("INSERT INTO database_step VALUES (?1)", name);
         });
+
+    public static bool Has(Database database, string table) =>
+        database.Number("SELECT count(*) FROM sqlite_schema WHERE type = 'table' AND name = ?1", table) > 0;
 }

@@ -16,19 +16,15 @@ internal sealed record Session(string Id, string Player, string Sender = "");
     "session",
     """
         CREATE TABLE session (
-            id TEXT PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, expires INTEGER NOT NULL
+            id TEXT PRIMARY KEY,
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            -- Unix seconds.
+            expires INTEGER NOT NULL,
+            -- The kind of identity that opened it; null for a password.
+            opened_by TEXT
         ) WITHOUT ROWID;
         CREATE INDEX session_player ON session (player);
         """
-)]
-[DatabaseStep("session by device", "ALTER TABLE session ADD COLUMN by_device INTEGER NOT NULL DEFAULT 0", After = "session")]
-[DatabaseStep(
-    "session opened by",
-    """
-        -- The kind of identity that opened it; none for a password.
-        ALTER TABLE session ADD COLUMN opened_by TEXT;
-        """,
-    After = "session"
 )]
 internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
 {

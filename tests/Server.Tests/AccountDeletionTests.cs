@@ -40,27 +40,6 @@ public sealed class AccountDeletionTests
         Assert.Null(await player.Refused("DeleteAccount"));
     }
 
-    /// <summary>Older servers kept deleted accounts for two weeks.</summary>
-    [Fact]
-    public async Task An_update_deletes_the_accounts_that_were_still_waiting_for_it()
-    {
-        await using var server = await TestServer.Start();
-        var player = await server.Join("phone");
-        await server.Stop();
-        using (var database = server.OpenDatabase())
-        {
-            database.Run(
-                $"""
-                DELETE FROM database_step WHERE name = 'closed accounts end';
-                CREATE TABLE closed_account (player TEXT PRIMARY KEY, last_day INTEGER NOT NULL, name TEXT, photo_url TEXT);
-                INSERT INTO closed_account VALUES ('{player.Id}', 99999, 'Ann', NULL);
-                """
-            );
-        }
-        await server.Restart();
-        await IsGone(server, player);
-    }
-
     [Fact]
     public async Task The_operator_removes_a_player_whether_or_not_the_server_runs()
     {

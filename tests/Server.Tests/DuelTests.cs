@@ -305,37 +305,6 @@ public sealed class DuelTests
         Assert.NotNull(await Refused(mei, "ClaimGameReward", Turn(game)));
     }
 
-    /// <summary>Older servers left a player's duels behind when he was deleted without the database's care for references.</summary>
-    [Fact]
-    public async Task Duels_with_somebody_who_is_missing_end_at_the_next_start()
-    {
-        await using var server = await TestServer.Start();
-        var (mei, ben, duel) = await Begin(server);
-        await PlayOne(mei, ben, duel);
-        var coins = await Coins(mei);
-        await server.Stop();
-        using (var database = server.OpenDatabase())
-        {
-            database.Run(
-                $"""
-                PRAGMA foreign_keys = OFF;
-                DROP TRIGGER player_leaves;
-                DROP TABLE leaving;
-                DELETE FROM database_step WHERE name = 'leaving';
-                DELETE FROM player WHERE id = '{ben.Id}';
-                """
-            );
-        }
-
-        await server.Restart();
-
-        mei = await server.Join("mei");
-        for (var i = 0; i < 100 && await Coins(mei) == coins; i++)
-            await Task.Delay(100, TestContext.Current.CancellationToken);
-        Assert.Equal(coins + 4 + 7, await Coins(mei));
-        Assert.Empty((await Duel(mei, "ListRelationships", new() { ["entries"] = 20 }))["relationships"]!.AsArray());
-    }
-
     [Fact]
     public async Task What_a_week_has_earned_stays_when_an_opponent_leaves_before_it_is_claimed()
     {

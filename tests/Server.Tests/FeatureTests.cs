@@ -94,7 +94,7 @@ public sealed class FeatureTests
         using (var database = Database.Open(Path.Combine(folder, "game.db"), startAnew: false, [], NullLogger.Instance))
         {
             var connection = typeof(Database).GetField("_connection", BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(database);
-            raw.sqlite3_prepare_v2(((SqliteConnection)connection!).Handle, "SELECT name FROM database_step LIMIT ?1", out var question);
+            raw.sqlite3_prepare_v2(((SqliteConnection)connection!).Handle, "SELECT name FROM applied_step LIMIT ?1", out var question);
             using (question)
             {
                 for (var most = 1; most <= 3; most++)
@@ -131,76 +131,6 @@ public sealed class FeatureTests
         Directory.Delete(folder, recursive: true);
     }
 
-    [Theory]
-    [InlineData(1)]
-    [InlineData(2)]
-    [InlineData(3)]
-    public async Task A_database_from_when_steps_were_counted_goes_on(int version)
-    {
-        await using var server = await TestServer.Start();
-        var fresh = Tables(server);
-        await server.Stop();
-        Directory.Delete(Path.Combine(server.Folder, "data"), recursive: true);
-        Directory.CreateDirectory(Path.Combine(server.Folder, "data"));
-        using (var old = server.OpenDatabase())
-        {
-            for (var step = 1; step <= version; step++)
-                old.Run(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "databases", $"{step}.sql")));
-            old.Run(
-                $"""
-                PRAGMA user_version = {version};
-                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('mei', 'MEI22', 0, 77, 1, 1);
-                INSERT INTO identity VALUES ('device', 'phone', 'mei');
-                """
-            );
-        }
-
-        foreach (var _ in Enumerable.Range(0, 2))
-        {
-            await server.Restart();
-            var player = await server.Join("phone");
-            Assert.Equal("mei", player.Id);
-            Assert.Equal(77, (int)(await player.Call("AccountDetailsRequest"))["currency1"]!);
-        }
-        Assert.Equal(fresh, Tables(server));
-    }
-
-    /// <summary>Whoever updates has things of strangers that came when nobody looked at them yet.</summary>
-    [Fact]
-    public async Task What_is_refused_today_does_no_harm_from_an_old_database()
-    {
-        const string face = "https://images.invalid/PlayerContent/0123456789abcdef0123456789abcdef.png";
-        await using var server = await TestServer.Start();
-        string[] names = ["mei", "mal", "max"];
-        foreach (var name in names)
-            await server.Join(name);
-        await server.Stop();
-        using (var old = server.OpenDatabase())
-        {
-            old.Run(
-                $$"""
-                DELETE FROM database_step WHERE name IN ('lab game beside', 'photo looked at');
-                UPDATE player SET name = (SELECT id FROM identity WHERE player = player.id);
-                UPDATE player SET photo_url = '{{face}}' || iif(name = 'mal', '?/another.png', '') WHERE name IN ('mei', 'mal', 'max');
-                INSERT INTO picture (name, player, bytes)
-                    SELECT '0123456789abcdef0123456789abcdef', id, 3000000 FROM player WHERE name = 'max';
-                INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, record)
-                    SELECT name, id, 'skiing', 'Published', 1, 0, 0, json_object(
-                        'gameConfigs', json_object('Easy', printf('%.200000c', 'x')),
-                        'favoritePresetsJson', iif(name = 'mal', printf('%.160000c', 'x'), '[]')
-                    ) FROM player WHERE name IN ('mei', 'mal');
-                """
-            );
-        }
-
-        await server.Restart();
-
-        using var database = server.OpenDatabase();
-        Assert.Equal("mei", database.Value("SELECT group_concat(name) FROM player WHERE photo_url LIKE 'https:%'"));
-        Assert.Equal("mei", database.Value("SELECT group_concat(key) FROM lab_game WHERE record ->> '$.favoritePresetsJson' IS NOT NULL"));
-        Assert.Equal(2L, database.Value("SELECT count(*) FROM lab_game WHERE length(record ->> '$.gameConfigs.Easy') = 200000"));
-    }
-
     /// <summary>Opens one database with each of the sets in turn.</summary>
     private static List<string> Tables(params DatabaseStepAttribute[][] sets)
     {
@@ -217,8 +147,6 @@ public sealed class FeatureTests
             Directory.Delete(folder, recursive: true);
         }
     }
-
-    private static List<string> Tables(TestServer server) => Tables(Path.Combine(server.Folder, "data", "game.db"));
 
     private static List<string> Tables(string path)
     {

@@ -21,7 +21,7 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
         "SELECT id FROM tournament WHERE ends",
         "leaving",
         "server_day",
-        "database_step",
+        "applied_step",
         "sqlite_schema",
         "wave",
         "SELECT DISTINCT week, division, cohort FROM league_member",
@@ -43,7 +43,7 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
     /// What lists of made games need lies in the index. Each level has up to a megabyte, and all of it would be passed over for what stands
     /// behind it in its row.
     /// </summary>
-    [GeneratedRegex(@"USING INDEX lab_game_(place|listed|remixable)\b")]
+    [GeneratedRegex(@"USING INDEX lab_game_(listed|remixable)\b")]
     private static partial Regex Levels { get; }
 
     public void AddTo(Functions functions) { }

@@ -10,47 +10,16 @@ namespace Velmora.Server;
 [DatabaseStep(
     "leaving",
     """
-        -- Players to be deleted; ready once their opponents have been paid.
+        -- Players to be deleted. They are ready once their opponents have been paid.
         CREATE TABLE leaving (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, ready INTEGER NOT NULL) WITHOUT ROWID;
-        CREATE TRIGGER player_leaves BEFORE DELETE ON player
-        WHEN NOT EXISTS (SELECT 1 FROM leaving WHERE player = old.id AND ready) BEGIN
-            INSERT OR IGNORE INTO leaving VALUES (old.id, 0);
-            SELECT RAISE(IGNORE);
-        END;
-
-        -- Without "PRAGMA foreign_keys" a deleted player has left all this behind. For a moment he is back, and leaves as one should.
-        INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens)
-        SELECT id, id, 0, 0, 0, 0 FROM (
-            SELECT one AS id FROM duel UNION SELECT two FROM duel UNION SELECT player FROM chat UNION SELECT partner FROM chat
-            UNION SELECT player FROM tournament_member UNION SELECT player FROM league_member UNION SELECT player FROM score
-            UNION SELECT player FROM comment UNION SELECT creator FROM lab_game UNION SELECT player FROM follow
-            UNION SELECT followed FROM follow
-        ) WHERE id NOT IN (SELECT id FROM player);
-        INSERT INTO leaving SELECT id, 0 FROM player WHERE pvp_id = id;
-        """,
-    After = "player, duel, chat, tournament, league, score, comment, lab game, follow"
-)]
-[DatabaseStep(
-    "robots stay",
-    """
-        -- Everybody may report one, and whoever runs the server would remove him: nobody could have a duel with him any more.
-        DROP TRIGGER player_leaves;
+        -- Notes a player whom the operator deletes by hand. Robots stay.
         CREATE TRIGGER player_leaves BEFORE DELETE ON player
         WHEN NOT EXISTS (SELECT 1 FROM leaving WHERE player = old.id AND ready) BEGIN
             INSERT OR IGNORE INTO leaving SELECT old.id, 0 WHERE old.id NOT IN (SELECT player FROM robot);
             SELECT RAISE(IGNORE);
         END;
         """,
-    After = "leaving, robot"
-)]
-[DatabaseStep(
-    "closed accounts end",
-    """
-        -- They waited two weeks for the player to think better of it.
-        DELETE FROM player WHERE id IN (SELECT player FROM closed_account);
-        DROP TABLE closed_account;
-        """,
-    After = "closed account, robots stay"
+    After = "player"
 )]
 internal sealed class AccountDeletion(Duels duels, Images images, Sessions sessions, Outbox outbox) : IPeriodic
 {

@@ -7,13 +7,10 @@ namespace Velmora.Server;
 [DatabaseStep(
     "mailed password",
     """
-        -- By a sign of the address that it was mailed to: whoever reads the mails there may come in, whichever player has the address by then.
+        -- The address is a signature of the one that the password was mailed to. "until" is in Unix seconds.
         CREATE TABLE mailed_password (address TEXT PRIMARY KEY, password TEXT NOT NULL, until INTEGER NOT NULL) WITHOUT ROWID;
         CREATE INDEX mailed_password_until ON mailed_password (until);
-        ALTER TABLE player DROP COLUMN reset_password;
-        ALTER TABLE player DROP COLUMN reset_until;
-        """,
-    After = "player"
+        """
 )]
 internal sealed class AccountMails(ServerOptions options, Database database, Passwords passwords, Outbox outbox, TimeProvider clock)
     : ICalls

@@ -8,42 +8,47 @@ namespace Velmora.Server;
     "player",
     """
         CREATE TABLE player (
-            id TEXT PRIMARY KEY, pvp_id TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL,
-            email TEXT UNIQUE COLLATE NOCASE, password TEXT, reset_password TEXT, reset_until INTEGER NOT NULL DEFAULT 0,
-            name TEXT, gender TEXT, country TEXT, detected_country TEXT, photo_url TEXT, af_data TEXT, client TEXT,
+            id TEXT PRIMARY KEY,
+            -- The short ID that players see.
+            pvp_id TEXT NOT NULL UNIQUE COLLATE NOCASE,
+            -- Unix milliseconds.
+            created INTEGER NOT NULL,
+            -- The password is hashed. Both are null until the player enters them.
+            email TEXT UNIQUE COLLATE NOCASE, password TEXT,
+            name TEXT, gender TEXT,
+            -- The country that the player chose, and the one that the game found.
+            country TEXT, detected_country TEXT,
+            photo_url TEXT,
+            -- For the operator: version, platform and attribution of the game, as JSON.
+            client TEXT,
             coins INTEGER NOT NULL, hints INTEGER NOT NULL DEFAULT 0, freezes INTEGER NOT NULL DEFAULT 0,
             xp INTEGER NOT NULL DEFAULT 0, gems INTEGER NOT NULL, replay_tokens INTEGER NOT NULL,
-            greeted INTEGER NOT NULL DEFAULT 0, accepted_terms INTEGER NOT NULL DEFAULT 0, sessions INTEGER NOT NULL DEFAULT 0,
-            login_day INTEGER NOT NULL DEFAULT 0, login_streak INTEGER NOT NULL DEFAULT 0, best_login_streak INTEGER NOT NULL DEFAULT 0
+            -- 1 after the game's first start.
+            greeted INTEGER NOT NULL DEFAULT 0,
+            -- The version of the terms.
+            accepted_terms INTEGER NOT NULL DEFAULT 0,
+            -- Starts of the game, and the last day with one, since 1970.
+            sessions INTEGER NOT NULL DEFAULT 0, login_day INTEGER NOT NULL DEFAULT 0,
+            -- Days in a row.
+            login_streak INTEGER NOT NULL DEFAULT 0, best_login_streak INTEGER NOT NULL DEFAULT 0,
+            -- The division of the player's league; null before the first one.
+            division INTEGER
         ) WITHOUT ROWID;
+        CREATE INDEX player_here ON player (login_day) WHERE name IS NOT NULL;
 
-        -- What else signs a player in: kind 'device' or 'apple', and the id there.
+        -- What signs a player in besides a password.
         CREATE TABLE identity (
-            kind TEXT NOT NULL, id TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            -- 'device' or 'apple', and the id there.
+            kind TEXT NOT NULL, id TEXT NOT NULL,
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            -- The session that it opened last, or that linked it.
+            session TEXT,
+            -- When it signed the player in last, in Unix seconds.
+            signed_in INTEGER NOT NULL DEFAULT 0,
             PRIMARY KEY (kind, id)
         ) WITHOUT ROWID;
         CREATE INDEX identity_player ON identity (player);
         """
-)]
-[DatabaseStep(
-    "identity session",
-    """
-        -- The session that was opened with it last, or that linked it.
-        ALTER TABLE identity ADD COLUMN session TEXT;
-        UPDATE identity SET session = (
-            SELECT id FROM session s WHERE s.player = identity.player AND by_device ORDER BY expires DESC LIMIT 1
-        ) WHERE kind = 'device';
-        ALTER TABLE session DROP COLUMN by_device;
-        """,
-    After = "player, session by device"
-)]
-[DatabaseStep(
-    "identity signed in",
-    """
-        -- When it signed the player in last, in seconds since 1970.
-        ALTER TABLE identity ADD COLUMN signed_in INTEGER NOT NULL DEFAULT 0;
-        """,
-    After = "identity session"
 )]
 internal sealed class Accounts(
     Database database,

@@ -7,6 +7,7 @@ namespace Velmora.Server;
 [DatabaseStep(
     "ad hide",
     """
+        -- "until" is in Unix milliseconds.
         CREATE TABLE ad_hide (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, until INTEGER NOT NULL) WITHOUT ROWID;
         """
 )]

@@ -9,10 +9,17 @@ namespace Velmora.Server;
 [DatabaseStep(
     "library asset",
     """
-        -- A picture's id is its file name. The number keeps the order.
         CREATE TABLE library_asset (
-            number INTEGER PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL,
-            kind TEXT NOT NULL, name TEXT, files TEXT, created INTEGER NOT NULL, UNIQUE (player, id)
+            -- Keeps the order.
+            number INTEGER PRIMARY KEY,
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            -- A picture's id is its file name.
+            id TEXT NOT NULL,
+            kind TEXT NOT NULL, name TEXT,
+            -- The pictures of a collection, as JSON.
+            files TEXT,
+            created INTEGER NOT NULL,
+            UNIQUE (player, id)
         );
         """
 )]

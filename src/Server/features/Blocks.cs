@@ -7,54 +7,28 @@ namespace Velmora.Server;
 [DatabaseStep(
     "block",
     """
+        -- Times are in Unix milliseconds.
         CREATE TABLE block (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, blocked TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-            since INTEGER NOT NULL, reported INTEGER NOT NULL, PRIMARY KEY (player, blocked)
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            blocked TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            since INTEGER NOT NULL,
+            reported INTEGER NOT NULL,
+            PRIMARY KEY (player, blocked)
         ) WITHOUT ROWID;
         CREATE INDEX block_blocked ON block (blocked);
 
+        -- For the operator.
         CREATE TABLE report (
-            id INTEGER PRIMARY KEY, at INTEGER NOT NULL, player TEXT REFERENCES player ON DELETE SET NULL,
-            reported TEXT NOT NULL REFERENCES player ON DELETE CASCADE, explanation TEXT NOT NULL
+            id INTEGER PRIMARY KEY,
+            at INTEGER NOT NULL,
+            player TEXT REFERENCES player ON DELETE SET NULL,
+            reported TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            explanation TEXT NOT NULL
         );
         CREATE INDEX report_player ON report (player);
         CREATE INDEX report_reported ON report (reported);
-        """,
-    After = "player"
+        """
 )]
-[DatabaseStep(
-    "block today",
-    """
-        -- When a player has blocked somebody. It stays until the next day though he has left: the next guest may be the same one.
-        CREATE TABLE block_today (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, since INTEGER NOT NULL, PRIMARY KEY (player, since)
-        ) WITHOUT ROWID;
-        """,
-    After = "player"
-)]
-[DatabaseStep(
-    "block today near",
-    """
-        -- Whether whoever was blocked came from the player's own place.
-        ALTER TABLE block_today ADD COLUMN near INTEGER NOT NULL DEFAULT 1;
-        """,
-    After = "block today"
-)]
-[DatabaseStep(
-    "block place",
-    """
-        -- From where somebody came whom a player has blocked, '' from the player's own place. It stays though he has left: the next guest may be the
-        -- same one.
-        CREATE TABLE block_place (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, place TEXT NOT NULL, blocked TEXT NOT NULL, since INTEGER NOT NULL,
-            PRIMARY KEY (player, place, blocked)
-        ) WITHOUT ROWID;
-        INSERT INTO block_place SELECT player, '', since, since FROM block_today WHERE near;
-        DROP TABLE block_today;
-        """,
-    After = "block today near"
-)]
-[DatabaseStep("block place since", "CREATE INDEX block_place_since ON block_place (player, place, since)", After = "block place")]
 internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
     private readonly Attempts _reports = new(100, TimeSpan.FromHours(1), clock);

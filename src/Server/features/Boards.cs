@@ -7,72 +7,17 @@ namespace Velmora.Server;
 [DatabaseStep(
     "score",
     """
-        -- One row for each player on each board.
         CREATE TABLE score (
-            board TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, score INTEGER NOT NULL, at INTEGER NOT NULL,
+            board TEXT NOT NULL,
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            score INTEGER NOT NULL,
+            -- Unix milliseconds.
+            at INTEGER NOT NULL,
             PRIMARY KEY (board, player)
         ) WITHOUT ROWID;
         CREATE INDEX score_rank ON score (board, score DESC, at, player);
-        CREATE INDEX score_player ON score (player);
-        """
-)]
-[DatabaseStep(
-    "score band",
-    """
-        -- How many players stand in each twenty points of a board, so that a place is found without counting everybody above it.
-        CREATE TABLE score_band (
-            board TEXT NOT NULL, band INTEGER NOT NULL, players INTEGER NOT NULL, PRIMARY KEY (board, band)
-        ) WITHOUT ROWID;
-        INSERT INTO score_band SELECT board, score / 20, count(*) FROM score GROUP BY 1, 2;
-        CREATE TRIGGER score_entered AFTER INSERT ON score BEGIN
-            INSERT INTO score_band VALUES (new.board, new.score / 20, 1) ON CONFLICT DO UPDATE SET players = players + 1;
-        END;
-        CREATE TRIGGER score_raised AFTER UPDATE OF score ON score WHEN new.score / 20 <> old.score / 20 BEGIN
-            UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 20;
-            INSERT INTO score_band VALUES (new.board, new.score / 20, 1) ON CONFLICT DO UPDATE SET players = players + 1;
-        END;
-        CREATE TRIGGER score_deleted AFTER DELETE ON score BEGIN
-            UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 20;
-        END;
-        """,
-    After = "score"
-)]
-[DatabaseStep(
-    "score band left",
-    """
-        -- A player whose points add up passes through all of them.
-        DELETE FROM score_band WHERE players = 0;
-        CREATE TRIGGER score_band_left AFTER UPDATE ON score_band WHEN new.players = 0 BEGIN
-            DELETE FROM score_band WHERE board = new.board AND band = new.band;
-        END;
-        """,
-    After = "score band"
-)]
-[DatabaseStep(
-    "score old",
-    """
-        -- The old ones of a player are looked for among all that he has, and the robots stand on most boards.
-        DROP INDEX score_player;
         CREATE INDEX score_player ON score (player, at);
-        """,
-    After = "score"
-)]
-[DatabaseStep(
-    "score place",
-    """
-        -- Where the players were who stand on a board as some of few from there.
-        CREATE TABLE score_place (
-            board TEXT NOT NULL, player TEXT NOT NULL, place TEXT NOT NULL, PRIMARY KEY (board, player),
-            FOREIGN KEY (board, player) REFERENCES score ON DELETE CASCADE
-        ) WITHOUT ROWID;
-        CREATE INDEX score_place_place ON score_place (board, place);
-        """,
-    After = "score"
-)]
-[DatabaseStep(
-    "score without bands",
-    "DROP TABLE score_band; DROP TRIGGER score_entered; DROP TRIGGER score_raised; DROP TRIGGER score_deleted",
-    After = "score band left"
+        """
 )]
 internal static class Boards
 {

@@ -7,15 +7,39 @@ namespace Velmora.Server;
 [Service]
 [DatabaseStep(
     "player game",
-    """
-        -- Everything one player has with one game. The times are 0 for never.
+    $"""
         CREATE TABLE player_game (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL,
-            best INTEGER NOT NULL DEFAULT 0, lowest INTEGER, tutorial_seen INTEGER NOT NULL DEFAULT 0,
+            -- The best solo score, and the lowest score of any round.
+            best INTEGER NOT NULL DEFAULT 0, lowest INTEGER,
+            tutorial_seen INTEGER NOT NULL DEFAULT 0,
+            -- Times in Unix milliseconds, 0 for never.
             played INTEGER NOT NULL DEFAULT 0, liked INTEGER NOT NULL DEFAULT 0, favorite INTEGER NOT NULL DEFAULT 0,
             PRIMARY KEY (player, game)
         ) WITHOUT ROWID;
-        CREATE INDEX player_game_liked ON player_game (game) WHERE liked > 0;
+        CREATE INDEX player_game_favorite ON player_game (player, favorite) WHERE favorite > 0;
+
+        -- Players keep what they have with 2000 games. Then the oldest made one is forgotten.
+        CREATE TRIGGER player_game_many AFTER INSERT ON player_game
+        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > 2000 BEGIN
+            DELETE FROM score WHERE player = new.player AND board IN (
+                SELECT board FROM score WHERE player = new.player AND board GLOB ({Oldest}) || '.*'
+            );
+            DELETE FROM round_count WHERE player = new.player AND subject GLOB '*game.' || ({Oldest});
+            DELETE FROM player_game WHERE player = new.player AND game = ({Oldest});
+        END;
+
+        -- The likes of all players, kept by the triggers.
+        CREATE TABLE game_likes (game TEXT PRIMARY KEY, likes INTEGER NOT NULL) WITHOUT ROWID;
+        CREATE TRIGGER game_met AFTER INSERT ON player_game WHEN new.liked > 0 BEGIN
+            INSERT INTO game_likes VALUES (new.game, 1) ON CONFLICT DO UPDATE SET likes = likes + 1;
+        END;
+        CREATE TRIGGER game_liked AFTER UPDATE OF liked ON player_game WHEN (new.liked > 0) <> (old.liked > 0) BEGIN
+            INSERT INTO game_likes VALUES (new.game, iif(new.liked > 0, 1, -1)) ON CONFLICT DO UPDATE SET likes = likes + excluded.likes;
+        END;
+        CREATE TRIGGER game_left AFTER DELETE ON player_game WHEN old.liked > 0 BEGIN
+            UPDATE game_likes SET likes = likes - 1 WHERE game = old.game;
+        END;
 
         CREATE TABLE game_asset (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL, asset TEXT NOT NULL,
@@ -26,81 +50,11 @@ namespace Velmora.Server;
         CREATE TABLE instant_config (id TEXT PRIMARY KEY, game TEXT NOT NULL, config TEXT NOT NULL) WITHOUT ROWID;
         """
 )]
-[DatabaseStep(
-    "game likes",
-    """
-        CREATE TABLE game_likes (game TEXT PRIMARY KEY, likes INTEGER NOT NULL) WITHOUT ROWID;
-        INSERT INTO game_likes SELECT game, count(*) FROM player_game WHERE liked > 0 GROUP BY game;
-        DROP INDEX player_game_liked;
-        CREATE TRIGGER game_met AFTER INSERT ON player_game WHEN new.liked > 0 BEGIN
-            INSERT INTO game_likes VALUES (new.game, 1) ON CONFLICT DO UPDATE SET likes = likes + 1;
-        END;
-        CREATE TRIGGER game_liked AFTER UPDATE OF liked ON player_game WHEN (new.liked > 0) <> (old.liked > 0) BEGIN
-            INSERT INTO game_likes VALUES (new.game, iif(new.liked > 0, 1, -1)) ON CONFLICT DO UPDATE SET likes = likes + excluded.likes;
-        END;
-        CREATE TRIGGER game_left AFTER DELETE ON player_game WHEN old.liked > 0 BEGIN
-            UPDATE game_likes SET likes = likes - 1 WHERE game = old.game;
-        END;
-        """,
-    After = "player game"
-)]
-[DatabaseStep(
-    "player game favorite",
-    "CREATE INDEX player_game_favorite ON player_game (player, favorite) WHERE favorite > 0",
-    After = "player game"
-)]
-[DatabaseStep(
-    "player game forgotten",
-    $"""
-        -- All of them are read when the game starts, and anybody can make new ones without end. The one not played for the longest goes.
-        CREATE TRIGGER player_game_many AFTER INSERT ON player_game
-        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MaxKnown} BEGIN
-            DELETE FROM score WHERE player = new.player AND board GLOB ({Forgotten}) || '.*';
-            DELETE FROM round_count WHERE player = new.player AND subject GLOB '*game.' || ({Forgotten});
-            DELETE FROM player_game WHERE player = new.player AND game = ({Forgotten});
-        END;
-        """,
-    After = "player game, round count, score"
-)]
-[DatabaseStep(
-    "player game forgotten soon",
-    $"""
-        -- Of all scores that the player has only those that go are looked up: there may be tens of thousands.
-        DROP TRIGGER player_game_many;
-        CREATE TRIGGER player_game_many AFTER INSERT ON player_game
-        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MaxKnown} BEGIN
-            DELETE FROM score WHERE player = new.player AND board IN (
-                SELECT board FROM score WHERE player = new.player AND board GLOB ({Forgotten}) || '.*'
-            );
-            DELETE FROM round_count WHERE player = new.player AND subject GLOB '*game.' || ({Forgotten});
-            DELETE FROM player_game WHERE player = new.player AND game = ({Forgotten});
-        END;
-        """,
-    After = "player game forgotten"
-)]
-[DatabaseStep(
-    "player game of the fair kept",
-    $"""
-        -- Whoever tries thousands of levels keeps what she has reached in the fair's own games, which have names.
-        DROP TRIGGER player_game_many;
-        CREATE TRIGGER player_game_many AFTER INSERT ON player_game
-        WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > {MaxKnown} BEGIN
-            DELETE FROM score WHERE player = new.player AND board IN (
-                SELECT board FROM score WHERE player = new.player AND board GLOB ({ForgottenLevel}) || '.*'
-            );
-            DELETE FROM round_count WHERE player = new.player AND subject GLOB '*game.' || ({ForgottenLevel});
-            DELETE FROM player_game WHERE player = new.player AND game = ({ForgottenLevel});
-        END;
-        """,
-    After = "player game forgotten soon"
-)]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
-    private const string MaxKnown = "2000",
-        Forgotten =
-            "SELECT game FROM player_game WHERE player = new.player AND game <> new.game ORDER BY favorite > 0, liked > 0, played, game LIMIT 1",
-        ForgottenLevel =
-            "SELECT game FROM player_game WHERE player = new.player AND game <> new.game AND game NOT GLOB '*[^0-9a-f]*' ORDER BY favorite > 0, liked > 0, played, game LIMIT 1";
+    /// <summary>SQL for the made game that the player has not played for the longest time. Stock games have names, the others hexadecimal keys.</summary>
+    private const string Oldest =
+        "SELECT game FROM player_game WHERE player = new.player AND game <> new.game AND game NOT GLOB '*[^0-9a-f]*' ORDER BY favorite > 0, liked > 0, played, game LIMIT 1";
 
     private const int MaxFavorites = 9;
     private const int MaxRecent = 9;

@@ -8,90 +8,34 @@ namespace Velmora.Server;
 [DatabaseStep(
     "chat",
     """
-        -- The two players stand in the order of their ids. No sender: the fair itself speaks to both. The id is the game's own: a
-        -- message that was stored, but whose answer was lost, comes again under it.
         CREATE TABLE chat_message (
+            -- The two players, in the order of their ids.
             one TEXT NOT NULL REFERENCES player ON DELETE CASCADE, two TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-            at INTEGER NOT NULL, sender TEXT, text TEXT NOT NULL, id TEXT, PRIMARY KEY (one, two, at)
+            -- Unix milliseconds, different for each message of a chat.
+            at INTEGER NOT NULL,
+            -- Null for a message of the server.
+            sender TEXT,
+            text TEXT NOT NULL,
+            -- The client's id for the message. It sends the message again when the reply was lost.
+            id TEXT,
+            -- 1 for a gift that was opened.
+            opened INTEGER NOT NULL DEFAULT 0,
+            PRIMARY KEY (one, two, at)
         ) WITHOUT ROWID;
-        CREATE INDEX chat_message_two ON chat_message (two);
         CREATE UNIQUE INDEX chat_message_id ON chat_message (sender, id) WHERE id IS NOT NULL;
+        CREATE INDEX chat_message_two ON chat_message (two);
+        CREATE INDEX chat_message_sender ON chat_message (one, two, sender);
 
-        -- The conversation as its player sees it: when the newest message came, and up to where all is read.
+        -- A chat as one of its players sees it. The times of the newest and the last read message are in Unix milliseconds.
         CREATE TABLE chat (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, partner TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-            newest INTEGER NOT NULL, read INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, partner)
+            newest INTEGER NOT NULL, read INTEGER NOT NULL DEFAULT 0, unread INTEGER NOT NULL DEFAULT 0,
+            PRIMARY KEY (player, partner)
         ) WITHOUT ROWID;
+        CREATE INDEX chat_newest ON chat (player, newest);
         CREATE INDEX chat_partner ON chat (partner);
-        """,
-    After = "player"
+        """
 )]
-[DatabaseStep(
-    "chat unread",
-    """
-        ALTER TABLE chat ADD COLUMN unread INTEGER NOT NULL DEFAULT 0;
-        UPDATE chat SET unread = (
-            SELECT count(*) FROM chat_message m
-            WHERE m.one = min(player, partner) AND m.two = max(player, partner) AND m.at > chat.read AND m.sender IS NOT chat.player
-        );
-        """,
-    After = "chat"
-)]
-[DatabaseStep(
-    "chat written",
-    """
-        -- Whether somebody has ever written to the other is asked often, and the two may have hundreds of thousands of messages.
-        CREATE INDEX chat_message_sender ON chat_message (one, two, sender);
-        """,
-    After = "chat"
-)]
-[DatabaseStep("chat newest", "CREATE INDEX chat_newest ON chat (player, newest)", After = "chat")]
-[DatabaseStep(
-    "chat near",
-    """
-        -- 1: one wrote to the other when both were at the same place, which they may have left since. 2: the partner was a neighbour there.
-        ALTER TABLE chat ADD COLUMN near INTEGER NOT NULL DEFAULT 0;
-        UPDATE chat SET near = 1
-        WHERE (SELECT p.place FROM player_place p WHERE p.player = chat.player) = (SELECT p.place FROM player_place p WHERE p.player = partner);
-        """,
-    After = "chat, player place"
-)]
-[DatabaseStep(
-    "chat met",
-    """
-        -- The player has written to the partner, or the two have played a week.
-        ALTER TABLE chat ADD COLUMN met INTEGER NOT NULL DEFAULT 0;
-        UPDATE chat SET met = 1 WHERE EXISTS (
-            SELECT 1 FROM chat_message
-            WHERE one = min(chat.player, partner) AND two = max(chat.player, partner) AND (sender = chat.player OR sender IS NULL)
-        );
-        CREATE INDEX chat_met ON chat (player, newest) WHERE met;
-        """,
-    After = "chat"
-)]
-[DatabaseStep("chat message place", "ALTER TABLE chat_message ADD COLUMN place TEXT;", After = "chat")]
-[DatabaseStep("chat message without place", "ALTER TABLE chat_message DROP COLUMN place;", After = "chat message place")]
-[DatabaseStep(
-    "chat place",
-    """
-        -- From where the partner wrote last. None of those who did so before.
-        ALTER TABLE chat ADD COLUMN place TEXT;
-        """,
-    After = "chat"
-)]
-[DatabaseStep(
-    "chat talks",
-    """
-        -- The player has written words to the partner, not only faces.
-        ALTER TABLE chat ADD COLUMN talks INTEGER NOT NULL DEFAULT 0;
-        UPDATE chat SET talks = 1 WHERE EXISTS (
-            SELECT 1 FROM chat_message
-            WHERE one = min(player, partner) AND two = max(player, partner) AND sender = player AND text NOT LIKE '::%'
-        );
-        """,
-    After = "chat"
-)]
-[DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
     public const int MaxListed = 200;

@@ -8,12 +8,20 @@ namespace Velmora.Server;
     "comment",
     """
         CREATE TABLE comment (
-            id INTEGER PRIMARY KEY AUTOINCREMENT, game TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-            at INTEGER NOT NULL, message TEXT NOT NULL
+            id INTEGER PRIMARY KEY AUTOINCREMENT,
+            game TEXT NOT NULL,
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            -- Unix seconds.
+            at INTEGER NOT NULL,
+            message TEXT NOT NULL,
+            -- The client's id for the call. It sends the comment again when the reply was lost.
+            call TEXT
         );
         CREATE INDEX comment_game ON comment (game, id);
         CREATE INDEX comment_player ON comment (player);
+        CREATE UNIQUE INDEX comment_call ON comment (player, call) WHERE call IS NOT NULL;
 
+        -- The number of comments, kept by the triggers.
         CREATE TABLE game_comments (game TEXT PRIMARY KEY, comments INTEGER NOT NULL) WITHOUT ROWID;
         CREATE TRIGGER comment_written AFTER INSERT ON comment BEGIN
             INSERT INTO game_comments VALUES (new.game, 1) ON CONFLICT DO UPDATE SET comments = comments + 1;
@@ -21,50 +29,7 @@ namespace Velmora.Server;
         CREATE TRIGGER comment_gone AFTER DELETE ON comment BEGIN
             UPDATE game_comments SET comments = comments - 1 WHERE game = old.game;
         END;
-        """,
-    After = "player"
-)]
-[DatabaseStep(
-    "comment call",
-    """
-        -- The game's own name for a comment: one whose reply was lost comes again.
-        ALTER TABLE comment ADD COLUMN call TEXT;
-        CREATE UNIQUE INDEX comment_call ON comment (player, call) WHERE call IS NOT NULL;
-        """,
-    After = "comment"
-)]
-[DatabaseStep(
-    "comment behind",
-    """
-        -- Came when others at the same place had said much about the game that day: strangers elsewhere don't see it.
-        ALTER TABLE comment ADD COLUMN behind INTEGER NOT NULL DEFAULT 0;
-        """,
-    After = "comment"
-)]
-[DatabaseStep("comment seen", "DROP INDEX comment_game; CREATE INDEX comment_seen ON comment (game, behind, id)", After = "comment behind")]
-[DatabaseStep(
-    "comment place",
-    """
-        -- The sign of where it was written. Of one place so many are seen elsewhere, "behind" them so many there, and the others by friends.
-        ALTER TABLE comment ADD COLUMN place TEXT;
-        UPDATE comment SET place = coalesce((SELECT p.place FROM player_place p WHERE p.player = comment.player), player);
-        UPDATE comment SET behind = 2 FROM (
-            SELECT id AS old, row_number() OVER (PARTITION BY game, place ORDER BY id DESC) AS nth FROM comment WHERE behind = 1
-        ) WHERE id = old AND nth > 200;
-        CREATE INDEX comment_place ON comment (game, place, behind);
-        DROP INDEX comment_player;
-        CREATE INDEX comment_player ON comment (player, game, id DESC);
-        """,
-    After = "comment seen, player place"
-)]
-[DatabaseStep(
-    "comment of player",
-    """
-        -- With all that is asked of them: somebody may have written thousands, and each lies elsewhere on the disk.
-        CREATE INDEX comment_of_player ON comment (player, game, at, place);
-        DROP INDEX comment_player;
-        """,
-    After = "comment place"
+        """
 )]
 internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider clock) : ICalls
 {

@@ -7,10 +7,12 @@ namespace Velmora.Server;
 [DatabaseStep(
     "daily token",
     """
-        CREATE TABLE daily_token (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, taken INTEGER NOT NULL) WITHOUT ROWID;
+        -- "taken" is in Unix seconds, and "day" the day that counted then.
+        CREATE TABLE daily_token (
+            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, taken INTEGER NOT NULL, day INTEGER NOT NULL DEFAULT 0
+        ) WITHOUT ROWID;
         """
 )]
-[DatabaseStep("daily token day", "ALTER TABLE daily_token ADD COLUMN day INTEGER NOT NULL DEFAULT 0", After = "daily token")]
 internal sealed class DailyToken(Wallet wallet) : IVideoReward, IAccountSection
 {
     /// <summary>22 hours: with a whole day the token would come later each evening. The client shows the countdown.</summary>

@@ -7,7 +7,7 @@ namespace Velmora.Server;
 [DatabaseStep(
     "server day",
     """
-        -- A row each time the clock has come to another date, with the day that counted from then on.
+        -- A row for each time the clock has come to another date, with the day that counted from then on. Both are days since 1970.
         CREATE TABLE server_day (turn INTEGER PRIMARY KEY, date INTEGER NOT NULL, day INTEGER NOT NULL);
         CREATE INDEX server_day_date ON server_day (date);
         """

@@ -7,20 +7,21 @@ namespace Velmora.Server;
 [DatabaseStep(
     "decoration",
     """
-        -- What a player owns, and what it cost; 0 for what was earned.
+        -- Decorations that players own, and what they paid; 0 for an earned one.
         CREATE TABLE decoration (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL, paid INTEGER NOT NULL, PRIMARY KEY (player, key)
         ) WITHOUT ROWID;
 
-        -- The ornaments are a JSON list.
+        -- What players wear. The ornaments are a JSON list.
         CREATE TABLE wardrobe (
             player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, background TEXT NOT NULL, ornaments TEXT NOT NULL
         ) WITHOUT ROWID;
 
         -- Videos watched for a decoration. The next one counts for the target.
         CREATE TABLE decoration_video (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL, watched INTEGER NOT NULL DEFAULT 0,
-            target INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, key)
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL,
+            watched INTEGER NOT NULL DEFAULT 0, target INTEGER NOT NULL DEFAULT 0,
+            PRIMARY KEY (player, key)
         ) WITHOUT ROWID;
         """
 )]

@@ -12,141 +12,29 @@ namespace Velmora.Server;
             id TEXT PRIMARY KEY,
             one TEXT NOT NULL REFERENCES player ON DELETE CASCADE, two TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
             active TEXT, finished TEXT, selector TEXT NOT NULL, updated INTEGER NOT NULL,
-            -- When the robot of the two does what it has to do; none while it is the player's turn.
+            -- When the robot makes its next move, in Unix milliseconds; null while it has none to make.
             robot_at INTEGER
         ) WITHOUT ROWID;
+        CREATE INDEX duel_one ON duel (one);
+        CREATE INDEX duel_two ON duel (two);
         CREATE INDEX duel_robot ON duel (robot_at) WHERE robot_at IS NOT NULL;
 
         CREATE TABLE duel_member (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE,
-            accepted INTEGER NOT NULL, muted INTEGER NOT NULL DEFAULT 0, nudged INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, duel)
+            accepted INTEGER NOT NULL, muted INTEGER NOT NULL DEFAULT 0,
+            -- When the player last reminded the opponent, in Unix milliseconds.
+            nudged INTEGER NOT NULL DEFAULT 0,
+            PRIMARY KEY (player, duel)
         ) WITHOUT ROWID;
         CREATE INDEX duel_member_duel ON duel_member (duel);
 
-        -- The week is the one in which the game ended, none while it runs.
-        CREATE TABLE duel_game (
-            id TEXT PRIMARY KEY, duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, game TEXT NOT NULL, kind TEXT NOT NULL,
-            config TEXT, picker TEXT NOT NULL, winner TEXT, week INTEGER, updated INTEGER NOT NULL
-        ) WITHOUT ROWID;
-        CREATE INDEX duel_game_duel ON duel_game (duel, updated);
-
-        CREATE TABLE duel_turn (
-            game TEXT NOT NULL REFERENCES duel_game ON DELETE CASCADE, player TEXT NOT NULL,
-            score INTEGER NOT NULL, surrendered INTEGER NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (game, player)
-        ) WITHOUT ROWID;
-
-        -- Rewards of finished games that nobody has claimed yet.
-        CREATE TABLE duel_reward (
-            game TEXT NOT NULL REFERENCES duel_game ON DELETE CASCADE, player TEXT NOT NULL, PRIMARY KEY (game, player)
-        ) WITHOUT ROWID;
-        """
-)]
-[DatabaseStep(
-    "duel options",
-    """
-        -- The changed options of a game serve until it is over or its duel is gone.
-        CREATE TRIGGER duel_game_over AFTER UPDATE OF winner ON duel_game WHEN new.winner IS NOT NULL AND new.config IS NOT NULL BEGIN
-            DELETE FROM instant_config WHERE id = new.config;
-        END;
-        CREATE TRIGGER duel_game_gone AFTER DELETE ON duel_game WHEN old.config IS NOT NULL BEGIN
-            DELETE FROM instant_config WHERE id = old.config;
-        END;
-        DELETE FROM instant_config WHERE id NOT IN (SELECT config FROM duel_game WHERE winner IS NULL AND config IS NOT NULL);
-        """,
-    After = "duel, player game"
-)]
-[DatabaseStep("duel game key", "CREATE INDEX duel_game_key ON duel_game (duel, game)", After = "duel")]
-[DatabaseStep(
-    "duel game last",
-    """
-        -- Two who never stop have thousands of games a day.
-        DROP INDEX duel_game_key;
-        DROP INDEX duel_game_duel;
-        CREATE INDEX duel_game_last ON duel_game (duel, game, updated);
-        CREATE INDEX duel_game_newest ON duel_game (duel, updated, week);
-        """,
-    After = "duel, duel game key"
-)]
-[DatabaseStep("duel game of week", "CREATE INDEX duel_game_week ON duel_game (duel, week, updated)", After = "duel game last")]
-[DatabaseStep("duel invited", "CREATE INDEX duel_member_invited ON duel_member (player) WHERE accepted = 0", After = "duel")]
-[DatabaseStep("duel players", "CREATE INDEX duel_one ON duel (one); CREATE INDEX duel_two ON duel (two)", After = "duel")]
-[DatabaseStep(
-    "duel ended",
-    """
-        -- The latest that was told of a player's duels that are gone. Whatever is told of one that begins anew must be newer.
+        -- The latest "updated" of a player's deleted duels. Records of new duels must be newer.
         CREATE TABLE duel_ended (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, updated INTEGER NOT NULL) WITHOUT ROWID;
         CREATE TRIGGER duel_ended_now AFTER DELETE ON duel BEGIN
             INSERT INTO duel_ended SELECT id, old.updated FROM player WHERE id IN (old.one, old.two)
                 ON CONFLICT DO UPDATE SET updated = max(updated, excluded.updated);
         END;
-        """,
-    After = "duel"
-)]
-[DatabaseStep(
-    "duel invited earlier",
-    """
-        -- So many strangers had been invited from the inviter's address that day.
-        ALTER TABLE duel ADD COLUMN earlier INTEGER NOT NULL DEFAULT 0;
-        """,
-    After = "duel"
-)]
-[DatabaseStep("duel invited anyway", "ALTER TABLE duel DROP COLUMN earlier", After = "duel invited earlier")]
-[DatabaseStep(
-    "duel near",
-    """
-        -- Whether the two were at the same place when it began.
-        ALTER TABLE duel ADD COLUMN near INTEGER NOT NULL DEFAULT 0;
-        """,
-    After = "duel invited anyway"
-)]
-[DatabaseStep(
-    "duel member place",
-    """
-        -- From where the player has played last. None of those who did so before.
-        ALTER TABLE duel_member ADD COLUMN place TEXT;
-        """,
-    After = "duel"
-)]
-[DatabaseStep(
-    "duel from stranger",
-    """
-        -- Whose invitations a player has declined, until he turns to them again.
-        CREATE TABLE duel_declined (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, inviter TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-            PRIMARY KEY (player, inviter)
-        ) WITHOUT ROWID;
-        CREATE INDEX duel_declined_inviter ON duel_declined (inviter);
-
-        -- Whether a stranger has invited the player. He may have left thousands of friends' invitations unanswered.
-        ALTER TABLE duel_member ADD COLUMN stranger INTEGER NOT NULL DEFAULT 0;
-        UPDATE duel_member AS own SET stranger = 1 FROM duel d WHERE d.id = own.duel AND NOT accepted
-            AND NOT EXISTS (SELECT 1 FROM robot WHERE robot.player IN (one, two))
-            AND NOT EXISTS (SELECT 1 FROM follow WHERE follow.player = own.player AND followed = iif(one = own.player, two, one))
-            AND NOT EXISTS (SELECT 1 FROM chat_message c WHERE c.one = d.one AND c.two = d.two AND sender = own.player);
-        CREATE INDEX duel_member_strange ON duel_member (player) WHERE accepted = 0 AND stranger;
-
-        CREATE TRIGGER duel_inviter_followed AFTER INSERT ON follow BEGIN
-            DELETE FROM duel_declined WHERE player = new.player AND inviter = new.followed;
-            UPDATE duel_member SET stranger = 0
-                WHERE player = new.player AND duel = min(new.player, new.followed) || '.' || max(new.player, new.followed);
-        END;
-        CREATE TRIGGER duel_inviter_answered AFTER INSERT ON chat_message BEGIN
-            DELETE FROM duel_declined WHERE player = new.sender AND inviter = iif(new.sender = new.one, new.two, new.one);
-            UPDATE duel_member SET stranger = 0 WHERE player = new.sender AND duel = new.one || '.' || new.two;
-        END;
-        """,
-    After = "duel invited, follow, chat, robot"
-)]
-[DatabaseStep(
-    "duel without strangers",
-    """
-        DROP TRIGGER duel_inviter_followed;
-        DROP TRIGGER duel_inviter_answered;
-        DROP INDEX duel_member_strange;
-        DROP INDEX duel_member_invited;
-        ALTER TABLE duel_member DROP COLUMN stranger;
-        """,
-    After = "without places"
+        """
 )]
 internal sealed class Duel
 {

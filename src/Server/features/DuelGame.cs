@@ -5,6 +5,46 @@ using Microsoft.Data.Sqlite;
 namespace Velmora.Server;
 
 /// <summary>One game of a duel. The player who picked it plays first, then the opponent.</summary>
+[DatabaseStep(
+    "duel game",
+    """
+        CREATE TABLE duel_game (
+            id TEXT PRIMARY KEY,
+            duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE,
+            game TEXT NOT NULL,
+            -- 'Stock', 'Published' or 'Private'.
+            kind TEXT NOT NULL,
+            -- The id of the changed options; null for the usual ones.
+            config TEXT,
+            picker TEXT NOT NULL,
+            -- Both are null while the game runs. The week is that of the game's end, by its first moment.
+            winner TEXT, week INTEGER,
+            updated INTEGER NOT NULL
+        ) WITHOUT ROWID;
+        CREATE INDEX duel_game_newest ON duel_game (duel, updated, week);
+        CREATE INDEX duel_game_last ON duel_game (duel, game, updated);
+        CREATE INDEX duel_game_running ON duel_game (game) WHERE kind = 'Stock' AND winner IS NULL;
+        CREATE INDEX duel_game_made ON duel_game (game) WHERE kind <> 'Stock' AND winner IS NULL;
+        -- Changed options are deleted when their game has ended.
+        CREATE TRIGGER duel_game_over AFTER UPDATE OF winner ON duel_game WHEN new.winner IS NOT NULL AND new.config IS NOT NULL BEGIN
+            DELETE FROM instant_config WHERE id = new.config;
+        END;
+        CREATE TRIGGER duel_game_gone AFTER DELETE ON duel_game WHEN old.config IS NOT NULL BEGIN
+            DELETE FROM instant_config WHERE id = old.config;
+        END;
+
+        CREATE TABLE duel_turn (
+            game TEXT NOT NULL REFERENCES duel_game ON DELETE CASCADE, player TEXT NOT NULL,
+            score INTEGER NOT NULL, surrendered INTEGER NOT NULL, at INTEGER NOT NULL,
+            PRIMARY KEY (game, player)
+        ) WITHOUT ROWID;
+
+        -- Rewards of finished games that the players have not claimed yet.
+        CREATE TABLE duel_reward (
+            game TEXT NOT NULL REFERENCES duel_game ON DELETE CASCADE, player TEXT NOT NULL, PRIMARY KEY (game, player)
+        ) WITHOUT ROWID;
+        """
+)]
 internal sealed record DuelGame(
     string Id,
     string Duel,

@@ -8,71 +8,27 @@ namespace Velmora.Server;
 [DatabaseStep(
     "duel week",
     """
-        -- Games won, by the week's first moment. Unseen: the week is over and the player has not looked at it.
+        -- Weeks are named by their first moment, in Unix milliseconds.
         CREATE TABLE duel_week (
             duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, week INTEGER NOT NULL, player TEXT NOT NULL,
-            wins INTEGER NOT NULL, unseen INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (duel, week, player)
+            wins INTEGER NOT NULL,
+            -- 1 while the player has not looked at the finished week.
+            unseen INTEGER NOT NULL DEFAULT 0,
+            -- 1 when the week is settled.
+            told INTEGER NOT NULL DEFAULT 0,
+            PRIMARY KEY (duel, week, player)
         ) WITHOUT ROWID;
-        CREATE INDEX duel_week_week ON duel_week (week);
+        CREATE INDEX duel_week_player ON duel_week (player, week);
+        CREATE INDEX duel_week_not_told ON duel_week (week, duel) WHERE NOT told;
 
         CREATE TABLE duel_week_reward (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, week INTEGER NOT NULL, duels INTEGER NOT NULL,
-            coins INTEGER NOT NULL, xp INTEGER NOT NULL, claimed INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, week)
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, week INTEGER NOT NULL,
+            -- The duels that the player has played that week.
+            duels INTEGER NOT NULL,
+            coins INTEGER NOT NULL, xp INTEGER NOT NULL, claimed INTEGER NOT NULL DEFAULT 0,
+            PRIMARY KEY (player, week)
         ) WITHOUT ROWID;
-
-        -- The weeks up to this one are settled.
-        CREATE TABLE duel_settled (week INTEGER NOT NULL);
-        INSERT INTO duel_settled VALUES (0);
         """
-)]
-[DatabaseStep("duel week unseen", "CREATE INDEX duel_week_unseen ON duel_week (duel, week) WHERE unseen", After = "duel week")]
-[DatabaseStep(
-    "duel week result",
-    """
-        -- Settled weeks whose players have not been told.
-        CREATE TABLE duel_week_result (
-            duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, week INTEGER NOT NULL, PRIMARY KEY (duel, week)
-        ) WITHOUT ROWID;
-        """,
-    After = "duel, duel week"
-)]
-[DatabaseStep(
-    "duel settled up to",
-    """
-        -- Where the work goes on: all rows of earlier weeks are settled, and those of this week up to this duel.
-        ALTER TABLE duel_settled ADD COLUMN duel TEXT NOT NULL DEFAULT '';
-        """,
-    After = "duel week"
-)]
-[DatabaseStep(
-    "duel week done",
-    """
-        -- Whose finished weeks are settled already while the others' wait for it, and in which week.
-        CREATE TABLE duel_week_done (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, week INTEGER NOT NULL) WITHOUT ROWID;
-        """,
-    After = "player"
-)]
-[DatabaseStep(
-    "duel week told",
-    """
-        -- Whether the week's result has been told: a clock that was set back for a moment would have all of them told again.
-        ALTER TABLE duel_week ADD COLUMN told INTEGER NOT NULL DEFAULT 0;
-        UPDATE duel_week SET told = 1 WHERE week < (SELECT week FROM duel_settled);
-        """,
-    After = "duel week"
-)]
-[DatabaseStep("duel week done before", "CREATE INDEX duel_week_done_week ON duel_week_done (week)", After = "duel week done")]
-[DatabaseStep("duel week of player", "CREATE INDEX duel_week_player ON duel_week (player, week)", After = "duel week")]
-[DatabaseStep(
-    "duel week not told",
-    """
-        DROP TABLE duel_settled;
-        DROP TABLE duel_week_result;
-        DROP TABLE duel_week_done;
-        DROP INDEX duel_week_week;
-        CREATE INDEX duel_week_not_told ON duel_week (week, duel) WHERE NOT told;
-        """,
-    After = "duel week told, duel week result, duel settled up to, duel week done before"
 )]
 internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, Sockets sockets) : ICalls, IPeriodic, IVideoReward
 {

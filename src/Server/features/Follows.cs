@@ -7,48 +7,23 @@ namespace Velmora.Server;
 [DatabaseStep(
     "follow",
     """
+        -- "since" is in Unix milliseconds.
         CREATE TABLE follow (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, followed TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-            since INTEGER NOT NULL, PRIMARY KEY (player, followed)
+            since INTEGER NOT NULL,
+            PRIMARY KEY (player, followed)
         ) WITHOUT ROWID;
-        """,
-    After = "player"
-)]
-[DatabaseStep("followers", "CREATE INDEX follow_followed ON follow (followed, since)", After = "follow")]
-[DatabaseStep(
-    "follow count",
-    """
-        -- Every profile says how many follow the player, and a star has many.
-        CREATE TABLE follow_count (
-            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, followers INTEGER NOT NULL
-        ) WITHOUT ROWID;
-        INSERT INTO follow_count SELECT followed, count(*) FROM follow GROUP BY followed;
+        CREATE INDEX follow_followed ON follow (followed, since DESC);
+
+        -- The number of followers, kept by the triggers.
+        CREATE TABLE follow_count (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, followers INTEGER NOT NULL) WITHOUT ROWID;
         CREATE TRIGGER follow_begun AFTER INSERT ON follow BEGIN
             INSERT INTO follow_count VALUES (new.followed, 1) ON CONFLICT DO UPDATE SET followers = followers + 1;
         END;
         CREATE TRIGGER follow_ended AFTER DELETE ON follow BEGIN
             UPDATE follow_count SET followers = followers - 1 WHERE player = old.followed;
         END;
-        """,
-    After = "follow"
-)]
-[DatabaseStep(
-    "follow behind",
-    """
-        -- Came when others at the same place had begun to follow the player that day: in a long list those from elsewhere go before.
-        ALTER TABLE follow ADD COLUMN behind INTEGER NOT NULL DEFAULT 0;
-        DROP INDEX follow_followed;
-        CREATE INDEX follow_seen ON follow (followed, behind, since DESC);
-        """,
-    After = "followers"
-)]
-[DatabaseStep(
-    "follow place",
-    """
-        -- From where it began. None of those before.
-        ALTER TABLE follow ADD COLUMN place TEXT;
-        """,
-    After = "follow"
+        """
 )]
 internal sealed class Follows : ICalls, IAccountSection, IProfileSection
 {

@@ -7,7 +7,7 @@ namespace Velmora.Server;
 [DatabaseStep(
     "chat gift",
     """
-        -- Bought and not sent yet.
+        -- Gifts that were bought and not sent yet.
         CREATE TABLE chat_gift (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, gift TEXT NOT NULL, waiting INTEGER NOT NULL,
             PRIMARY KEY (player, gift)

@@ -10,19 +10,24 @@ namespace Velmora.Server;
 [DatabaseStep(
     "goal",
     """
-        -- The day is 0 for goals that stand for good.
         CREATE TABLE goal (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL, day INTEGER NOT NULL,
-            progress INTEGER NOT NULL DEFAULT 0, collected INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, key)
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL,
+            -- 0 for a goal that is not of one day.
+            day INTEGER NOT NULL,
+            progress INTEGER NOT NULL DEFAULT 0, collected INTEGER NOT NULL DEFAULT 0,
+            PRIMARY KEY (player, key)
         ) WITHOUT ROWID;
 
-        -- The day whose goals a player has, the exchanges paid with videos, and whether a video has added to the bonus.
         CREATE TABLE goal_day (
-            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, day INTEGER NOT NULL,
-            exchanges INTEGER NOT NULL DEFAULT 0, extra INTEGER NOT NULL DEFAULT 0
+            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE,
+            -- The day whose goals the player has.
+            day INTEGER NOT NULL,
+            -- Exchanges of a goal that videos have paid.
+            exchanges INTEGER NOT NULL DEFAULT 0,
+            -- 1 when a video has added to the day's bonus.
+            extra INTEGER NOT NULL DEFAULT 0
         ) WITHOUT ROWID;
-        """,
-    After = "player"
+        """
 )]
 internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels, ILogger log)
     : ICalls,

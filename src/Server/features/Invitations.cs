@@ -7,13 +7,13 @@ namespace Velmora.Server;
 [DatabaseStep(
     "invitation",
     """
+        -- "played" is 1 once the invited player has counted for the host.
         CREATE TABLE invitation (
             player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, host TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
             played INTEGER NOT NULL DEFAULT 0
         ) WITHOUT ROWID;
         CREATE INDEX invitation_host ON invitation (host);
-        """,
-    After = "player"
+        """
 )]
 internal sealed class Invitations(Goals goals, Levels levels) : ICalls, IAfterXp
 {

@@ -11,145 +11,36 @@ namespace Velmora.Server;
 [DatabaseStep(
     "lab game",
     """
-        -- The record holds what the maker writes: title, configurations, pictures. "published" is the time, none for a game that never was.
         CREATE TABLE lab_game (
             number INTEGER PRIMARY KEY, key TEXT NOT NULL UNIQUE, creator TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-            template TEXT NOT NULL, state TEXT NOT NULL, remixable INTEGER NOT NULL, created INTEGER NOT NULL, modified INTEGER NOT NULL,
-            published INTEGER, icon TEXT, preview TEXT, record TEXT NOT NULL
+            -- The key of the stock game that plays it.
+            template TEXT NOT NULL,
+            -- 'Modified', 'Complete', 'Published' or 'Hidden'.
+            state TEXT NOT NULL,
+            remixable INTEGER NOT NULL,
+            -- Unix milliseconds. "published" is null for a game that never was.
+            created INTEGER NOT NULL, modified INTEGER NOT NULL, published INTEGER,
+            -- Names of pictures.
+            icon TEXT, preview TEXT,
+            -- What the maker writes, as JSON: title, levels, pictures.
+            record TEXT NOT NULL
         );
+        -- The lists read only these indexes: the rows are long.
+        CREATE INDEX lab_game_listed ON lab_game (published DESC, key, creator, state, remixable) WHERE state = 'Published';
+        CREATE INDEX lab_game_remixable ON lab_game (template, published DESC, key, creator, state, remixable) WHERE state = 'Published' AND remixable;
+        CREATE INDEX lab_game_shown ON lab_game (creator, published, key) WHERE state = 'Published';
+        CREATE INDEX lab_game_template ON lab_game (key, template);
         CREATE INDEX lab_game_creator ON lab_game (creator);
-        CREATE INDEX lab_game_published ON lab_game (published) WHERE state = 'Published';
-        CREATE INDEX lab_game_icon ON lab_game (icon);
-        CREATE INDEX lab_game_preview ON lab_game (preview);
-        """,
-    After = "player"
-)]
-[DatabaseStep(
-    "lab game picture",
-    """
-        -- Many games show the same stock picture, and most of a player's may be deleted ones.
-        DROP INDEX lab_game_icon;
-        DROP INDEX lab_game_preview;
-        CREATE INDEX lab_game_icon ON lab_game (icon) WHERE state <> 'Hidden';
-        CREATE INDEX lab_game_preview ON lab_game (preview) WHERE state <> 'Hidden';
-        """,
-    After = "lab game"
-)]
-[DatabaseStep(
-    "lab game remixable",
-    """
-        CREATE INDEX lab_game_remixable ON lab_game (template, published) WHERE state = 'Published' AND remixable
-        """,
-    After = "lab game"
-)]
-[DatabaseStep(
-    "lab game shown",
-    "CREATE INDEX lab_game_shown ON lab_game (creator, published, key) WHERE state = 'Published'",
-    After = "lab game"
-)]
-[DatabaseStep("duel game private", "CREATE INDEX duel_game_private ON duel_game (game) WHERE kind = 'Private'", After = "duel")]
-[DatabaseStep(
-    "lab game gone later",
-    """
-        DROP TRIGGER lab_game_gone;
-
-        -- A duel never waits for a game that nobody can play any more: whoever picked it picks another one.
+        CREATE INDEX lab_game_icon ON lab_game (icon, creator) WHERE state <> 'Hidden';
+        CREATE INDEX lab_game_preview ON lab_game (preview, creator) WHERE state <> 'Hidden';
+        -- In the duels that were playing it, the player who picked it picks another game.
         CREATE TRIGGER lab_game_gone BEFORE DELETE ON lab_game BEGIN
             UPDATE duel SET active = NULL, robot_at = NULL, selector = (SELECT picker FROM duel_game WHERE id = duel.active),
                 updated = updated + 1
             WHERE id IN (SELECT duel FROM duel_game WHERE game = old.key AND kind <> 'Stock' AND winner IS NULL);
             DELETE FROM duel_game WHERE game = old.key AND kind <> 'Stock' AND winner IS NULL;
         END;
-        """,
-    After = "lab game gone"
-)]
-[DatabaseStep(
-    "lab game gone",
-    """
-        CREATE INDEX duel_game_made ON duel_game (game) WHERE kind <> 'Stock' AND winner IS NULL;
-
-        -- A duel never waits for a game that nobody can play any more: whoever picked it picks another one.
-        CREATE TRIGGER lab_game_gone BEFORE DELETE ON lab_game BEGIN
-            UPDATE duel SET active = NULL, robot_at = NULL, selector = (SELECT picker FROM duel_game WHERE id = duel.active)
-            WHERE id IN (SELECT duel FROM duel_game WHERE game = old.key AND kind <> 'Stock' AND winner IS NULL);
-            DELETE FROM duel_game WHERE game = old.key AND kind <> 'Stock' AND winner IS NULL;
-        END;
-        """,
-    After = "lab game, duel options"
-)]
-[DatabaseStep(
-    "lab game place",
-    """
-        -- A sign for the address that published the game, and whether it has left the lists of new games for later ones from there.
-        ALTER TABLE lab_game ADD COLUMN place TEXT;
-        ALTER TABLE lab_game ADD COLUMN unlisted INTEGER NOT NULL DEFAULT 0;
-        DROP INDEX lab_game_published;
-        DROP INDEX lab_game_remixable;
-        CREATE INDEX lab_game_listed ON lab_game (published) WHERE state = 'Published' AND NOT unlisted;
-        CREATE INDEX lab_game_remixable ON lab_game (template, published) WHERE state = 'Published' AND remixable AND NOT unlisted;
-        CREATE INDEX lab_game_place ON lab_game (place, published) WHERE state = 'Published' AND NOT unlisted;
-        """,
-    After = "lab game remixable"
-)]
-[DatabaseStep(
-    "lab game behind",
-    """
-        -- How far it stands in the lists behind those from elsewhere, as newer ones came from its place.
-        ALTER TABLE lab_game ADD COLUMN behind INTEGER NOT NULL DEFAULT 0;
-        DROP INDEX lab_game_place;
-        DROP INDEX lab_game_listed;
-        DROP INDEX lab_game_remixable;
-        CREATE INDEX lab_game_place ON lab_game (place, published) WHERE state = 'Published';
-        CREATE INDEX lab_game_listed ON lab_game (behind, published DESC) WHERE state = 'Published' AND NOT unlisted;
-        CREATE INDEX lab_game_remixable ON lab_game (template, behind, published DESC)
-            WHERE state = 'Published' AND remixable AND NOT unlisted;
-        """,
-    After = "lab game place"
-)]
-[DatabaseStep(
-    "lab game newness",
-    """
-        -- How new its maker was when it was published. A word behind the place said so.
-        ALTER TABLE lab_game ADD COLUMN newness INTEGER NOT NULL DEFAULT 0;
-        UPDATE lab_game SET place = replace(place, ' new', ''), newness = 2 WHERE place LIKE '% new';
-        """,
-    After = "lab game place"
-)]
-[DatabaseStep(
-    "lab game lists",
-    """
-        -- All that the lists ask for: in the table it lies behind the levels, and everybody waits while hundreds of long ones are passed over.
-        DROP INDEX lab_game_place;
-        DROP INDEX lab_game_listed;
-        DROP INDEX lab_game_remixable;
-        CREATE INDEX lab_game_place ON lab_game (place, published, key, creator, newness, behind, unlisted, state)
-            WHERE state = 'Published';
-        CREATE INDEX lab_game_listed ON lab_game (behind, published DESC, key, creator, place, newness, state, remixable, unlisted)
-            WHERE state = 'Published' AND NOT unlisted;
-        CREATE INDEX lab_game_remixable ON lab_game (template, behind, published DESC, key, creator, place, newness, state, remixable, unlisted)
-            WHERE state = 'Published' AND remixable AND NOT unlisted;
-
-        -- Most games show the picture of their kind.
-        DROP INDEX lab_game_icon;
-        DROP INDEX lab_game_preview;
-        CREATE INDEX lab_game_icon ON lab_game (icon, creator) WHERE state <> 'Hidden';
-        CREATE INDEX lab_game_preview ON lab_game (preview, creator) WHERE state <> 'Hidden';
-        """,
-    After = "lab game behind, lab game newness, lab game picture"
-)]
-[DatabaseStep("lab game template", "CREATE INDEX lab_game_template ON lab_game (key, template)", After = "lab game")]
-[DatabaseStep(
-    "lab game beside",
-    """
-        -- Some came before anybody looked at what is kept beside a level. Whoever made a game of his own from one stood still for seconds.
-        UPDATE lab_game SET record = json_remove(record, '$.presetMapping', '$.favoritePresetsJson', '$.assetManifest')
-        WHERE length(record) > 150000 AND 150000 < max(
-            coalesce(length(record ->> '$.presetMapping'), 0),
-            coalesce(length(record ->> '$.favoritePresetsJson'), 0),
-            coalesce(length(record ->> '$.assetManifest'), 0)
-        );
-        """,
-    After = "lab game"
+        """
 )]
 internal static class LabGames
 {

@@ -10,58 +10,32 @@ namespace Velmora.Server;
 /// </summary>
 [Service]
 [DatabaseStep(
-    "division",
-    """
-        -- The division of the player's league; none before the first week in one.
-        ALTER TABLE player ADD COLUMN division INTEGER;
-        """,
-    After = "player"
-)]
-[DatabaseStep(
     "league",
     """
-        -- Who plays in which group. Weeks count from 1970; the rows of a week go when it is settled.
+        -- Who plays in which group. Weeks count from 1970. A week's rows are deleted when it is settled.
         CREATE TABLE league_member (
             week INTEGER NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-            division INTEGER NOT NULL, cohort INTEGER NOT NULL, PRIMARY KEY (week, player)
+            division INTEGER NOT NULL, cohort INTEGER NOT NULL,
+            PRIMARY KEY (week, player)
         ) WITHOUT ROWID;
         CREATE INDEX league_member_cohort ON league_member (week, division, cohort);
         CREATE INDEX league_member_player ON league_member (player);
 
-        -- Change is 1 for a rise and -1 for a fall; reward the tier of the player's place, as the game gets it.
         CREATE TABLE league_result (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, week INTEGER NOT NULL, board TEXT NOT NULL,
-            change INTEGER NOT NULL, reward TEXT,
-            viewed INTEGER NOT NULL DEFAULT 0, claimed INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, week)
+            -- 1 for a rise, -1 for a fall.
+            change INTEGER NOT NULL,
+            -- JSON, as the game gets it; null when the rank has earned none.
+            reward TEXT,
+            viewed INTEGER NOT NULL DEFAULT 0, claimed INTEGER NOT NULL DEFAULT 0,
+            PRIMARY KEY (player, week)
         ) WITHOUT ROWID;
 
         -- Games that a division has opened for the player.
         CREATE TABLE league_game (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL, PRIMARY KEY (player, game)
         ) WITHOUT ROWID;
-        """,
-    After = "division"
-)]
-[DatabaseStep("league apart", "ALTER TABLE league_member ADD COLUMN apart INTEGER NOT NULL DEFAULT 0", After = "league")]
-[DatabaseStep(
-    "league company",
-    """
-        -- Who competes with whom: empty for everybody.
-        ALTER TABLE league_member ADD COLUMN company TEXT NOT NULL DEFAULT '';
-        UPDATE league_member SET company = 'apart' WHERE apart;
-        ALTER TABLE league_member DROP COLUMN apart;
-        CREATE INDEX league_member_company ON league_member (week, division, company, cohort);
-        """,
-    After = "league apart"
-)]
-[DatabaseStep(
-    "league place",
-    """
-        -- Where the player was when he joined.
-        ALTER TABLE league_member ADD COLUMN place TEXT;
-        UPDATE league_member SET place = (SELECT p.place FROM player_place p WHERE p.player = league_member.player)
-        """,
-    After = "league company, player place"
+        """
 )]
 internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Sockets sockets)
     : ICalls,

@@ -7,24 +7,21 @@ namespace Velmora.Server;
 [DatabaseStep(
     "login calendar",
     """
-        -- How many days of the running calendar are claimed, the last day of it, the day whose reward a video doubles, and the
-        -- calendars that are full.
         CREATE TABLE login_calendar (
-            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, claimed INTEGER NOT NULL DEFAULT 0,
-            last INTEGER NOT NULL DEFAULT 0, doubled INTEGER NOT NULL DEFAULT 0, filled INTEGER NOT NULL DEFAULT 0
+            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE,
+            -- Claimed days of the running calendar, and the day on which the last one was claimed.
+            claimed INTEGER NOT NULL DEFAULT 0, last INTEGER NOT NULL DEFAULT 0,
+            -- 1 when a video doubles the next reward.
+            doubled INTEGER NOT NULL DEFAULT 0,
+            -- Calendars that are full.
+            filled INTEGER NOT NULL DEFAULT 0
         ) WITHOUT ROWID;
-        """,
-    After = "player"
-)]
-[DatabaseStep(
-    "login look",
-    """
-        -- What the last day of the calendar with that number brings besides.
+
+        -- The decoration that the last day of a calendar gives.
         CREATE TABLE login_look (
             player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, calendar INTEGER NOT NULL, look TEXT NOT NULL
         ) WITHOUT ROWID;
-        """,
-    After = "player"
+        """
 )]
 internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels, Decorations decorations) : ICalls, IVideoReward, INews
 {

@@ -11,10 +11,9 @@ namespace Velmora.Server;
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, opponent TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
             PRIMARY KEY (player, opponent)
         ) WITHOUT ROWID;
+        CREATE INDEX viewed_opponent_opponent ON viewed_opponent (opponent);
         """
 )]
-[DatabaseStep("opponent viewed", "CREATE INDEX viewed_opponent_opponent ON viewed_opponent (opponent)", After = "viewed opponent")]
-[DatabaseStep("last seen", "CREATE INDEX player_login_day ON player (login_day)", After = "player")]
 internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 {
     private const int MaxMatches = 30,

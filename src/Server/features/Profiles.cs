@@ -8,13 +8,9 @@ namespace Velmora.Server;
 [DatabaseStep(
     "player origin",
     """
-        -- What the game says about the way by which its player found it. It is long, and lay in the middle of the player's row: everybody waited
-        -- while those of a thousand players were passed over.
+        -- For the operator: how the player found the game, as its attribution service tells.
         CREATE TABLE player_origin (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, af_data TEXT NOT NULL) WITHOUT ROWID;
-        INSERT INTO player_origin SELECT id, af_data FROM player WHERE af_data IS NOT NULL;
-        ALTER TABLE player DROP COLUMN af_data;
-        """,
-    After = "player"
+        """
 )]
 internal sealed class Profiles(
     Levels levels,

@@ -8,7 +8,12 @@ namespace Velmora.Server;
     "push token",
     """
         CREATE TABLE push_token (
-            token TEXT PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, system TEXT NOT NULL, since INTEGER NOT NULL
+            token TEXT PRIMARY KEY,
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            -- 'ios' or 'fcm'.
+            system TEXT NOT NULL,
+            -- Unix milliseconds.
+            since INTEGER NOT NULL
         ) WITHOUT ROWID;
         CREATE INDEX push_token_player ON push_token (player);
         """

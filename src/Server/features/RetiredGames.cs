@@ -1,18 +1,10 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// An update may take games away. Whoever picked one of them for a duel picks another: nobody could ever play it, and the two
-/// could play nothing else. Tournaments go on with others, or players would pay for what they cannot play.
+/// An update may remove games. The player who picked one of them for a duel picks another: the two could play nothing else. Tournaments go on with
+/// other games.
 /// </summary>
 [Service]
-[DatabaseStep(
-    "duel game running",
-    """
-        -- Of all that were ever played few run, and the server starts when it has looked at them.
-        CREATE INDEX duel_game_running ON duel_game (game) WHERE kind = 'Stock' AND winner IS NULL
-        """,
-    After = "duel"
-)]
 internal sealed class RetiredGames(Catalogue catalogue, Records records, Cups cups) : IPeriodic
 {
     // The games change with the server's start only, and its first round comes before any call.

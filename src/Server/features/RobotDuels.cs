@@ -8,12 +8,14 @@ namespace Velmora.Server;
 /// </summary>
 [Service]
 [DatabaseStep(
-    "robot evening",
+    "robot duel",
     """
-        -- The last day on which the robots have thought of the player.
+        -- Players whom the first robot has invited. It does so once.
+        CREATE TABLE robot_guest (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE) WITHOUT ROWID;
+
+        -- The last day on which robots have invited the player.
         CREATE TABLE robot_evening (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, day INTEGER NOT NULL) WITHOUT ROWID;
-        """,
-    After = "robot"
+        """
 )]
 internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger log) : IPeriodic, IAccountSection, IAfterRound, INews
 {

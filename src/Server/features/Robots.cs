@@ -7,9 +7,14 @@ namespace Velmora.Server;
 [DatabaseStep(
     "robot",
     """
-        -- Skill is the share of a player's usual score that the robot usually gets; pace the seconds that a move usually takes it.
         CREATE TABLE robot (
-            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, skill REAL NOT NULL, pace INTEGER NOT NULL
+            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE,
+            -- The share of a usual score that the robot gets on average.
+            skill REAL NOT NULL,
+            -- Seconds that a move takes it on average.
+            pace INTEGER NOT NULL,
+            -- The last league week in which it earned XP, and how much.
+            week INTEGER NOT NULL DEFAULT 0, earned INTEGER NOT NULL DEFAULT 0
         ) WITHOUT ROWID;
 
         INSERT INTO player (id, pvp_id, created, name, photo_url, xp, coins, gems, replay_tokens)
@@ -19,31 +24,13 @@ namespace Velmora.Server;
         SELECT printf('b07%021d', number), printf('BOT%02d', number), 0, name,
             printf('profileStockPhotos/Robot_Avatar_%d', 999 + number), xp, 0, 0, 0 FROM made;
 
-        INSERT INTO robot
+        INSERT INTO robot (player, skill, pace)
         WITH made (number, skill, pace) AS (VALUES
             (1, 0.90, 8), (2, 0.95, 12), (3, 0.95, 40), (4, 0.88, 90), (5, 1.05, 60),
             (6, 1.00, 150), (7, 1.10, 240), (8, 0.90, 30), (9, 1.15, 400), (10, 0.98, 600))
         SELECT printf('b07%021d', number), skill, pace FROM made;
-
-        -- Players whom the first robot has invited: it does so once.
-        CREATE TABLE robot_guest (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE) WITHOUT ROWID;
         """,
     After = "player"
-)]
-[DatabaseStep(
-    "robot week",
-    """
-        -- What a robot has earned in its last week. It stands on several boards: the best one counts.
-        ALTER TABLE robot ADD COLUMN week INTEGER NOT NULL DEFAULT 0;
-        ALTER TABLE robot ADD COLUMN earned INTEGER NOT NULL DEFAULT 0;
-
-        -- The boards of the months know what it earned before.
-        UPDATE player SET xp = xp + past.points FROM (
-            SELECT player, sum(score) AS points FROM score
-            WHERE player IN (SELECT player FROM robot) AND board GLOB 'XPBoardGlobalMonthly.*' GROUP BY 1
-        ) past WHERE id = past.player;
-        """,
-    After = "robot, score"
 )]
 internal static class Robots
 {

@@ -6,76 +6,30 @@ namespace Velmora.Server;
 /// <summary>Counts the rounds that players finish, for profiles, recent games and play counts.</summary>
 [Service]
 [DatabaseStep(
-    "round count",
+    "round",
     """
-        CREATE TABLE game_plays (game TEXT PRIMARY KEY, plays INTEGER NOT NULL) WITHOUT ROWID;
+        -- All finished rounds of a game, of players and of robots.
+        CREATE TABLE game_plays (game TEXT PRIMARY KEY, plays INTEGER NOT NULL, robots INTEGER NOT NULL DEFAULT 0) WITHOUT ROWID;
 
-        -- Rounds played by subject ('all', 'game.key' or 'category.tag') and period ('all', a week or a month).
         CREATE TABLE round_count (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, period TEXT NOT NULL, subject TEXT NOT NULL,
-            rounds INTEGER NOT NULL, PRIMARY KEY (player, period, subject)
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            -- 'all', or the name of a week or month.
+            period TEXT NOT NULL,
+            -- 'all', 'game.KEY' or 'category.TAG'. With 'won.' or 'lost.' before it, duel games count in place of rounds.
+            subject TEXT NOT NULL,
+            rounds INTEGER NOT NULL,
+            PRIMARY KEY (player, period, subject)
         ) WITHOUT ROWID;
-        """
-)]
-[DatabaseStep(
-    "counted round",
-    """
-        -- The rounds that are in the counts, by the round's own id.
+
+        -- Rounds that are in the counts, by their own ids. The day on which an id came is since 1970.
         CREATE TABLE counted_round (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, day INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, id)
         ) WITHOUT ROWID;
-        """
-)]
-[DatabaseStep(
-    "round count most",
-    "CREATE INDEX round_count_most ON round_count (player, period, rounds DESC, subject)",
-    After = "round count"
-)]
-[DatabaseStep(
-    "round pace",
-    """
-        -- All rounds of a player laid end to end: until when they reach.
+        CREATE INDEX counted_round_day ON counted_round (day);
+
+        -- When the player's rounds would end if each took the shortest time, in Unix milliseconds.
         CREATE TABLE round_pace (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, until INTEGER NOT NULL) WITHOUT ROWID;
         """
-)]
-[DatabaseStep(
-    "round age",
-    """
-        -- The days since 1970 at which the ids came.
-        ALTER TABLE counted_round ADD COLUMN day INTEGER NOT NULL DEFAULT 0;
-        ALTER TABLE solo_round ADD COLUMN day INTEGER NOT NULL DEFAULT 0;
-        UPDATE counted_round SET day = unixepoch() / 86400;
-        UPDATE solo_round SET day = unixepoch() / 86400;
-        """,
-    After = "counted round, solo bonus"
-)]
-[DatabaseStep(
-    "round day",
-    """
-        -- Whoever lets a program play has half a million ids, and all would be read to find the old ones.
-        CREATE INDEX counted_round_day ON counted_round (player, day);
-        CREATE INDEX solo_round_day ON solo_round (player, day);
-        """,
-    After = "round age"
-)]
-[DatabaseStep(
-    "robot play",
-    """
-        -- Rounds of robots, which are shown with those of players.
-        ALTER TABLE game_plays ADD COLUMN robots INTEGER NOT NULL DEFAULT 0;
-        """,
-    After = "round count"
-)]
-[DatabaseStep(
-    "round of day",
-    """
-        DROP INDEX counted_round_day;
-        DROP INDEX solo_round_day;
-        CREATE INDEX counted_round_day ON counted_round (day);
-        CREATE INDEX solo_round_day ON solo_round (day);
-        DROP INDEX round_count_most;
-        """,
-    After = "round day, round count most"
 )]
 internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IDaily
 {

@@ -7,21 +7,15 @@ namespace Velmora.Server;
 [DatabaseStep(
     "solo round",
     """
-        -- The solo rounds whose score has arrived, by the round's own id, and the XP that a video still adds.
+        -- Solo rounds whose score has arrived, by their own ids. The day on which an id came is since 1970.
         CREATE TABLE solo_round (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, bonus INTEGER NOT NULL,
-            PRIMARY KEY (player, id)
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, day INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, id)
         ) WITHOUT ROWID;
-        """
-)]
-[DatabaseStep(
-    "solo bonus",
-    """
+        CREATE INDEX solo_round_day ON solo_round (day);
+
         -- The XP of each player's last solo round, until a video has doubled it.
         CREATE TABLE solo_bonus (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, xp INTEGER NOT NULL) WITHOUT ROWID;
-        ALTER TABLE solo_round DROP COLUMN bonus;
-        """,
-    After = "solo round"
+        """
 )]
 internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues)
     : ICalls,

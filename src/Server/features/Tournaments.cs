@@ -10,68 +10,32 @@ namespace Velmora.Server;
 [DatabaseStep(
     "tournament",
     """
-        -- The record is what the game gets.
+        -- Times are in Unix milliseconds. The record is what the game gets.
         CREATE TABLE tournament (id TEXT PRIMARY KEY, starts INTEGER NOT NULL, ends INTEGER NOT NULL, record TEXT NOT NULL) WITHOUT ROWID;
         CREATE INDEX tournament_ends ON tournament (ends);
 
-        -- Usual is the score of the first player who has played: the robots play about as well.
+        -- Players compete in rooms.
         CREATE TABLE tournament_room (
             id TEXT PRIMARY KEY, tournament TEXT NOT NULL REFERENCES tournament, starts INTEGER NOT NULL, ends INTEGER NOT NULL,
-            usual INTEGER, over INTEGER NOT NULL DEFAULT 0
+            -- 1 when the prizes are given.
+            over INTEGER NOT NULL DEFAULT 0
         ) WITHOUT ROWID;
+        CREATE INDEX tournament_room_tournament ON tournament_room (tournament, ends);
         CREATE INDEX tournament_room_running ON tournament_room (ends) WHERE NOT over;
-        CREATE INDEX tournament_room_tournament ON tournament_room (tournament);
 
-        -- Entries are those played to their end; paid says how many more may come, last which one was the last. Robots have a time to play.
         CREATE TABLE tournament_member (
             room TEXT NOT NULL REFERENCES tournament_room ON DELETE CASCADE, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-            plays_at INTEGER, entries INTEGER NOT NULL DEFAULT 0, paid INTEGER NOT NULL DEFAULT 0, last TEXT,
-            reward TEXT, claimed INTEGER, PRIMARY KEY (room, player)
+            -- When a robot plays; null for players.
+            plays_at INTEGER,
+            -- Played entries, paid ones that are not played yet, and the ids of the played ones.
+            entries INTEGER NOT NULL DEFAULT 0, paid INTEGER NOT NULL DEFAULT 0, last TEXT,
+            -- JSON, as the game gets it; null when the rank has earned none. "claimed" is a time.
+            reward TEXT, claimed INTEGER,
+            PRIMARY KEY (room, player)
         ) WITHOUT ROWID;
         CREATE INDEX tournament_member_player ON tournament_member (player);
         CREATE INDEX tournament_member_robot ON tournament_member (plays_at) WHERE plays_at IS NOT NULL AND entries = 0;
-        """,
-    After = "player"
-)]
-[DatabaseStep("tournament room usual", "ALTER TABLE tournament_room DROP COLUMN usual", After = "tournament")]
-[DatabaseStep(
-    "tournament robot measure",
-    """
-        -- What a robot has gone by when it played.
-        ALTER TABLE tournament_member ADD COLUMN measure REAL
-        """,
-    After = "tournament"
-)]
-[DatabaseStep("tournament apart", "ALTER TABLE tournament_member ADD COLUMN apart INTEGER NOT NULL DEFAULT 0", After = "tournament")]
-[DatabaseStep(
-    "tournament company",
-    """
-        -- Who competes with whom: empty for everybody.
-        ALTER TABLE tournament_room ADD COLUMN company TEXT NOT NULL DEFAULT '';
-        UPDATE tournament_room SET company = 'apart' WHERE id IN (SELECT room FROM tournament_member WHERE apart);
-        ALTER TABLE tournament_member DROP COLUMN apart;
-        DROP INDEX tournament_room_tournament;
-        CREATE INDEX tournament_room_company ON tournament_room (tournament, company, ends);
-        """,
-    After = "tournament apart"
-)]
-[DatabaseStep(
-    "tournament place",
-    """
-        -- Where the player was when he joined.
-        ALTER TABLE tournament_member ADD COLUMN place TEXT;
-        UPDATE tournament_member SET place = (SELECT p.place FROM player_place p WHERE p.player = tournament_member.player)
-        """,
-    After = "tournament company, player place"
-)]
-[DatabaseStep(
-    "tournament robots awake",
-    """
-        -- Robots have no time to play before the first player's entry.
-        UPDATE tournament_member SET plays_at = NULL WHERE plays_at >= 1 << 50;
-        ALTER TABLE tournament_member DROP COLUMN measure
-        """,
-    After = "tournament robot measure, without places"
+        """
 )]
 internal sealed class Tournaments(
     Wallet wallet,

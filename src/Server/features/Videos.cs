@@ -10,8 +10,13 @@ namespace Velmora.Server;
     "video ticket",
     """
         CREATE TABLE video_ticket (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, placement TEXT NOT NULL,
-            started INTEGER NOT NULL, paid INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, id)
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL,
+            -- The screen that offered the video.
+            placement TEXT NOT NULL,
+            -- Unix milliseconds.
+            started INTEGER NOT NULL,
+            paid INTEGER NOT NULL DEFAULT 0,
+            PRIMARY KEY (player, id)
         ) WITHOUT ROWID;
         """
 )]

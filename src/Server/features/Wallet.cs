@@ -15,7 +15,7 @@ internal enum Currency
 [DatabaseStep(
     "payment",
     """
-        -- Purchases that went through, by the id that the game gave them: one whose reply was lost comes again.
+        -- Purchases that succeeded, by the client's ids. It asks again when the reply was lost.
         CREATE TABLE payment (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
         ) WITHOUT ROWID;
