@@ -138,12 +138,11 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 500_000_000);
     }
 
-    /// <summary>Each begins far from all others and drifts as fast as it takes to lie over them after ten seconds.</summary>
+    /// <summary>Each begins far from all others, and its speed brings all of them together after ten seconds.</summary>
     [Theory]
     [InlineData("bubbleshooter", "MovingDecoration")]
     [InlineData("brickbreaker", "MovingDecoration")]
-    [InlineData("skiing", "DHSkiing_Slider_Bear")]
-    public void What_drifts_never_meets_in_a_heap(string game, string key)
+    public void Drifting_things_that_could_all_meet_in_one_place_are_limited(string game, string key)
     {
         var level = JObject.Parse(StockGames.Level(game));
         level["levelAssets"] = Things(
@@ -154,18 +153,17 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
                 + """ "artAssetInfo":{"key":"Card_Kite"}}"""
         );
         using var stage = new Stage(Host, game, level.ToString());
-        Assert.InRange(stage.Game!.Node.AllBelow<IDrifting>(true).Count(), 1, 6);
+        Assert.InRange(stage.Game!.Node.AllBelow<MovingDecorationMinigameAsset>(true).Count, 1, 20);
     }
 
-    /// <summary>With twice as many every frame of a round took a quarter of a second where no graphics hardware helps.</summary>
+    /// <summary>Without graphics hardware, a hundred large photos would take a third of a second a frame.</summary>
     [Theory]
-    [InlineData("brickbreaker", "Decoration", 2000, 1, 13)]
-    // Photos are turned anew in every frame, and tiles take longest.
-    [InlineData("brickbreaker", "Decoration", 2000, 1, 4, PlayerImageMinigameAsset.Rectangle)]
-    [InlineData("brickbreaker", "Decoration", 2000, 1, 1, CarRacingBackground.Key)]
-    [InlineData("rererazov", "RR_Item_Crown", 2000, 1, 4)]
-    [InlineData("skiing", "DHSkiing_Points_Star", 2000, 1, 4)]
-    // As they come, as many as may move all stay.
+    [InlineData("brickbreaker", "Decoration", 2000, 9, 20)]
+    [InlineData("brickbreaker", "Decoration", 2000, 9, 20, PlayerImageMinigameAsset.Rectangle)]
+    [InlineData("brickbreaker", "Decoration", 2000, 1, 20, CarRacingBackground.Key)]
+    [InlineData("rererazov", "RR_Item_Crown", 2000, 1, 20)]
+    [InlineData("skiing", "DHSkiing_Points_Star", 2000, 1, 20)]
+    // In their own size, as many as a slope may hold all stay.
     [InlineData("skiing", "DHSkiing_Crasher_Snowball", 420, 100, 100)]
     public void Few_large_things_lie_over_each_other(
         string game,
@@ -194,7 +192,32 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         level["levelAssets"] = new JArray(Things("Decoration", 40, _ => config).Concat(bricks));
         using var stage = new Stage(Host, "brickbreaker", level.ToString());
         Assert.Equal(bricks.Count, stage.Get<MG_brickBreaker>().Bricks.Count);
-        Assert.InRange(stage.Game!.Node.AllBelow<DecorationMinigameAsset>(true).Count, 0, 4);
+        Assert.InRange(stage.Game!.Node.AllBelow<DecorationMinigameAsset>(true).Count, 0, 20);
+    }
+
+    [Fact]
+    public void Nine_large_photos_fit_behind_a_full_bubble_wall()
+    {
+        var level = JObject.Parse(StockGames.Level("bubbleshooter"));
+        const string photo =
+            """{"localPosition":{"x":325,"y":1000},"size":{"x":2000,"y":2000},"artAssetInfo":{"key":"RectanglePlayerImageAsset"}}""";
+        var wall = Things(
+            BubbleObjectDefault.Key,
+            230,
+            i => $$$"""{"localPosition":{"x":{{{68 * (i % 10) + i / 10 % 2 * 34}}},"y":{{{65 * (23 - i / 10) + 5}}}}}"""
+        );
+        level["levelAssets"] = new JArray(wall.Concat(Things("Decoration", 9, _ => photo)));
+        using var stage = new Stage(Host, "bubbleshooter", level.ToString());
+        Assert.Equal(9, stage.Game.Node.AllBelow<DecorationMinigameAsset>(true).Count);
+    }
+
+    [Fact]
+    public void Yetis_fit_close_together_on_a_slope()
+    {
+        var level = JObject.Parse(StockGames.Level("skiing"));
+        level["levelAssets"] = Things("DHSkiing_Yeti_Hungry", 39, i => $$$"""{"localPosition":{"x":{{{100 * (i % 8)}}},"y":-3000}}""");
+        using var stage = new Stage(Host, "skiing", level.ToString());
+        Assert.Equal(39, stage.Get<MG_DownhillSkiing>().Obstacles.Count);
     }
 
     /// <summary>In the middle of a cell, and where four meet.</summary>
@@ -209,7 +232,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         level["levelAssets"] = Things("Decoration", 200, _ => config);
         using var stage = new Stage(Host, "racing", level.ToString());
         // It was all of them.
-        Assert.InRange(stage.Game!.Node.AllBelow<DecorationMinigameAsset>(true).Count, 30, 60);
+        Assert.InRange(stage.Game!.Node.AllBelow<DecorationMinigameAsset>(true).Count, 60, 90);
     }
 
     [Fact]
@@ -217,7 +240,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     {
         var level = JObject.Parse(StockGames.Level("skiing"));
         var bears = Things("DHSkiing_Slider_Bear", 100, _ => """{"localPosition":{"x":0,"y":-1910}}""");
-        // Where four fields of the pile meet, it bears most.
+        // Around a corner of the cells, most things fit.
         var heap = Things(
             "DHSkiing_Obstacle_Stump",
             1100,
@@ -313,7 +336,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     public void Bricks_lie_in_no_heap()
     {
         var level = JObject.Parse(StockGames.Level("brickbreaker"));
-        // Where four fields of the pile meet, it bears most.
+        // Around a corner of the cells, most things fit.
         level["levelAssets"] = Things(
             WallBrickObject.Key,
             600,

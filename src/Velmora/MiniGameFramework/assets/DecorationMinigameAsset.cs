@@ -91,7 +91,7 @@ public sealed class DecorationMinigameAsset : DecorationMinigameAsset<Decoration
 }
 
 /// <summary>Scenery that drifts sideways for ever: clouds, birds.</summary>
-public sealed class MovingDecorationMinigameAsset : DecorationMinigameAsset<MovingDecorationMinigameAsset.MovingDecorationConfig>, IDrifting
+public sealed class MovingDecorationMinigameAsset : DecorationMinigameAsset<MovingDecorationMinigameAsset.MovingDecorationConfig>
 {
     public const string Key = "MovingDecoration";
 

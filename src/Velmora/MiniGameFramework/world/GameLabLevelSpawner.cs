@@ -34,15 +34,15 @@ public abstract class GameLabLevelSpawner : Component
         {
             if (i % Batch == 0)
                 await Task.Yield();
-            tasks.Add(Make(level[i], Pile.Wait));
+            tasks.Add(Make(level[i], OverdrawLimit.Hide));
         }
         var assets = (await Task.WhenAll(tasks)).OfType<ConfigurableMinigameAsset>().Where(asset => asset.Exists()).ToList();
-        foreach (var asset in Pile.TooMuch(assets))
+        foreach (var asset in OverdrawLimit.TooMuch(assets))
             asset.Node.Destroy();
         assets.RemoveAll(asset => !asset.Exists());
         foreach (var asset in assets)
         {
-            Pile.Show(asset);
+            OverdrawLimit.Show(asset);
             asset.Node.Index = int.MaxValue;
         }
         return assets;

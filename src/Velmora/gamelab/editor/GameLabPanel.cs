@@ -149,7 +149,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     }
 
     /// <summary>How many things a round leaves out, because too much lies there already.</summary>
-    protected virtual int CountMissing() => Pile.TooMuch(Things).Count(Pile.IsSeen);
+    protected virtual int CountMissing() => OverdrawLimit.TooMuch(Things).Count(OverdrawLimit.IsSeen);
 
     /// <summary>What stands in the level, in the order in which it was placed.</summary>
     protected IEnumerable<ConfigurableMinigameAsset> Things =>
@@ -345,7 +345,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         }
         foreach (var item in items)
         {
-            Pile.Show(item.WorkspaceAsset!);
+            OverdrawLimit.Show(item.WorkspaceAsset!);
             item.Node.Index = int.MaxValue;
         }
         foreach (var item in items)
@@ -378,7 +378,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         Remove(item => !_workspace.CameraPanZoom.Reaches(WorldRoot.Of(item.Node).PlaceOf(item.Node)));
         // It could not be read again.
         Remove(item => item.AssetInfo!.configJson!.Length > LevelLimits.Text);
-        var tooMuch = Pile.TooMuch(items.Select(item => item.WorkspaceAsset!)).ToHashSet();
+        var tooMuch = OverdrawLimit.TooMuch(items.Select(item => item.WorkspaceAsset!)).ToHashSet();
         Remove(item => tooMuch.Contains(item.WorkspaceAsset!));
         // The rest is for what he adds.
         var room = LevelLimits.Record * 3 / 4;

@@ -56,7 +56,7 @@ public sealed partial class GameLabWorkspace
             .Where(other =>
                 other != item
                 && other is DecorationWorkspaceItem == item is DecorationWorkspaceItem
-                && (other.WorkspaceAsset is not { } asset || Pile.IsSeen(asset))
+                && (other.WorkspaceAsset is not { } asset || OverdrawLimit.IsSeen(asset))
             )
             .Select(other => (Place: world.PlaceOf(other.Node), Reach: Reach(other) + Reach(item)))
             .ToList();

@@ -137,7 +137,7 @@ public sealed partial class GameLabWorkspace : Component
             {
                 (asset.assetContext, asset.IsChosen) = (AssetContext.Workspace, excludeFromItemList);
                 if (waits)
-                    Pile.Wait(asset);
+                    OverdrawLimit.Hide(asset);
             }
         );
         if (made is not { } asset)

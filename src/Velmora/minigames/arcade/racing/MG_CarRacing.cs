@@ -52,7 +52,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     private readonly List<LapStats> _lapStats = [];
     private readonly List<TrackItem> _trackItems = [];
     private IReadOnlyList<ConfigurableMinigameAsset> _level = [];
-    private ClosedWay _way = null!;
+    private AntiStuck _antiStuck = null!;
     private List<MovingDecorationMinigameAsset> _movingDecorations = [];
     private float _adjustedMinTileTime,
         _adjustedMaxTileTime,
@@ -114,8 +114,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         _level = await _levelSpawner.Load(_gameConfig.levelAssets);
         // What came one after another may have pushed the car off the road.
         PlaceHero();
-        _way = new(Racetrack.Grid / 2);
-        _way.Free(Hero.Node, _level);
+        _antiStuck = new(Racetrack.Grid / 2);
+        _antiStuck.Free(Hero.Node, _level);
         _movingDecorations = [.. _level.OfType<MovingDecorationMinigameAsset>()];
         _trackItems.Clear();
         foreach (var asset in _level)
@@ -199,7 +199,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         if (_currentLap > 0)
             _raceTimeWidget.UpdateCurrentLapTime(Now - _lapStartTime);
         _wrongWay.Watch(Hero.Ahead, _track.Way);
-        _way.Watch(Hero.Node, _tilesReached, _level);
+        _antiStuck.Watch(Hero.Node, _tilesReached, _level);
     }
 
     public CarRacingSurface GetSurfaceForStatus(TrackItem.StatusEffect status) =>

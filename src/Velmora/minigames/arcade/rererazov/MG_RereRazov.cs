@@ -43,7 +43,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     private const int MostInPlace = 8;
 
     private IReadOnlyList<ConfigurableMinigameAsset> _level = [];
-    private ClosedWay _way = null!;
+    private AntiStuck _antiStuck = null!;
     private readonly List<IObstacle> _obstacles = [];
     private readonly List<MovingDecorationMinigameAsset> _movingDecorations = [];
     private Body _heroRigidbody = null!;
@@ -117,8 +117,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         }
         // What came one after another may have pushed the squid out of the water.
         _heroAsset.Node.Position = start;
-        _way = new(WayReach);
-        _way.Free(_heroAsset.Node, _level);
+        _antiStuck = new(WayReach);
+        _antiStuck.Free(_heroAsset.Node, _level);
         await others;
     }
 
@@ -157,7 +157,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
             obstacle.Init(_gameConfig, previous);
             previous = obstacle;
         }
-        _way.Free(_heroAsset.Node, _level);
+        _antiStuck.Free(_heroAsset.Node, _level);
         foreach (var decoration in _movingDecorations)
             decoration.Init();
 
@@ -199,7 +199,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         FallBehind(moving);
         // Where the water is heavy, a stroke may be over before the frame is. Who only drifts does not try.
         if (App.Clock.Time - _lastStroke < TryTime)
-            _way.Watch(_heroAsset.Node, MathF.Floor(HeroX / StepAhead), _level);
+            _antiStuck.Watch(_heroAsset.Node, MathF.Floor(HeroX / StepAhead), _level);
         if (!moving)
             return;
         if (_heroRigidbody.Velocity.X < Water.MaxVelocity)

@@ -6,7 +6,7 @@ namespace Velmora;
 /// The water moves it a little, up and down and from side to side. It must fill its parent: what swims into that meets it where
 /// it rests.
 /// </summary>
-public sealed class Swell : Component, IRestless
+public sealed class Swell : Component
 {
     /// <summary>Units.</summary>
     private const float Lift = 7;
@@ -17,8 +17,6 @@ public sealed class Swell : Component, IRestless
     public float Turn { get; set; } = 2.5f;
 
     public float Seconds { get; set; } = 3;
-
-    public bool NeverRests => true;
 
     /// <summary>It grows from the middle of its lower edge.</summary>
     public bool Rooted { get; set; }

@@ -5,11 +5,7 @@ namespace Velmora;
 /// <summary>
 /// Something on the slope: to avoid, to collect, to jump off, or a flag to reach. It may come alive by its behaviours.
 /// </summary>
-public sealed partial class DownhillSkiingTrackItem
-    : ConfigurableMinigameAsset<DownhillSkiingTrackItem.SkiingItemConfig>,
-        IHasWorkspaceItem,
-        IDrifting,
-        IRestless
+public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<DownhillSkiingTrackItem.SkiingItemConfig>, IHasWorkspaceItem
 {
     public sealed class SkiingItemConfig
         : MinigameAssetConfig,
@@ -73,9 +69,6 @@ public sealed partial class DownhillSkiingTrackItem
     public IReadOnlyList<IObstacleBehaviour> ObstacleBehaviours => _obstacleBehaviours;
 
     public bool Drifts => Moves(key);
-
-    /// <summary>What is to be collected swells and shrinks.</summary>
-    public bool NeverRests => IsPickup;
 
     /// <summary>The skier has passed it. From then on it lies behind the skier.</summary>
     public bool HasBeenReached

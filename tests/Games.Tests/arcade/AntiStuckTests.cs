@@ -3,7 +3,7 @@ using Newtonsoft.Json.Linq;
 namespace Games.Tests;
 
 /// <summary>An opponent's level may have no way through: whoever plays it must not have to give up, which costs coins.</summary>
-public sealed class ClosedWayTests : TestApp
+public sealed class AntiStuckTests : TestApp
 {
     /// <summary>It looks like a wall, and is one.</summary>
     private const string SolidScenery = """
