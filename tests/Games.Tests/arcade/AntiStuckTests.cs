@@ -2,10 +2,10 @@ using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
 
-/// <summary>An opponent's level may have no way through: whoever plays it must not have to give up, which costs coins.</summary>
+/// <summary>An opponent's level may have no way through. Giving up would cost the player coins.</summary>
 public sealed class AntiStuckTests : TestApp
 {
-    /// <summary>It looks like a wall, and is one.</summary>
+    /// <summary>Scenery that wears a wall.</summary>
     private const string SolidScenery = """
         {"localPosition":{"x":0,"y":2000},"size":{"x":100,"y":100},"artAssetInfo":{"key":"BB_Brick_Wall",
         "configJson":"{\"sizeDelta\":{\"x\":2500,\"y\":400}}"}}
@@ -16,7 +16,7 @@ public sealed class AntiStuckTests : TestApp
     [InlineData("racing", "levelAssets", "Decoration", SolidScenery)]
     [InlineData("rererazov", "LevelAssets", "RR_Reef_Gap", """{"xPos":500,"gapPosition":0,"gapSize":0}""")]
     [InlineData("rererazov", "LevelAssets", "RR_Puffer", """{"xPos":0,"obstaclePosition":0,"obstacleSize":3000}""")]
-    public void Whoever_gets_no_further_is_let_through(string game, string list, string key, string config)
+    public void A_blocked_hero_gets_through(string game, string list, string key, string config)
     {
         var level = JObject.Parse(StockGames.Level(game));
         level[list] = new JArray(new JObject { ["key"] = key, ["configJson"] = config });
@@ -37,9 +37,9 @@ public sealed class AntiStuckTests : TestApp
         );
     }
 
-    /// <summary>The squid lies on the sea bed again before the frame of its stroke ends.</summary>
+    /// <summary>Each stroke is so weak that the squid lies on the sea bed again before the frame ends.</summary>
     [Fact]
-    public void Whoever_cannot_swim_is_let_through()
+    public void A_squid_that_cannot_swim_gets_through()
     {
         var level = JObject.Parse(StockGames.Level("rererazov"));
         var wall = new JObject { ["key"] = "RR_Reef_Gap", ["configJson"] = """{"xPos":500,"gapPosition":0,"gapSize":0}""" };
@@ -57,9 +57,9 @@ public sealed class AntiStuckTests : TestApp
         Assert.True(squid.Position.X > 600);
     }
 
-    /// <summary>Each one takes a slow car ten seconds. A course may have hundreds.</summary>
+    /// <summary>A slow car needs ten seconds for each wall, and a course may have hundreds.</summary>
     [Fact]
-    public void Walls_without_end_do_not_take_hours()
+    public void Hundreds_of_walls_do_not_take_hours()
     {
         var level = JObject.Parse(StockGames.Level("racing"));
         var tiles = level["trackConfig"]!["trackNodes"]!.Select(node => node["position"]!).ToList();

@@ -2,7 +2,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
 
-/// <summary>Levels come from other players, also from those who want to see how much a game bears.</summary>
+/// <summary>Levels of other players that hold far more than a game needs.</summary>
 public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
 {
     /// <summary>Seconds of processor time: others may keep the machine busy.</summary>

@@ -230,9 +230,9 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Assert.Equal(new Vector2(557, -3960), ((DownhillSkiingTrackItem)rock.WorkspaceAsset!).config!.localPosition);
     }
 
-    /// <summary>Trees whose lights lie over each other: a run shows as many as the editor does, and takes none away.</summary>
+    /// <summary>A run shows as many large trees as the editor does, and removes none from the level.</summary>
     [Fact]
-    public void What_finds_no_room_in_a_thick_wood_goes_back()
+    public void A_tree_that_is_dragged_into_a_full_wood_goes_back()
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         OpenStock("skiing");
@@ -243,17 +243,12 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         var corners = _editor.Guide.CornersNear(wood).Take(30).ToList();
         var lit = SkiPresets.Hurdles.First(hurdle => hurdle.name == "Lit pine");
         foreach (var corner in corners.Take(18))
-        {
-            Spawn(lit);
-            Workspace.SpawnedItems[^1].PositionItem(corner);
-        }
+            SpawnTree(corner);
         CloseDrawer();
         var (camera, refused) = (Workspace.LevelCamera, 0);
         foreach (var corner in corners.Skip(18))
         {
-            Spawn(lit);
-            var tree = Workspace.SpawnedItems[^1];
-            tree.PositionItem(apart);
+            var tree = SpawnTree(apart);
             Workspace.CameraPanZoom.LookAt((wood + apart) / 2, 5000, animate: false);
             Workspace.DeselectCurrentItem();
             Workspace.SelectItem(tree);
@@ -274,6 +269,15 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
             1,
             () => Assert.Equal(things, Workspace.SpawnedItems.Count)
         );
+
+        GameLabWorkspaceItem SpawnTree(Vector2 place)
+        {
+            Spawn(lit);
+            var tree = Workspace.SpawnedItems[^1];
+            tree.Node.Box.Size = new(1500);
+            tree.PositionItem(place);
+            return tree;
+        }
     }
 
     [Fact]

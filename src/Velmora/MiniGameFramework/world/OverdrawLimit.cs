@@ -26,7 +26,7 @@ internal sealed class OverdrawLimit
 
     private readonly Dictionary<(int X, int Y), float> _layers = [];
 
-    /// <summary>Hides a thing until its whole level is loaded: before that, nobody knows which things are too much.</summary>
+    /// <summary>Hides a thing while its level loads: only the whole level shows which things are too much.</summary>
     public static void Hide(ConfigurableMinigameAsset thing) => thing.Node.GetOrAdd<OpacityGroup>().Alpha = 0;
 
     public static void Show(ConfigurableMinigameAsset thing) => thing.Node.Get<OpacityGroup>()?.Alpha = 1;
