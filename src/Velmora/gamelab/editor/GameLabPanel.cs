@@ -46,9 +46,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     // So many things of an older level no round has room for.
     private int _missing;
-    private MinigameDetails? _gameLabDetails;
-    private T? _storedConfig;
-    private string? _storedText;
+    private LevelDraft<T>? _draft;
     private Routine? _setup;
     private bool _setupComplete,
         _thingsStand,
@@ -59,20 +57,16 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private double _touched,
         _kept = double.NegativeInfinity;
 
-    /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
-    protected string _completedConfig { private get; set; } = "";
+    private MinigameDetails? _gameLabDetails => _draft?.Game;
 
-    // What is stored.
-    private string _loadedConfig = "";
+    private string _loadedConfig => _draft?.StoredGame ?? "";
 
-    // As it was opened, saved or kept the last time; none until it stands.
-    private string? _keptGame;
-
-    // As it was opened, when somebody goes on with what was not saved the last time.
-    private string? _leftForLater;
-
-    // As it was opened, saved or taken from a theme: nobody has built anything on it yet.
-    private string _untouchedLevel = "";
+    /// <inheritdoc cref="LevelDraft{T}.CompletedLevel"/>
+    protected string _completedConfig
+    {
+        private get => _draft?.CompletedLevel ?? "";
+        set => _draft!.CompletedLevel = value;
+    }
 
     /// <summary>The game has just been given; a return from a round is no fresh set-up.</summary>
     protected bool _isFreshSetup { get; private set; }
@@ -82,17 +76,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     protected DrawerPanel_GameInfo _gameInfoPanel => Controls.GameInfoPanel;
 
     /// <summary>The level as it is stored with the game.</summary>
-    protected T StoredConfig
-    {
-        get
-        {
-            var text = _gameLabDetails?.GetGameConfigJson();
-            // A large level takes long to read, and it is asked for after every touch.
-            if (_storedConfig == null || text != _storedText)
-                (_storedConfig, _storedText) = (MinigameDetails.DeserializeConfigJson<T>(text), text);
-            return _storedConfig;
-        }
-    }
+    protected T StoredConfig => _draft?.Config ?? new();
 
     // ---- what an editor says
 
@@ -215,13 +199,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
                 return;
             // A new game may be begun while another one is built.
             KeepUnsaved();
-            _loadedConfig = value.JSON;
-            var game = _gameLabDetails = Json.Read<MinigameDetails>(_loadedConfig)!;
-            RememberCompleted();
-            (_picturedLevel, _triedLevel) = (_completedConfig, null);
-            (_isFreshSetup, _hasShownTutorial, _keptGame, _leftForLater) = (true, false, null, null);
-            _workspace.PopulatePresetMapping(game);
-            Controls.GameLabSideMenu.currentMinigame = game;
+            _draft = new(value, _unsavedLevel);
+            (_isFreshSetup, _hasShownTutorial) = (true, false);
+            _workspace.PopulatePresetMapping(_draft.Game);
+            Controls.GameLabSideMenu.currentMinigame = _draft.Game;
             if (ActiveAndEnabled)
                 BeginSetup();
         }
@@ -273,7 +254,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         if (!_displayManager.IsOpen(this))
         {
             KeepUnsaved();
-            _gameLabDetails = null;
+            _draft = null;
         }
         _setupComplete = false;
         _sounds.CrossFade(null, MusicFade, syncTime: false);
@@ -335,9 +316,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         var items = begun.Where(one => one.IsCompletedSuccessfully).Select(one => one.Result).OfType<GameLabWorkspaceItem>().ToList();
         if (
             fresh
-            && _gameLabDetails is { remixHistory.Length: > 0 } game
+            && _draft is { Game: { remixHistory.Length: > 0 } game, WasLeft: false }
             && game.modified == game.created
-            && _unsavedLevel.Find(game.key) == null
             && !_gameLabManager.IsDuplicate(game.key)
         )
         {
@@ -366,7 +346,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         _isFreshSetup = false;
         ShowWhetherSaved();
         if (fresh)
-            RememberUntouched(_gameLabDetails!);
+            _draft!.MarkBuilt();
     }
 
     /// <summary>
@@ -395,18 +375,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         }
     }
 
-    private void RememberUntouched(MinigameDetails game)
-    {
-        // What was not saved the last time is work from the beginning.
-        var isWork = _keptGame == null && _unsavedLevel.Find(game.key) != null;
-        if (isWork)
-            _leftForLater = game.JSON;
-        _keptGame ??= game.JSON;
-        _untouchedLevel = isWork ? "" : Level;
-    }
-
-    private string Level => _gameLabDetails?.GetGameConfigJson() ?? "";
-
     /// <summary>Every piece that a level names, at any depth: texts lie within texts.</summary>
     private static IEnumerable<string> PiecesNamed(string? level) =>
         PieceKey().Matches(level ?? "").Select(found => found.Groups[1].Value).Distinct().Where(Templates.Has);
@@ -434,11 +402,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     /// </summary>
     protected T UpdateConfig(bool forPreview)
     {
-        if (_gameLabDetails is not { } game || !_setupComplete)
+        if (_draft is not { Game: var game } || !_setupComplete)
             return StoredConfig;
-        var config = GenerateConfig(forPreview);
-        game.UpdateConfig(config);
-        (_storedConfig, _storedText) = (config, game.GetGameConfigJson());
+        var config = _draft.Config = GenerateConfig(forPreview);
         game.presetMapping = _workspace.PresetMapping;
         game.favoritePresets = _workspace.FavoritePresets;
         var manifest = GenerateAssetManifest();
@@ -452,8 +418,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         game.assetManifest = [.. files.Order(StringComparer.Ordinal)];
         if (!forPreview)
             return config;
-        // What is changed for the round only must not be found in the level afterwards.
-        _storedConfig = null;
+        _draft.ForgetConfig();
         return PrepareConfigForPreview(config);
     }
 
@@ -481,22 +446,14 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             KeepUnsaved();
     }
 
-    /// <summary>Whatever ends the editor now, this much is found again.</summary>
+    /// <summary>Keeps a copy on this device, which is offered again if the editor ends without a save.</summary>
     private void KeepUnsaved()
     {
         _isToBeKept = false;
-        if (_gameLabDetails is not { } game || _keptGame == null || !HasUnsavedChanges() || game.JSON == _keptGame)
-            return;
-        // Also the one that is complete but for its last changes is to be saved.
-        var copy = game.Copy();
-        copy.state = MinigameState.Modified;
-        _unsavedLevel.Keep(copy);
-        _keptGame = game.JSON;
-        _kept = App.Clock.RawTime;
+        UpdateConfig(false);
+        if (_draft?.Keep() == true)
+            _kept = App.Clock.RawTime;
     }
-
-    private void RememberCompleted() =>
-        _completedConfig = _gameLabDetails is { state: MinigameState.Complete } game ? game.GetGameConfigJson() ?? "" : "";
 
     /// <summary>Once a touch may have changed something and the hand rests, the head of the page tells it, and a copy is kept.</summary>
     protected override void OnFrame()
@@ -535,25 +492,23 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     public override void PreviewGame(Action<bool>? onPreviewComplete = null)
     {
-        if (_gameLabDetails is not { } game)
+        if (_draft is not { } draft)
             return;
         KeepUnsaved();
         var config = UpdateConfig(true);
-        var json = game.GetGameConfigJson();
         _displayManager.PushGeneric<PreviewModeGameController>(
             animate: false,
             host =>
             {
                 host!.SetPlacement("GameLabPreview");
-                host.customConfigJson = json;
+                host.customConfigJson = draft.Level;
                 host.Run(
-                    game.key,
+                    draft.Game.key,
                     screenshots =>
                     {
                         _gameInfoPanel.SetTextureOptions(screenshots);
                         Log.Info($"Round Complete: {host.Completed}");
-                        _completedConfig = host.Completed ? json ?? "" : "";
-                        _triedLevel = json;
+                        draft.MarkTried(host.Completed);
                         HandlePreviewFinished(config);
                         onPreviewComplete?.Invoke(host.Completed);
                     },
@@ -644,7 +599,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     private void ShowThemePopup()
     {
-        if (_gameLabDetails is not { assetId: { } template } game)
+        if (_draft is not { Game: { assetId: { } template } game } draft)
             return;
         _displayManager
             .OpenPopup<SelectThemePopup>()
@@ -653,7 +608,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
                 "Apply Theme",
                 theme =>
                 {
-                    if (!HasUnsavedChanges() || Level == _untouchedLevel)
+                    UpdateConfig(false);
+                    if (draft.IsUntouched)
                         Apply(theme);
                     else
                         AskBefore(() => Apply(theme));
@@ -663,6 +619,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         void Apply(GameLabTemplateTheme theme)
         {
             game.ApplyTheme(theme);
+            draft.ForgetConfig();
             _workspace.PopulatePresetMapping(game);
             _isFreshSetup = true;
             BeginSetup();
