@@ -1,4 +1,3 @@
-using System.Numerics;
 using System.Text.RegularExpressions;
 using Newtonsoft.Json;
 
@@ -37,16 +36,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     [Inject]
     private readonly UnsavedLevel _unsavedLevel = null!;
 
-    private readonly Dictionary<DrawerPanel, Action> _looks = [];
-    private DrawerPanel? _looksFrom;
-    private (Vector2 Place, float Size)? _builtAt;
-
-    // What was added or selected last, as it was while there was room for it.
-    private (GameLabWorkspaceItem? Item, string? Record) _held;
-
-    // So many things of an older level no round has room for.
-    private int _missing;
     private LevelDraft<T>? _draft;
+    private LevelCapacity _capacity = null!;
     private Routine? _setup;
     private bool _setupComplete,
         _thingsStand,
@@ -74,6 +65,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     protected GameLabWorkspace _workspace => Controls.Workspace;
     protected GameLabDrawer _gameLabDrawer => Controls.GameLabDrawer;
     protected DrawerPanel_GameInfo _gameInfoPanel => Controls.GameInfoPanel;
+    protected DrawerViews _views => field ??= new(_workspace, LookAtLevelAgain);
 
     /// <summary>The level as it is stored with the game.</summary>
     protected T StoredConfig => _draft?.Config ?? new();
@@ -139,48 +131,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     protected IEnumerable<ConfigurableMinigameAsset> Things =>
         _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>();
 
-    private bool AllHaveRoom()
-    {
-        var missing = CountMissing();
-        if (missing <= _missing)
-        {
-            _missing = missing;
-            return true;
-        }
-        Controls.ToolTips.SetToolTipText(Full);
-        // A picture may have come late: then it is not over what was refused.
-        Frames.Next(() => _missing = CountMissing());
-        return false;
-    }
-
-    private bool HasRoomThere(GameLabWorkspaceItem added)
-    {
-        if (!AllHaveRoom())
-            return false;
-        _held = (added, added.AssetInfo?.configJson);
-        return true;
-    }
-
-    private void Hold(GameLabWorkspaceItem item)
-    {
-        KeepToFreeRoom();
-        _held = (item, item.AssetInfo?.configJson);
-    }
-
-    /// <summary>What was moved or has grown to where there is no room for it goes back.</summary>
-    private void KeepToFreeRoom()
-    {
-        if (!_held.Item.Exists() || _held.Item.WorkspaceAsset is not { } thing)
-            return;
-        var record = thing.GetConfigJson();
-        if (record == _held.Record)
-            return;
-        if (AllHaveRoom())
-            _held.Record = record;
-        else
-            _ = thing.Setup(_held.Record);
-    }
-
     /// <summary>The things of the level in the order in which they are drawn, whatever was placed first.</summary>
     private IEnumerable<ConfigurableMinigameAsset> Placed =>
         Things.OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index);
@@ -210,9 +160,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnStart()
     {
-        (_workspace.Takes, _workspace.Bears) = (HasRoomFor, HasRoomThere);
-        _workspace.OnItemSelected += Hold;
-        _gameLabDrawer.ModeChanged += FollowDrawer;
+        _capacity = new(CountMissing, () => Controls.ToolTips.SetToolTipText(Full));
+        (_workspace.Takes, _workspace.Bears) = (HasRoomFor, _capacity.HasRoomFor);
+        _workspace.OnItemSelected += _capacity.Select;
         Controls.ResetCameraButton.Clicked += () => ResetCamera(true);
         Controls.PreviewButton.Clicked += () => PreviewGame();
         Controls.ExitButton.Clicked += () => ConfirmAndExit(ExitPanel);
@@ -264,7 +214,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private void BeginSetup()
     {
         _setupComplete = _thingsStand = false;
-        _held = default;
         _setup?.Stop();
         _setup = Run(SetupPanel());
     }
@@ -334,8 +283,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             SetZPosForSorting(item);
         }
         _thingsStand = true;
-        if (fresh)
-            _missing = CountMissing();
+        _capacity.Begin();
         _workspace.SetupDefaultItems();
         yield return Wait.For(Logged(LateSetupRoutine(config)));
 
@@ -471,7 +419,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         if (now - _touched < Quiet || _workspace.ItemIsDragging)
             return;
         if (_isToBeLookedAt)
-            KeepToFreeRoom();
+            _capacity.PutBackIfFull();
         // A level that is not saved stays so; its name may be new.
         if (_isToBeLookedAt && _showsSaved)
             ShowWhetherSaved();
@@ -517,57 +465,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             }
         );
     }
-
-    // ---- what the drawer is about
-
-    /// <summary>Whoever comes to that panel sees what it changes, until the drawer closes.</summary>
-    protected void LookFrom<TPanel>(Action look)
-        where TPanel : DrawerPanel
-    {
-        var panel = _gameLabDrawer.GetPanel<TPanel>()!;
-        _looks[panel] = look;
-        panel.Activated += FollowDrawer;
-    }
-
-    /// <summary>Whoever comes to that panel sees the hero, and afterwards goes on where the level was being built.</summary>
-    protected void LookAsideFrom<TPanel>(Action look)
-        where TPanel : DrawerPanel =>
-        LookFrom<TPanel>(() =>
-        {
-            var camera = _workspace.LevelCamera;
-            _builtAt = (camera.Node.Position, camera.Size);
-            look();
-        });
-
-    /// <summary>The view flies from where it is to where it would go from the place that was left for the hero.</summary>
-    private void LookFromLevel(Action look)
-    {
-        var camera = _workspace.LevelCamera;
-        var (place, size) = (camera.Node.Position, camera.Size);
-        (camera.Node.Position, camera.Size) = _builtAt ?? (place, size);
-        _builtAt = null;
-        look();
-        (camera.Node.Position, camera.Size) = (place, size);
-    }
-
-    // A drawer that is just being opened knows its panel in the next frame.
-    private void FollowDrawer() =>
-        Frames.Next(() =>
-        {
-            if (_gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
-            {
-                if (_gameLabDrawer.CurrentPanel is not { } panel || panel == _looksFrom || !_looks.TryGetValue(panel, out var look))
-                    return;
-                _looksFrom = panel;
-                LookFromLevel(look);
-            }
-            // The settings of a thing only take the drawer's place for a while.
-            else if (_looksFrom != null && !_workspace.AttributesPanelIsOpen)
-            {
-                _looksFrom = null;
-                LookFromLevel(LookAtLevelAgain);
-            }
-        });
 
     // ---- help and themes
 
