@@ -282,12 +282,12 @@ public abstract partial class GameLabPanel<T>
 
     private void ConfirmAndExit(Action exit)
     {
-        // Nobody has changed what could not be set up, nor what was left for later and only looked at.
+        // There is nothing to ask about a level that could not be set up, or was left for later and only looked at.
         if (!_setupComplete || HasUnsavedChanges() && IsAsLeft)
             KeepAndLeave();
         else if (HasUnsavedChanges())
             _displayManager.OpenPopup<SaveChangesPopup>().Init(() => SaveThen(exit), KeepAndLeave, exit);
-        // Played through since it was saved: it is complete now.
+        // The level was played through since it was saved, so it is stored as complete now.
         else if (_completedConfig.Length > 0 && _gameLabDetails is { state: not MinigameState.Complete })
             SaveThen(exit, silent: true);
         else

@@ -52,7 +52,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     private string _loadedConfig => _draft?.StoredGame ?? "";
 
-    /// <inheritdoc cref="LevelDraft{T}.CompletedLevel"/>
+    /// <summary>The level that needs no further trial round. Empty when there is none.</summary>
     protected string _completedConfig
     {
         private get => _draft?.CompletedLevel ?? "";
@@ -84,7 +84,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     /// <summary>Brings the whole level into view.</summary>
     protected virtual void ResetCamera(bool animate) { }
 
-    /// <summary>Brings the level back into view where it is looked at, once the drawer that had another view is closed.</summary>
+    /// <summary>Brings the level back into view when the drawer closes, if one of its panels had moved the view.</summary>
     protected virtual void LookAtLevelAgain() { }
 
     /// <summary>Writes what stands in the workspace over <see cref="StoredConfig"/>.</summary>
@@ -147,7 +147,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         {
             if (value == null)
                 return;
-            // A new game may be begun while another one is built.
+            // Another game may still be open in this editor.
             KeepUnsaved();
             _draft = new(value, _unsavedLevel);
             (_isFreshSetup, _hasShownTutorial) = (true, false);
@@ -200,7 +200,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnHide()
     {
-        // A friend's link has led away, say, and there is no way back.
+        // A link, for example, leads away and closes the editor without a question.
         if (!_displayManager.IsOpen(this))
         {
             KeepUnsaved();

@@ -10,15 +10,16 @@ public sealed class LevelDraft<T>
 {
     private readonly UnsavedLevel _unsavedLevel;
     private T? _config;
+    private bool? _wasLeft;
 
-    // Levels: of the last trial round, as the game's own pictures show it, and without work that a theme could replace.
+    // Earlier states of the level and of the whole game. The properties below compare the draft with them.
     private string? _triedLevel,
         _picturedLevel,
-        _untouchedLevel;
-
-    // Whole games: as it was opened, saved or last kept on this device, and as it was left unsaved before it was opened.
-    private string? _keptGame,
+        _untouchedLevel,
         _leftGame;
+
+    // The whole game as it was opened, saved or last copied to this device. Null until its level has been built up.
+    private string? _keptGame;
 
     /// <param name="record">Stays as it is: the draft is a copy.</param>
     public LevelDraft(MinigameDetails record, UnsavedLevel unsavedLevel)
@@ -67,8 +68,6 @@ public sealed class LevelDraft<T>
 
     /// <summary>The game was opened with changes that had been left unsaved on this device.</summary>
     public bool WasLeft => _wasLeft ??= _unsavedLevel.Find(Game.key) != null;
-
-    private bool? _wasLeft;
 
     private string LevelIfComplete => Game.state == MinigameState.Complete ? Level : "";
 
