@@ -295,6 +295,21 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Null(Screens.CurrentPopup);
     }
 
+    [Fact]
+    public void A_save_that_ends_after_its_editor_was_left_closes_no_other_screen()
+    {
+        OpenNew();
+        Stamp("Coral", (2, 5));
+        Press(_editor.Controls.ExitButton);
+        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Save");
+        Host.StepFor(0.3);
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        var page = Screens.PushGeneric<GameLabCreatePanel>(animate: false);
+        Assert.True(Host.StepWhileWaiting(() => _stored != null));
+        Host.StepFor(2);
+        Assert.Same(page, Screens.CurrentPanel);
+    }
+
     /// <summary>Who has waited for its pictures in vain is not kept waiting for the level too.</summary>
     [Fact]
     public void A_level_stays_when_the_line_falls_silent_below_its_pictures()

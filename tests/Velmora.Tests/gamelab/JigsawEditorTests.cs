@@ -149,6 +149,21 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         Assert.True(Host.StepWhileWaiting(() => Pictures.Node.Above<GameLabDrawer>()!.GetDrawerMode() == GameLabDrawer.DrawerMode.Full));
     }
 
+    [Fact]
+    public void A_puzzle_left_for_later_closes_without_a_question_when_it_was_only_looked_at()
+    {
+        OpenWith($$"""{"imageList":[{{Stock}},{"fileName":"night-parade","isCustom":false}]}""");
+        _editor.UpdateBoardColorPreview("#2A2F7A");
+        Press(_editor.Controls.ExitButton);
+        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Finish it later");
+        Host.StepFor(0.5);
+        Open(Main.Get<UnsavedLevel>().Game!);
+        WaitForPieces();
+        Press(_editor.Controls.ExitButton);
+        Assert.NotSame(_editor, Screens.CurrentPanel);
+        Assert.True(Main.Get<UnsavedLevel>().IsThere);
+    }
+
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy("jigsawpuzzle").Skip(1)];
 
     [Theory, MemberData(nameof(Levels))]

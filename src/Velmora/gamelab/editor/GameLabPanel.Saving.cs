@@ -8,9 +8,6 @@ public abstract partial class GameLabPanel<T>
     private const float ShortestSaving = 1;
     private const int Around = 100;
 
-    // The level of the last trial round, and the one that the game's pictures show where the player has chosen none.
-    private string? _triedLevel,
-        _picturedLevel;
     private Error? _whyNoUpload;
 
     private const string NotSaved = "Your game could not be saved.";
@@ -28,35 +25,29 @@ public abstract partial class GameLabPanel<T>
         SaveThen(saved);
     }
 
-    /// <param name="silent">On the way out: nobody waits for it longer than it takes.</param>
+    /// <param name="next">Called after a save that succeeded, unless something else has led away from the editor meanwhile.</param>
+    /// <param name="silent">Does not show "Saving..." longer than the save takes.</param>
     private async void SaveThen(Action? next, bool silent = false)
     {
-        if (!await App.Host.Promise(SaveUpdates(silent)))
+        if (_draft is not { } draft || !await App.Host.Promise(SaveUpdates(draft, silent)) || draft != _draft)
             return;
-        if (_gameLabDetails != null)
-        {
-            _loadedConfig = _gameLabDetails.JSON;
-            (_keptGame, _leftForLater, _untouchedLevel) = (_loadedConfig, null, Level);
-            RememberCompleted();
-            ShowWhetherSaved();
-        }
+        ShowWhetherSaved();
         // A chosen picture that is still to be stored would be left behind.
         if (!_gameInfoPanel.HasModifiedTextures)
             next?.Invoke();
     }
 
     /// <summary>What cannot be stored stays in the editor, and the player is told.</summary>
-    private async Task<bool> SaveUpdates(bool silent)
+    private async Task<bool> SaveUpdates(LevelDraft<T> draft, bool silent)
     {
-        if (_gameLabDetails is not { } game)
-            return false;
+        var game = draft.Game;
         Controls.Block("Saving...");
         _whyNoUpload = null;
         var picturesUploaded = await UploadPictures(game);
         var serverIsThere = picturesUploaded || await IsServerThere();
         var state = game.state;
-        game.state = !RequiresPreview || IsPlayedThrough(game) ? MinigameState.Complete : MinigameState.Saved;
-        if (game.state == MinigameState.Complete && serverIsThere && !await UploadDefaultPictures(game))
+        game.state = !RequiresPreview || draft.IsCompleted ? MinigameState.Complete : MinigameState.Saved;
+        if (game.state == MinigameState.Complete && serverIsThere && !await UploadDefaultPictures(draft))
             (picturesUploaded, serverIsThere) = (false, await IsServerThere());
 
         var shortest = silent ? Task.CompletedTask : Task.Delay(TimeSpan.FromSeconds(ShortestSaving), App.Timers);
@@ -69,10 +60,9 @@ public abstract partial class GameLabPanel<T>
         }
         else
         {
-            _unsavedLevel.Forget(game.key);
             if (stored.key != game.key)
                 _signalBus.Fire(new AlertSignal(NowItsOwn) { Mood = Mood.Glad });
-            (game.key, game.created, game.modified) = (stored.key, stored.created, stored.modified);
+            draft.MarkSaved(stored);
         }
         if (stored == null || !silent)
             Controls.Unblock();
@@ -95,8 +85,6 @@ public abstract partial class GameLabPanel<T>
     /// <summary>A line too slow for a picture may still take the level. For a silent one the player has waited long enough.</summary>
     private async Task<bool> IsServerThere() => await _service.GetToken() != null;
 
-    private bool IsPlayedThrough(MinigameDetails game) => _completedConfig.Length > 0 && _completedConfig == game.GetGameConfigJson();
-
     // ---- pictures of the game
 
     /// <summary>Those that the player has chosen. They stay chosen until the picture host has them.</summary>
@@ -115,30 +103,31 @@ public abstract partial class GameLabPanel<T>
     }
 
     /// <summary>A complete game shows its level as it is now where the player has not chosen a picture himself.</summary>
-    private async Task<bool> UploadDefaultPictures(MinigameDetails game)
+    private async Task<bool> UploadDefaultPictures(LevelDraft<T> draft)
     {
-        var level = game.GetGameConfigJson();
-        var isPictured = level == _picturedLevel;
-        var noIcon = IsStock(game.iconUrl) || game.iconIsChosen == false && !isPictured;
+        var game = draft.Game;
+        var noIcon = IsStock(game.iconUrl) || game.iconIsChosen == false && !draft.IsPictured;
         var noPreview =
             string.IsNullOrEmpty(game.previewImageUrl)
             || game.previewImageUrl == DefaultPreviewImageURL
-            || game.previewIsChosen == false && !isPictured;
+            || game.previewIsChosen == false && !draft.IsPictured;
         if (!noIcon && !noPreview)
             return true;
         var made = new TaskCompletionSource<(SKImage?, SKImage?)>();
         _gameInfoPanel.GetDefaultTextures((icon, preview) => made.SetResult((icon, preview)));
         var (icon, preview) = await made.Task;
         // What was built since the last round is to be seen too.
-        if ((preview == null || level != _triedLevel) && PictureOfLevel() is { } picture)
+        if ((preview == null || !draft.IsTried) && PictureOfLevel() is { } picture)
             (icon, preview) = (GameIconCreatorBase.GenerateCroppedTexture(picture), picture.screenshotTexture);
         (icon, preview) = (noIcon ? icon : null, noPreview ? preview : null);
         if (!await UploadBoth(game, icon, preview))
             return false;
         if (icon != null)
-            (game.iconIsChosen, _picturedLevel) = (false, level);
+            game.iconIsChosen = false;
         if (preview != null)
-            (game.previewIsChosen, _picturedLevel) = (false, level);
+            game.previewIsChosen = false;
+        if (icon != null || preview != null)
+            draft.MarkPictured();
         return true;
 
         bool IsStock(string? picture) =>
@@ -232,7 +221,7 @@ public abstract partial class GameLabPanel<T>
 
     public override void OnClick_Publish()
     {
-        if (_gameLabDetails == null)
+        if (_draft == null)
             return;
         if (MeetsPublishRequirements() is { isAllowed: false } refusal)
         {
@@ -249,10 +238,10 @@ public abstract partial class GameLabPanel<T>
     protected virtual AllowActionResponse MeetsPublishRequirements()
     {
         var unsaved = HasUnsavedChanges();
-        var game = _gameLabDetails!;
-        if (!RequiresPreview || IsPlayedThrough(game) || game.state == MinigameState.Complete)
+        var draft = _draft!;
+        if (!RequiresPreview || draft.IsCompleted || draft.Game.state == MinigameState.Complete)
             return unsaved ? SaveFirst("<b>Save</b> your game to enable Publishing.", OnClick_Publish) : new();
-        LogDifference(game.GetGameConfigJson() ?? "");
+        LogDifference(draft.Level);
         return new(
             false,
             Changed + "<b>Play</b> & <b>Save</b> your game to enable Publishing.",
@@ -293,42 +282,39 @@ public abstract partial class GameLabPanel<T>
 
     private void ConfirmAndExit(Action exit)
     {
-        // Nobody has changed what could not be set up, nor what was left for later and only looked at.
+        // There is nothing to ask about a level that could not be set up, or was left for later and only looked at.
         if (!_setupComplete || HasUnsavedChanges() && IsAsLeft)
             KeepAndLeave();
         else if (HasUnsavedChanges())
             _displayManager.OpenPopup<SaveChangesPopup>().Init(() => SaveThen(exit), KeepAndLeave, exit);
-        // Played through since it was saved: it is complete now.
+        // The level was played through since it was saved, so it is stored as complete now.
         else if (_completedConfig.Length > 0 && _gameLabDetails is { state: not MinigameState.Complete })
             SaveThen(exit, silent: true);
         else
             exit();
     }
 
+    /// <summary>The game was left for later and only looked at now. A round that completes it is work to be saved.</summary>
     private bool IsAsLeft =>
-        _gameLabDetails is { } game && game.JSON == _leftForLater && !_gameInfoPanel.HasModifiedTextures && !IsPlayedThrough(game);
+        _draft is { IsAsLeft: true } draft && !_gameInfoPanel.HasModifiedTextures && !(RequiresPreview && draft.IsCompleted);
 
     private void ExitPanel()
     {
-        // Only what was changed today goes.
-        if (_leftForLater != null)
-            _unsavedLevel.Keep(Json.Read<MinigameDetails>(_leftForLater)!);
-        else if (_gameLabDetails is { } game)
-            _unsavedLevel.Forget(game.key);
+        _draft?.Discard();
         Leave();
     }
 
-    // There may be no room for it today, and only outside can she make some.
+    // The server may have no room for another game: the player can delete one only outside the editor.
     private void KeepAndLeave()
     {
-        KeepUnsaved();
-        _unsavedLevel.ForLater = _gameLabDetails?.key;
+        UpdateConfig(false);
+        _draft?.LeaveForLater();
         Leave();
     }
 
     private void Leave()
     {
-        (_gameLabDetails, _loadedConfig, _completedConfig) = (null, "", "");
+        _draft = null;
         _gameInfoPanel.DestroyTextureOptions();
         _displayManager.Pop();
     }

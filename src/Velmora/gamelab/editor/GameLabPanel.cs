@@ -1,4 +1,3 @@
-using System.Numerics;
 using System.Text.RegularExpressions;
 using Newtonsoft.Json;
 
@@ -37,18 +36,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     [Inject]
     private readonly UnsavedLevel _unsavedLevel = null!;
 
-    private readonly Dictionary<DrawerPanel, Action> _looks = [];
-    private DrawerPanel? _looksFrom;
-    private (Vector2 Place, float Size)? _builtAt;
-
-    // What was added or selected last, as it was while there was room for it.
-    private (GameLabWorkspaceItem? Item, string? Record) _held;
-
-    // So many things of an older level no round has room for.
-    private int _missing;
-    private MinigameDetails? _gameLabDetails;
-    private T? _storedConfig;
-    private string? _storedText;
+    private LevelDraft<T>? _draft;
+    private LevelCapacity _capacity = null!;
     private Routine? _setup;
     private bool _setupComplete,
         _thingsStand,
@@ -59,20 +48,16 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private double _touched,
         _kept = double.NegativeInfinity;
 
-    /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
-    protected string _completedConfig { private get; set; } = "";
+    private MinigameDetails? _gameLabDetails => _draft?.Game;
 
-    // What is stored.
-    private string _loadedConfig = "";
+    private string _loadedConfig => _draft?.StoredGame ?? "";
 
-    // As it was opened, saved or kept the last time; none until it stands.
-    private string? _keptGame;
-
-    // As it was opened, when somebody goes on with what was not saved the last time.
-    private string? _leftForLater;
-
-    // As it was opened, saved or taken from a theme: nobody has built anything on it yet.
-    private string _untouchedLevel = "";
+    /// <summary>The level that needs no further trial round. Empty when there is none.</summary>
+    protected string _completedConfig
+    {
+        private get => _draft?.CompletedLevel ?? "";
+        set => _draft!.CompletedLevel = value;
+    }
 
     /// <summary>The game has just been given; a return from a round is no fresh set-up.</summary>
     protected bool _isFreshSetup { get; private set; }
@@ -80,19 +65,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     protected GameLabWorkspace _workspace => Controls.Workspace;
     protected GameLabDrawer _gameLabDrawer => Controls.GameLabDrawer;
     protected DrawerPanel_GameInfo _gameInfoPanel => Controls.GameInfoPanel;
+    protected DrawerViews _views => field ??= new(_workspace, LookAtLevelAgain);
 
     /// <summary>The level as it is stored with the game.</summary>
-    protected T StoredConfig
-    {
-        get
-        {
-            var text = _gameLabDetails?.GetGameConfigJson();
-            // A large level takes long to read, and it is asked for after every touch.
-            if (_storedConfig == null || text != _storedText)
-                (_storedConfig, _storedText) = (MinigameDetails.DeserializeConfigJson<T>(text), text);
-            return _storedConfig;
-        }
-    }
+    protected T StoredConfig => _draft?.Config ?? new();
 
     // ---- what an editor says
 
@@ -108,7 +84,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     /// <summary>Brings the whole level into view.</summary>
     protected virtual void ResetCamera(bool animate) { }
 
-    /// <summary>Brings the level back into view where it is looked at, once the drawer that had another view is closed.</summary>
+    /// <summary>Brings the level back into view when the drawer closes, if one of its panels had moved the view.</summary>
     protected virtual void LookAtLevelAgain() { }
 
     /// <summary>Writes what stands in the workspace over <see cref="StoredConfig"/>.</summary>
@@ -155,48 +131,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     protected IEnumerable<ConfigurableMinigameAsset> Things =>
         _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>();
 
-    private bool AllHaveRoom()
-    {
-        var missing = CountMissing();
-        if (missing <= _missing)
-        {
-            _missing = missing;
-            return true;
-        }
-        Controls.ToolTips.SetToolTipText(Full);
-        // A picture may have come late: then it is not over what was refused.
-        Frames.Next(() => _missing = CountMissing());
-        return false;
-    }
-
-    private bool HasRoomThere(GameLabWorkspaceItem added)
-    {
-        if (!AllHaveRoom())
-            return false;
-        _held = (added, added.AssetInfo?.configJson);
-        return true;
-    }
-
-    private void Hold(GameLabWorkspaceItem item)
-    {
-        KeepToFreeRoom();
-        _held = (item, item.AssetInfo?.configJson);
-    }
-
-    /// <summary>What was moved or has grown to where there is no room for it goes back.</summary>
-    private void KeepToFreeRoom()
-    {
-        if (!_held.Item.Exists() || _held.Item.WorkspaceAsset is not { } thing)
-            return;
-        var record = thing.GetConfigJson();
-        if (record == _held.Record)
-            return;
-        if (AllHaveRoom())
-            _held.Record = record;
-        else
-            _ = thing.Setup(_held.Record);
-    }
-
     /// <summary>The things of the level in the order in which they are drawn, whatever was placed first.</summary>
     private IEnumerable<ConfigurableMinigameAsset> Placed =>
         Things.OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index);
@@ -213,15 +147,12 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         {
             if (value == null)
                 return;
-            // A new game may be begun while another one is built.
+            // Another game may still be open in this editor.
             KeepUnsaved();
-            _loadedConfig = value.JSON;
-            var game = _gameLabDetails = Json.Read<MinigameDetails>(_loadedConfig)!;
-            RememberCompleted();
-            (_picturedLevel, _triedLevel) = (_completedConfig, null);
-            (_isFreshSetup, _hasShownTutorial, _keptGame, _leftForLater) = (true, false, null, null);
-            _workspace.PopulatePresetMapping(game);
-            Controls.GameLabSideMenu.currentMinigame = game;
+            _draft = new(value, _unsavedLevel);
+            (_isFreshSetup, _hasShownTutorial) = (true, false);
+            _workspace.PopulatePresetMapping(_draft.Game);
+            Controls.GameLabSideMenu.currentMinigame = _draft.Game;
             if (ActiveAndEnabled)
                 BeginSetup();
         }
@@ -229,9 +160,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnStart()
     {
-        (_workspace.Takes, _workspace.Bears) = (HasRoomFor, HasRoomThere);
-        _workspace.OnItemSelected += Hold;
-        _gameLabDrawer.ModeChanged += FollowDrawer;
+        _capacity = new(CountMissing, () => Controls.ToolTips.SetToolTipText(Full));
+        (_workspace.Takes, _workspace.Bears) = (HasRoomFor, _capacity.HasRoomFor);
+        _workspace.OnItemSelected += _capacity.Select;
         Controls.ResetCameraButton.Clicked += () => ResetCamera(true);
         Controls.PreviewButton.Clicked += () => PreviewGame();
         Controls.ExitButton.Clicked += () => ConfirmAndExit(ExitPanel);
@@ -269,11 +200,11 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnHide()
     {
-        // A friend's link has led away, say, and there is no way back.
+        // A link, for example, leads away and closes the editor without a question.
         if (!_displayManager.IsOpen(this))
         {
             KeepUnsaved();
-            _gameLabDetails = null;
+            _draft = null;
         }
         _setupComplete = false;
         _sounds.CrossFade(null, MusicFade, syncTime: false);
@@ -283,7 +214,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private void BeginSetup()
     {
         _setupComplete = _thingsStand = false;
-        _held = default;
         _setup?.Stop();
         _setup = Run(SetupPanel());
     }
@@ -335,9 +265,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         var items = begun.Where(one => one.IsCompletedSuccessfully).Select(one => one.Result).OfType<GameLabWorkspaceItem>().ToList();
         if (
             fresh
-            && _gameLabDetails is { remixHistory.Length: > 0 } game
+            && _draft is { Game: { remixHistory.Length: > 0 } game, WasLeft: false }
             && game.modified == game.created
-            && _unsavedLevel.Find(game.key) == null
             && !_gameLabManager.IsDuplicate(game.key)
         )
         {
@@ -354,8 +283,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             SetZPosForSorting(item);
         }
         _thingsStand = true;
-        if (fresh)
-            _missing = CountMissing();
+        _capacity.Begin();
         _workspace.SetupDefaultItems();
         yield return Wait.For(Logged(LateSetupRoutine(config)));
 
@@ -366,7 +294,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         _isFreshSetup = false;
         ShowWhetherSaved();
         if (fresh)
-            RememberUntouched(_gameLabDetails!);
+            _draft!.MarkBuilt();
     }
 
     /// <summary>
@@ -395,18 +323,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         }
     }
 
-    private void RememberUntouched(MinigameDetails game)
-    {
-        // What was not saved the last time is work from the beginning.
-        var isWork = _keptGame == null && _unsavedLevel.Find(game.key) != null;
-        if (isWork)
-            _leftForLater = game.JSON;
-        _keptGame ??= game.JSON;
-        _untouchedLevel = isWork ? "" : Level;
-    }
-
-    private string Level => _gameLabDetails?.GetGameConfigJson() ?? "";
-
     /// <summary>Every piece that a level names, at any depth: texts lie within texts.</summary>
     private static IEnumerable<string> PiecesNamed(string? level) =>
         PieceKey().Matches(level ?? "").Select(found => found.Groups[1].Value).Distinct().Where(Templates.Has);
@@ -434,11 +350,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     /// </summary>
     protected T UpdateConfig(bool forPreview)
     {
-        if (_gameLabDetails is not { } game || !_setupComplete)
+        if (_draft is not { Game: var game } || !_setupComplete)
             return StoredConfig;
-        var config = GenerateConfig(forPreview);
-        game.UpdateConfig(config);
-        (_storedConfig, _storedText) = (config, game.GetGameConfigJson());
+        var config = _draft.Config = GenerateConfig(forPreview);
         game.presetMapping = _workspace.PresetMapping;
         game.favoritePresets = _workspace.FavoritePresets;
         var manifest = GenerateAssetManifest();
@@ -452,8 +366,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         game.assetManifest = [.. files.Order(StringComparer.Ordinal)];
         if (!forPreview)
             return config;
-        // What is changed for the round only must not be found in the level afterwards.
-        _storedConfig = null;
+        _draft.ForgetConfig();
         return PrepareConfigForPreview(config);
     }
 
@@ -481,22 +394,14 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             KeepUnsaved();
     }
 
-    /// <summary>Whatever ends the editor now, this much is found again.</summary>
+    /// <summary>Keeps a copy on this device, which is offered again if the editor ends without a save.</summary>
     private void KeepUnsaved()
     {
         _isToBeKept = false;
-        if (_gameLabDetails is not { } game || _keptGame == null || !HasUnsavedChanges() || game.JSON == _keptGame)
-            return;
-        // Also the one that is complete but for its last changes is to be saved.
-        var copy = game.Copy();
-        copy.state = MinigameState.Modified;
-        _unsavedLevel.Keep(copy);
-        _keptGame = game.JSON;
-        _kept = App.Clock.RawTime;
+        UpdateConfig(false);
+        if (_draft?.Keep() == true)
+            _kept = App.Clock.RawTime;
     }
-
-    private void RememberCompleted() =>
-        _completedConfig = _gameLabDetails is { state: MinigameState.Complete } game ? game.GetGameConfigJson() ?? "" : "";
 
     /// <summary>Once a touch may have changed something and the hand rests, the head of the page tells it, and a copy is kept.</summary>
     protected override void OnFrame()
@@ -514,7 +419,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         if (now - _touched < Quiet || _workspace.ItemIsDragging)
             return;
         if (_isToBeLookedAt)
-            KeepToFreeRoom();
+            _capacity.PutBackIfFull();
         // A level that is not saved stays so; its name may be new.
         if (_isToBeLookedAt && _showsSaved)
             ShowWhetherSaved();
@@ -535,25 +440,23 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     public override void PreviewGame(Action<bool>? onPreviewComplete = null)
     {
-        if (_gameLabDetails is not { } game)
+        if (_draft is not { } draft)
             return;
         KeepUnsaved();
         var config = UpdateConfig(true);
-        var json = game.GetGameConfigJson();
         _displayManager.PushGeneric<PreviewModeGameController>(
             animate: false,
             host =>
             {
                 host!.SetPlacement("GameLabPreview");
-                host.customConfigJson = json;
+                host.customConfigJson = draft.Level;
                 host.Run(
-                    game.key,
+                    draft.Game.key,
                     screenshots =>
                     {
                         _gameInfoPanel.SetTextureOptions(screenshots);
                         Log.Info($"Round Complete: {host.Completed}");
-                        _completedConfig = host.Completed ? json ?? "" : "";
-                        _triedLevel = json;
+                        draft.MarkTried(host.Completed);
                         HandlePreviewFinished(config);
                         onPreviewComplete?.Invoke(host.Completed);
                     },
@@ -562,57 +465,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             }
         );
     }
-
-    // ---- what the drawer is about
-
-    /// <summary>Whoever comes to that panel sees what it changes, until the drawer closes.</summary>
-    protected void LookFrom<TPanel>(Action look)
-        where TPanel : DrawerPanel
-    {
-        var panel = _gameLabDrawer.GetPanel<TPanel>()!;
-        _looks[panel] = look;
-        panel.Activated += FollowDrawer;
-    }
-
-    /// <summary>Whoever comes to that panel sees the hero, and afterwards goes on where the level was being built.</summary>
-    protected void LookAsideFrom<TPanel>(Action look)
-        where TPanel : DrawerPanel =>
-        LookFrom<TPanel>(() =>
-        {
-            var camera = _workspace.LevelCamera;
-            _builtAt = (camera.Node.Position, camera.Size);
-            look();
-        });
-
-    /// <summary>The view flies from where it is to where it would go from the place that was left for the hero.</summary>
-    private void LookFromLevel(Action look)
-    {
-        var camera = _workspace.LevelCamera;
-        var (place, size) = (camera.Node.Position, camera.Size);
-        (camera.Node.Position, camera.Size) = _builtAt ?? (place, size);
-        _builtAt = null;
-        look();
-        (camera.Node.Position, camera.Size) = (place, size);
-    }
-
-    // A drawer that is just being opened knows its panel in the next frame.
-    private void FollowDrawer() =>
-        Frames.Next(() =>
-        {
-            if (_gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
-            {
-                if (_gameLabDrawer.CurrentPanel is not { } panel || panel == _looksFrom || !_looks.TryGetValue(panel, out var look))
-                    return;
-                _looksFrom = panel;
-                LookFromLevel(look);
-            }
-            // The settings of a thing only take the drawer's place for a while.
-            else if (_looksFrom != null && !_workspace.AttributesPanelIsOpen)
-            {
-                _looksFrom = null;
-                LookFromLevel(LookAtLevelAgain);
-            }
-        });
 
     // ---- help and themes
 
@@ -644,7 +496,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     private void ShowThemePopup()
     {
-        if (_gameLabDetails is not { assetId: { } template } game)
+        if (_draft is not { Game: { assetId: { } template } game } draft)
             return;
         _displayManager
             .OpenPopup<SelectThemePopup>()
@@ -653,7 +505,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
                 "Apply Theme",
                 theme =>
                 {
-                    if (!HasUnsavedChanges() || Level == _untouchedLevel)
+                    UpdateConfig(false);
+                    if (draft.IsUntouched)
                         Apply(theme);
                     else
                         AskBefore(() => Apply(theme));
@@ -663,6 +516,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         void Apply(GameLabTemplateTheme theme)
         {
             game.ApplyTheme(theme);
+            draft.ForgetConfig();
             _workspace.PopulatePresetMapping(game);
             _isFreshSetup = true;
             BeginSetup();

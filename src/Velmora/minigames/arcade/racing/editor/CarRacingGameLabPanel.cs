@@ -46,17 +46,17 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
                 Controls.ToolTips.HideToolTip();
         };
         // Who chooses a car wants to see it.
-        LookAsideFrom<DrawerPanel_CarRacingHero>(() => HeroItem?.Focus());
+        _views.AddHero<DrawerPanel_CarRacingHero>(() => HeroItem?.Focus());
         // And who chooses a road, or how often it is driven round, may draw it on.
-        LookFrom<DrawerPanel_CarRacingTrackType>(ShowTrack);
-        LookFrom<DrawerPanel_CarRacingBackground>(ShowTrack);
-        LookFrom<DrawerPanel_CarRacingSettings>(() =>
+        _views.Add<DrawerPanel_CarRacingTrackType>(ShowTrack);
+        _views.Add<DrawerPanel_CarRacingBackground>(ShowTrack);
+        _views.Add<DrawerPanel_CarRacingSettings>(() =>
         {
             ShowTrack();
             rules.ShowHint();
         });
-        LookFrom<DrawerPanel_CarRacingItems>(ComeCloser);
-        LookFrom<DrawerPanel_CarRacingFavorites>(ComeCloser);
+        _views.Add<DrawerPanel_CarRacingItems>(ComeCloser);
+        _views.Add<DrawerPanel_CarRacingFavorites>(ComeCloser);
         _workspace.Landing = Land;
     }
 

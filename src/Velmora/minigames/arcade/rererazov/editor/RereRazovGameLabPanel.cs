@@ -30,11 +30,11 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         HeroPanel.OnHeroSelected += _heroWorkspaceItem.Wear;
         _workspace.Landing = Land;
         // Who chooses a squid wants to see it, and who furnishes the sea the sea.
-        LookAsideFrom<DrawerPanel_RereRazovHero>(_heroWorkspaceItem.Focus);
-        LookFrom<DrawerPanel_RereRazovItems>(ShowAboveDrawer);
-        LookFrom<DrawerPanel_RereRazovFavorites>(ShowAboveDrawer);
-        LookFrom<DrawerPanel_RereRazovWater>(ShowAboveDrawer);
-        LookFrom<DrawerPanel_RereRazovDecorations>(ShowAboveDrawer);
+        _views.AddHero<DrawerPanel_RereRazovHero>(_heroWorkspaceItem.Focus);
+        _views.Add<DrawerPanel_RereRazovItems>(ShowAboveDrawer);
+        _views.Add<DrawerPanel_RereRazovFavorites>(ShowAboveDrawer);
+        _views.Add<DrawerPanel_RereRazovWater>(ShowAboveDrawer);
+        _views.Add<DrawerPanel_RereRazovDecorations>(ShowAboveDrawer);
     }
 
     protected override void OnLate()

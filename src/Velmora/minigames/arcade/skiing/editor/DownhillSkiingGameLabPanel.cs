@@ -44,9 +44,9 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         _finishLineItem.OnLevelSizeUpdated += (before, now) => _ = UpdateLevelCheckpoints(before, now);
         _gridGuideToggle.Changed += on => Guide.Node.On = on;
         // Who chooses a skier wants to see it.
-        LookAsideFrom<DrawerPanel_DownhillSkiingHero>(() => HeroItem?.Focus());
-        LookFrom<DrawerPanel_DownhillSkiingTrackItems>(ComeCloser);
-        LookFrom<DrawerPanel_DownhillSkiingFavorites>(ComeCloser);
+        _views.AddHero<DrawerPanel_DownhillSkiingHero>(() => HeroItem?.Focus());
+        _views.Add<DrawerPanel_DownhillSkiingTrackItems>(ComeCloser);
+        _views.Add<DrawerPanel_DownhillSkiingFavorites>(ComeCloser);
         _workspace.Landing = Land;
     }
 
