@@ -43,7 +43,7 @@ internal static class DrawerBench
         var saved = drawer.GetPanel<DrawerPanel_BrickBreakerFavorites>()!;
         Tell("300 favourites, opened", ListBench.Times(30, Opening(() => drawer.OpenPanel(saved))));
         host.StepWhileWaiting(() => false, 1);
-        var scroll = saved.Node.Below<ScrollView>()!;
+        var scroll = saved.Node.FindChild<ScrollView>()!;
         Tell(
             "scrolled",
             ListBench.Times(

@@ -42,7 +42,7 @@ internal static class GamesBench
             if (
                 frame % FramesPerTap == 0
                 && controller.MgController is { GamePlaying: true } game
-                && game.Node.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown) is { Count: > 0 } things
+                && game.Node.FindChildren<Component>().FindAll(part => part is IPointerClick or IPointerDown) is { Count: > 0 } things
             )
             {
                 var touched = things[random.Next(things.Count)];

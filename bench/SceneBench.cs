@@ -58,7 +58,7 @@ internal static class SceneBench
     {
         var page = Page("Turning");
         for (var i = 0; i < Boxes; i++)
-            page.Put("Box", Place(i, Boxes).X, Place(i, Boxes).Y, 100, 60).Dress(Style);
+            page.Put("Box", Place(i, Boxes).X, Place(i, Boxes).Y, 100, 60).AddBox(Style);
         for (var i = 0; i < Sprites; i++)
             page.Sprite(Keys[i % Keys.Length], Place(i, Sprites).X, Place(i, Sprites).Y, Side, Side).Node.Add<Turning>();
         for (var i = 0; i < Labels; i++)

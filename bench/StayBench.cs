@@ -29,7 +29,7 @@ internal static class StayBench
         {
             game.LoadLoader();
             host.StepWhileWaiting(() => App.Scenes.All<Welcome>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0, 60);
-            host.Tap(App.Scenes.All<Welcome>()[0].Node.AllBelow<Toggle>()[1].Node);
+            host.Tap(App.Scenes.All<Welcome>()[0].Node.FindChildren<Toggle>()[1].Node);
             Tap("Let's start");
             Visit(5);
             Say("0 pages");

@@ -35,7 +35,7 @@ internal static class VisitBench
             Watch(host, "(start)", 0.5, () => App.Scenes.All<Welcome>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0);
             // Nobody reads the terms faster.
             Watch(host, "(the terms)", 2);
-            host.Tap(App.Scenes.All<Welcome>()[0].Node.AllBelow<Toggle>()[1].Node);
+            host.Tap(App.Scenes.All<Welcome>()[0].Node.FindChildren<Toggle>()[1].Node);
             Tap(host, "Let's start", Reflex, Back, Reflex, Back, Counting, "Play");
         }
         App.Scenes.Load("Nothing", static () => { });

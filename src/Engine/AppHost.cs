@@ -10,7 +10,7 @@ namespace Engine;
 /// </summary>
 public sealed class AppHost : IDisposable
 {
-    private const int MostStepsPerFrame = 5;
+    private const int MaxStepsPerFrame = 5;
 
     /// <summary>So long the program goes on behind a closed window.</summary>
     private const double LongestEnding = 5;
@@ -178,7 +178,7 @@ public sealed class AppHost : IDisposable
     private void RunSteps()
     {
         _owedSteps += Clock.Delta;
-        for (var i = 0; i < MostStepsPerFrame && _owedSteps + 1e-9 >= Clock.FixedStep; i++)
+        for (var i = 0; i < MaxStepsPerFrame && _owedSteps + 1e-9 >= Clock.FixedStep; i++)
         {
             if (i == 0)
             {

@@ -58,7 +58,7 @@ internal class Work
 /// <summary>One call of one player. What it changes is committed with its reply; a <see cref="Refusal"/> undoes it all.</summary>
 internal sealed class Call(Work work, string player, JsonObject request) : Work(work)
 {
-    private const int MostTogether = 50;
+    private const int MaxTogether = 50;
 
     /// <summary>The player of the session. For others a call acts by <see cref="Work.For"/> only.</summary>
     public string Player => player;
@@ -94,7 +94,7 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     /// <summary>Sends many messages. As single ones they could be more than a socket holds, which would close it.</summary>
     public void PushAll(string name, IEnumerable<JsonObject> all)
     {
-        foreach (var some in all.Chunk(MostTogether))
+        foreach (var some in all.Chunk(MaxTogether))
             Afterwards(sockets => sockets.Push(player, name, some));
     }
 }

@@ -4,7 +4,7 @@ namespace Velmora.Server;
 [Service]
 internal sealed class Faults(TimeProvider clock, ILogger log)
 {
-    private readonly Attempts _logged = new(20, TimeSpan.FromHours(1), clock);
+    private readonly RateLimiter _logged = new(20, TimeSpan.FromHours(1), clock);
 
     /// <param name="where">The part of the server that failed.</param>
     /// <param name="whose">The player it failed for.</param>

@@ -17,7 +17,7 @@ internal sealed class Sockets(Database database, TimeProvider clock)
     /// A player plays on one device at a time: the latest one sends the others off, five times a day. After that all stay open, or the finder
     /// of a lost phone could keep its owner out.
     /// </summary>
-    private readonly Attempts _sentOff = new(5, TimeSpan.FromDays(1), clock);
+    private readonly RateLimiter _sentOff = new(5, TimeSpan.FromDays(1), clock);
 
     private readonly Dictionary<string, SocketConnection[]> _open = [];
 

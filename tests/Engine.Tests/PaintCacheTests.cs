@@ -95,7 +95,7 @@ public sealed class PaintCacheTests
         Assert.NotNull(last);
         Assert.Equal((first, last), (Painted(looks[0], 1), Painted(looks[^1], 1 / 16f)));
 
-        Painting? Painted(BoxStyle look, float scale) => PaintCache.Find(look, 700, 1000, 0, scale);
+        CachedBitmap? Painted(BoxStyle look, float scale) => PaintCache.Find(look, 700, 1000, 0, scale);
     }
 
     /// <summary>Else memory grows with every page that was ever open.</summary>

@@ -45,7 +45,7 @@ public sealed class ScopeTests : IDisposable
         public static int Alive;
         public int Heard;
 
-        public Counter(SignalBus bus, Bag bag)
+        public Counter(SignalBus bus, Subscriptions bag)
         {
             Alive++;
             bus.Subscribe<Ping>(() => Heard++);
@@ -104,7 +104,7 @@ public sealed class ScopeTests : IDisposable
     [Fact]
     public void Timers_that_are_over_do_not_pile_up_on_a_page_that_stays_open()
     {
-        using var bag = new Bag();
+        using var bag = new Subscriptions();
         var rung = 0;
         App.Timers.Every(0.1, () => rung++).In(bag);
         for (var i = 0; i < 1000; i++)

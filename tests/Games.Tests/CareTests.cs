@@ -162,15 +162,15 @@ public sealed class CareTests(ITestOutputHelper output)
             return;
         }
         var board = stage.Game.Node;
-        var buttons = board.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown or IPotentialDrag);
+        var buttons = board.FindChildren<Component>().FindAll(part => part is IPointerClick or IPointerDown or IPotentialDrag);
         // There is a moment in which a board has none yet.
         stage.Tap(buttons.Count == 0 ? board : buttons[chance.Next(buttons.Count)].Node);
 
         Vector2 Anywhere() => new(chance.Next(-330, 330), chance.Next(-600, 400));
     }
 
-    internal static Slab? Continue(Stage stage) =>
-        stage.Game.Node.AllBelow<Slab>().Find(slab => slab is { Text: "Continue", Node.OnInTree: true });
+    internal static RaisedButton? Continue(Stage stage) =>
+        stage.Game.Node.FindChildren<RaisedButton>().Find(slab => slab is { Text: "Continue", Node.OnInTree: true });
 
     private static bool IsOn(Stage stage) => stage.Finished.Count == 0 && stage.Game.GamePlaying;
 

@@ -35,7 +35,7 @@ public sealed class DoubleTapTests
             app.StepFor(Thinking);
             if (!stage.Game.GamePlaying)
                 continue;
-            var parts = stage.Game.Node.AllBelow<Component>().Where(part => part is ClickReaction or SignDisc);
+            var parts = stage.Game.Node.FindChildren<Component>().Where(part => part is ClickReaction or SignDisc);
             var now = parts.ToDictionary(part => part.Node, part => part.Node.Scale);
             sizes ??= now;
             // No pulse has left anything larger or smaller.

@@ -50,7 +50,7 @@ public class OptionTests
 
         // The part of the board that ends the preview is seen whole.
         Assert.All(
-            preview.Game!.Node.AllBelow<PreviewEnd>(true),
+            preview.Game!.Node.FindChildren<PreviewEnd>(true),
             end => Assert.InRange(preview.Node.ToLocal(end.Node.ToWorld(new(0, end.Node.Box.Area.Y))).Y, -280, 0)
         );
 
@@ -169,7 +169,7 @@ public class OptionTests
         builder.SetModdedConfigJson(options.ToString());
         var building = builder.BuildPreview(new("Screen"), new());
         Assert.True(app.StepWhileWaiting(() => building.IsCompleted));
-        Assert.Contains(building.Result.Node.AllBelow<ConfigurableMinigameAsset>(true), asset => asset.key == chosen);
+        Assert.Contains(building.Result.Node.FindChildren<ConfigurableMinigameAsset>(true), asset => asset.key == chosen);
     }
 
     [Fact]
@@ -208,7 +208,7 @@ public class OptionTests
         {
             preview.Node.Parent!.Box.Size = new(width, 560);
             app.StepFor(0.1);
-            var middles = preview.Node.AllBelow<PreviewSide>().Select(side => preview.Node.ToLocal(side.Node.WorldPosition).X).ToList();
+            var middles = preview.Node.FindChildren<PreviewSide>().Select(side => preview.Node.ToLocal(side.Node.WorldPosition).X).ToList();
             Assert.Equal(2, middles.Count);
             Assert.InRange(middles.Min(), -width / 2f, 0);
             Assert.InRange(middles.Max(), 0, width / 2f);

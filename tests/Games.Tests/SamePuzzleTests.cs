@@ -48,7 +48,7 @@ public class SamePuzzleTests
     /// <summary>As the second tap of a double tap, before anybody has seen the question: it must leave no trace.</summary>
     private static void TapUnseen(Stage stage, Node board)
     {
-        foreach (var button in board.AllBelow<ClickReaction>().TakeLast(2))
+        foreach (var button in board.FindChildren<ClickReaction>().TakeLast(2))
             stage.Tap(button.Node);
     }
 
@@ -67,7 +67,7 @@ public class SamePuzzleTests
             asked.Add(BoardView.Watch(app, board, () => stage.Game.GamePlaying));
             if (stage.Game.MG_numberOfQuestions == 0)
                 break;
-            var buttons = board.AllBelow<ClickReaction>().ToList();
+            var buttons = board.FindChildren<ClickReaction>().ToList();
             if (device.Taps && buttons.Count > 0)
                 stage.Tap(buttons[asked.Count % buttons.Count].Node);
             app.StepUntil(() => !stage.Game.GamePlaying, 60);

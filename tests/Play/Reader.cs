@@ -13,7 +13,7 @@ internal readonly record struct Word(string Text, SKRect Place, string Line);
 internal static class Reader
 {
     private const float WidthToRead = 1080,
-        MostEnlarged = 3;
+        MaxEnlarged = 3;
     private const int TallestLetter = 80;
 
     // Reading keeps a core busy for a while, looking does not: the same letters are read once, whatever moves behind them.
@@ -89,7 +89,7 @@ internal static class Reader
 
     private static List<Word> Recognise(SKBitmap letters, string tone)
     {
-        var enlarged = Math.Min(WidthToRead / letters.Width, MostEnlarged);
+        var enlarged = Math.Min(WidthToRead / letters.Width, MaxEnlarged);
         using var large = letters.Resize(
             new SKImageInfo((int)(letters.Width * enlarged), (int)(letters.Height * enlarged)),
             new SKSamplingOptions(SKCubicResampler.Mitchell)

@@ -39,7 +39,7 @@ public sealed class SkiPlayer(AppHost host, MG_DownhillSkiing game)
         var (from, way, prizes) = (skier.Place + new Vector2(0, -130), new Vector2(left ? -0.5f : 0.5f, -0.866f), 0);
         var near = game
             .Obstacles.Where(item => item is { IsSolid: true, Node.On: true, IsCheckPoint: false })
-            .Select(item => (item, Hull: item.Node.Below<Collider>()))
+            .Select(item => (item, Hull: item.Node.FindChild<Collider>()))
             .Where(thing => thing.Hull != null)
             .Select(thing => (thing.item, Place: world.PlaceOf(thing.Hull!.Node), thing.Hull!.Node.Box.Size))
             .Where(thing => thing.Place.Y < from.Y + 300 && thing.Place.Y > from.Y - Far)

@@ -6,7 +6,7 @@ namespace Velmora.Tests;
 public sealed class SquidPlayer(AppHost host, MG_RereRazov game)
 {
     private const float Behind = 130,
-        LeastBetween = 0.12f,
+        MinBetween = 0.12f,
         Beside = 100,
         Room = 190;
 
@@ -17,7 +17,7 @@ public sealed class SquidPlayer(AppHost host, MG_RereRazov game)
     /// <summary>Before each frame.</summary>
     public void Play()
     {
-        if (!game.GamePlaying || App.Clock.Time - _last < LeastBetween)
+        if (!game.GamePlaying || App.Clock.Time - _last < MinBetween)
             return;
         var (body, water) = (game.Hero.Node.Get<Body>()!, game.Water);
         var rise = water.Thrust.Y * water.Thrust.Y / (2 * 9.81f * water.Gravity);

@@ -113,7 +113,7 @@ internal static class OddNames
         }
     }
 
-    private static Node? PageOf(Node node) => node.Above<AppPanel>()?.Node ?? node.Above<Popup>()?.Node;
+    private static Node? PageOf(Node node) => node.FindParent<AppPanel>()?.Node ?? node.FindParent<Popup>()?.Node;
 
     // Masks above them let the middle of the words through.
     private static bool IsSeen(Node node, SKRect ink)

@@ -185,7 +185,7 @@ public sealed class MessageTable : IIncrementalGenerator
                     public static {{hides}}{{type}} Create(RLData record) => new(record);
 
                     /// <summary>Calls the handler for each such message until the result is disposed.</summary>
-                    public static System.IDisposable Hear(System.Action<{{type}}> handler)
+                    public static System.IDisposable Subscribe(System.Action<{{type}}> handler)
                     {
                         Listener += handler;
                         return R3.Disposable.Create(() => Listener -= handler);

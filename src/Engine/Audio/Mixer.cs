@@ -12,7 +12,7 @@ public sealed class Mixer(Clock clock)
 
     // Equal sounds of one moment would only add up to a bang, and many in a row to a din.
     private const double OneMoment = 0.045;
-    private const int MostEqual = 3;
+    private const int MaxEqual = 3;
 
     private const float Loudest = 0.8f,
         PressTime = 0.001f,
@@ -66,7 +66,7 @@ public sealed class Mixer(Clock clock)
                 var equal = _voices.FindAll(other => other.Playing && !other.Loop && other.Key == voice.Key);
                 if (equal.Count > 0 && asked - equal[^1].Asked < OneMoment)
                     return equal[^1];
-                if (equal.Count >= MostEqual)
+                if (equal.Count >= MaxEqual)
                     equal[0].Stop();
             }
             _voices.Add(voice);

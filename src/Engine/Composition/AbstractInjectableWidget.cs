@@ -11,7 +11,7 @@ public abstract class AbstractInjectableWidget : Component, IPoolable<Node?>, ID
     private Node? _spawnedParent;
 
     /// <summary>What hangs on the datum shown now; empty it before the next one is set. Emptied when the widget goes back.</summary>
-    public Bag UntilRebound { get; } = new();
+    public Subscriptions UntilRebound { get; } = new();
 
     public virtual void OnSpawned(Node? parent, IMemoryPool pool)
     {

@@ -68,7 +68,7 @@ public sealed class Bindings
             () =>
             {
                 var instance = Templates.Open(template) ?? Templates.Hidden(() => new Node(typeof(T).Name));
-                if (instance.Below<T>(true) is { } found)
+                if (instance.FindChild<T>(true) is { } found)
                     return found;
                 // A screen without its component is shown plain: one fault in the content must not stop the app.
                 Log.Error($"The template '{template}' has no {typeof(T).Name}; a bare one takes its place");

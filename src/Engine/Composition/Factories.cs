@@ -16,7 +16,7 @@ public abstract class Factory
     {
         if (Template == null)
             return Scope.Create<T>(arguments);
-        return Scope.Instantiate(Template)?.Below<T>(true)
+        return Scope.Instantiate(Template)?.FindChild<T>(true)
             ?? throw new InvalidOperationException($"The template '{Template}' gives no {typeof(T).Name}");
     }
 }
@@ -120,7 +120,8 @@ public class WidgetFactory<T> : PooledFactory<Node?, T>
     protected override T MakeIdle()
     {
         var built = Templates.Open(Template ?? "") ?? throw new InvalidOperationException($"No template for {typeof(T).Name}");
-        var widget = built.Below<T>(true) ?? throw new InvalidOperationException($"The template '{Template}' gives no {typeof(T).Name}");
+        var widget =
+            built.FindChild<T>(true) ?? throw new InvalidOperationException($"The template '{Template}' gives no {typeof(T).Name}");
         Scope.Inject(built);
         built.On = false;
         Templates.Release(built, IdleParent);

@@ -50,9 +50,9 @@ public sealed class Scope : IDisposable
     public SignalBus Signals { get; }
 
     /// <summary>
-    /// Put subscriptions, timers and the like of the scope's objects here (bound as <see cref="Bag"/>): they end with the scope.
+    /// Put subscriptions, timers and the like of the scope's objects here (bound as <see cref="Subscriptions"/>): they end with the scope.
     /// </summary>
-    public Bag Ending { get; } = new();
+    public Subscriptions Ending { get; } = new();
 
     public T Get<T>(object? id = null)
         where T : class => (T)Resolve(typeof(T), id, false, null)!;

@@ -82,7 +82,7 @@ public static class Templates
             sample = Samples[key] = built;
             App.Scenes.KeepOnLoad(built.Parent!);
         }
-        return sample.Below<T>(true);
+        return sample.FindChild<T>(true);
     }
 
     /// <summary>

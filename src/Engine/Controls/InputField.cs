@@ -14,7 +14,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     private const double DoublePress = 0.35;
 
     /// <summary>A web page may have put millions of letters on the clipboard.</summary>
-    private const int MostAtOnce = 10_000;
+    private const int MaxAtOnce = 10_000;
 
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
@@ -185,7 +185,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     void ITextTarget.OnText(string text)
     {
         _composing = "";
-        text = Cut(text, MostAtOnce).Replace("\r\n", "\n").Replace('\r', '\n');
+        text = Cut(text, MaxAtOnce).Replace("\r\n", "\n").Replace('\r', '\n');
         var typed = new StringBuilder();
         foreach (var rune in text.EnumerateRunes())
         {

@@ -9,7 +9,7 @@ namespace Engine;
 public static class PaintCache
 {
     private const double Pause = 2;
-    private const int MostPixels = 4096,
+    private const int MaxPixels = 4096,
         Coarse = 64;
 
     // Painted in the frame itself, so many pixels cost less than drawing the whole screen again.
@@ -17,7 +17,7 @@ public static class PaintCache
 
     private readonly record struct Key(object What, int Width, int Height, int Reach, int Scale);
 
-    private static readonly Dictionary<Key, Painting> Entries = [];
+    private static readonly Dictionary<Key, CachedBitmap> Entries = [];
     private static readonly Dictionary<Key, Task<SKImage>> Ordered = [];
     private static readonly List<Key> Wanted = [];
     private static readonly List<Task> Finer = [];
@@ -36,10 +36,10 @@ public static class PaintCache
     /// Nearly five times what the fullest page shows at once. In a large window all pictures are large, and what can be seen must
     /// never go.
     /// </summary>
-    private static long MostBytes => (long)((128 << 20) * MathF.Max(1, Renderer.PixelScale * Renderer.PixelScale));
+    private static long MaxBytes => (long)((128 << 20) * MathF.Max(1, Renderer.PixelScale * Renderer.PixelScale));
 
     // Making room begins earlier where nobody waits for a frame.
-    private static long ManyBytes => MostBytes / 4 * 3;
+    private static long ManyBytes => MaxBytes / 4 * 3;
 
     /// <summary>What all paintings take.</summary>
     internal static long Bytes { get; private set; }
@@ -61,14 +61,14 @@ public static class PaintCache
 
     /// <summary>Whether a picture of that size can be kept; larger things are painted directly.</summary>
     public static bool Holds(float width, float height, float reach, float scale) =>
-        (MathF.Max(width, height) + 2 * reach) * scale <= MostPixels;
+        (MathF.Max(width, height) + 2 * reach) * scale <= MaxPixels;
 
     /// <summary>
     /// Whether a drawing of that size may be as sharp. Levels come from other players: one with hundreds of large things would fill the
     /// memory, and each frame would paint anew what the one before had to let go. So the last ones are coarse.
     /// </summary>
     public static bool HasRoom(float width, float height, float scale) =>
-        _shown + BytesOf(width, height, scale) < MostBytes / 3 * 2
+        _shown + BytesOf(width, height, scale) < MaxBytes / 3 * 2
         || MathF.Max(width, height) * scale <= Coarse * MathF.Max(1, Renderer.PixelScale);
 
     /// <param name="goesOn">With the first thing that lacked its painting.</param>
@@ -76,7 +76,7 @@ public static class PaintCache
 
     private static long BytesOf(float width, float height, float scale) => (long)(4 * width * height * scale * scale);
 
-    internal static void Show(Painting painting)
+    internal static void Show(CachedBitmap painting)
     {
         if (painting.ShownIn == _pass)
             return;
@@ -85,7 +85,7 @@ public static class PaintCache
     }
 
     /// <summary>A painting that is there already, or none.</summary>
-    public static Painting? Find(object what, float width, float height, float reach, float scale) =>
+    public static CachedBitmap? Find(object what, float width, float height, float reach, float scale) =>
         Entries.GetValueOrDefault(KeyOf(what, width, height, reach, scale));
 
     private static Key KeyOf(object what, float width, float height, float reach, float scale) =>
@@ -94,7 +94,7 @@ public static class PaintCache
     /// <summary>
     /// The painting of <paramref name="what"/> (compared by value) at that size in units, with room for what reaches beyond.
     /// </summary>
-    public static Painting Get(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    public static CachedBitmap Get(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
         var key = KeyOf(what, width, height, reach, scale);
         return Entries.GetValueOrDefault(key) ?? Add(key, Paint(width, height, reach, scale, paint));
@@ -105,7 +105,7 @@ public static class PaintCache
     /// side by side on all cores. Until then there is none, and the screen is drawn again when they are ready. A few small ones are
     /// made at once instead.
     /// </summary>
-    public static Painting? Order(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    public static CachedBitmap? Order(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
         if (!_ordering || Find(what, width, height, reach, scale) != null)
             return Get(what, width, height, reach, scale, paint);
@@ -127,7 +127,7 @@ public static class PaintCache
     /// For what can be seen already, only not as sharp: while a view is zoomed no frame waits for a better picture. It is painted
     /// beside and there is none until it has come.
     /// </summary>
-    public static Painting? Refine(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    public static CachedBitmap? Refine(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
         if (!_ordering || Find(what, width, height, reach, scale) != null)
             return Get(what, width, height, reach, scale, paint);
@@ -200,8 +200,8 @@ public static class PaintCache
     /// <summary>A painting that is not kept yet; on any thread.</summary>
     internal static SKImage Paint(float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
-        var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, MostPixels);
-        var h = Math.Clamp((int)MathF.Ceiling((height + 2 * reach) * scale), 1, MostPixels);
+        var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, MaxPixels);
+        var h = Math.Clamp((int)MathF.Ceiling((height + 2 * reach) * scale), 1, MaxPixels);
         using var surface = SKSurface.Create(new SKImageInfo(w, h));
         surface.Canvas.Scale(scale);
         surface.Canvas.Translate(reach, reach);
@@ -218,7 +218,7 @@ public static class PaintCache
         Add(KeyOf(what, width, height, reach, scale), image, shared: true);
     }
 
-    private static Painting Add(in Key key, SKImage image, bool shared = false)
+    private static CachedBitmap Add(in Key key, SKImage image, bool shared = false)
     {
         // What was ordered may have been painted in a frame meanwhile.
         if (Entries.TryGetValue(key, out var painting))
@@ -235,7 +235,7 @@ public static class PaintCache
     {
         var rests = App.Host.Pointers.Rested > Pause;
         // What is being painted may consist of pictures from here.
-        if (Bytes > (rests ? ManyBytes : MostBytes) && Ordered.Values.All(static painting => painting.IsCompleted))
+        if (Bytes > (rests ? ManyBytes : MaxBytes) && Ordered.Values.All(static painting => painting.IsCompleted))
             MakeRoom(rests);
     }
 
@@ -245,7 +245,7 @@ public static class PaintCache
         var freed = new List<SKImage>();
         foreach (var (key, painting) in Entries.OrderBy(static entry => entry.Value.LastUse).ToArray())
         {
-            if (Bytes <= MostBytes / 2)
+            if (Bytes <= MaxBytes / 2)
                 break;
             Entries.Remove(key);
             Bytes -= painting.Bytes;
@@ -265,14 +265,14 @@ public static class PaintCache
 /// A picture for as long as the cache has room for it. Whoever shows it keeps this instead of the picture, or all pages that were
 /// ever open would hold on to theirs.
 /// </summary>
-public sealed class Painting
+public sealed class CachedBitmap
 {
     private static long _uses;
     private readonly bool _shared;
     private SKImage? _image;
 
     /// <param name="shared">Somebody else uses the picture too, so the collector has to free it.</param>
-    internal Painting(SKImage image, bool shared) =>
+    internal CachedBitmap(SKImage image, bool shared) =>
         (_image, _shared, Bytes, LastUse) = (image, shared, 4L * image.Width * image.Height, ++_uses);
 
     internal long Bytes { get; }

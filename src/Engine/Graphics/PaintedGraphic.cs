@@ -10,7 +10,7 @@ public abstract class PaintedGraphic : Graphic
 {
     private static readonly SKPaint Blend = new();
 
-    private Painting? _painting;
+    private CachedBitmap? _painting;
     private TurnedPicture _turned;
     private float _width,
         _height,
@@ -110,7 +110,7 @@ public abstract class PaintedGraphic : Graphic
     }
 
     // Apart from Draw, where the captured size would cost an object in every frame.
-    private Painting? Picture(float width, float height, float reach, float scale) =>
+    private CachedBitmap? Picture(float width, float height, float reach, float scale) =>
         PaintsApart
             ? PaintCache.Order(Look, width, height, reach, scale, c => Paint(c, width, height))
             : PaintCache.Get(Look, width, height, reach, scale, c => Paint(c, width, height));
@@ -121,7 +121,7 @@ public abstract class PaintedGraphic : Graphic
     /// </summary>
     internal static void DrawPicture(
         SKCanvas canvas,
-        Painting painting,
+        CachedBitmap painting,
         float x,
         float y,
         float scale,

@@ -100,6 +100,6 @@ public static partial class Renderer
     /// <summary>The order of a subtree that is drawn in one go; none when its graphics are sorted one by one.</summary>
     private static int? WholeOrder(Node node) =>
         node.Get<SortingGroup>() is { Enabled: true } inner ? inner.Order
-        : node.Get<Mask>() is { Enabled: true } ? node.Below<Graphic>()?.Order ?? 0
+        : node.Get<Mask>() is { Enabled: true } ? node.FindChild<Graphic>()?.Order ?? 0
         : null;
 }

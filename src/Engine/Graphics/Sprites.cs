@@ -141,7 +141,7 @@ public sealed class Sprite
         return surface.Snapshot();
     }
 
-    private Painting? Rasterise(float width, float height, float scale, Rgba tone) =>
+    private CachedBitmap? Rasterise(float width, float height, float scale, Rgba tone) =>
         PaintCache.Order((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone));
 
     /// <summary>Makes the picture for this size on another thread; drawing finds it.</summary>
@@ -183,7 +183,7 @@ public struct SpriteImage
         LastWidth,
         LastHeight;
     internal Rgba Tone;
-    internal Painting? Image,
+    internal CachedBitmap? Image,
         Plain;
     internal long Resized;
 

@@ -59,7 +59,7 @@ public sealed class TiledPicture : Graphic
     private bool Shows(Sprite sprite) => _shaded.Item1 == sprite && _shaded.Item2 == Tile;
 
     // A large tile takes a tenth of a second. Seen nearer, the last one serves until the finer one has come.
-    private Painting? Painted(Sprite sprite, int pixels)
+    private CachedBitmap? Painted(Sprite sprite, int pixels)
     {
         // Whole pixels, or a line would show between the tiles.
         var (what, height) = ((sprite, typeof(TiledPicture)), Math.Max(1, (int)(pixels * sprite.Height / sprite.Width)));

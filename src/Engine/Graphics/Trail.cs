@@ -12,7 +12,7 @@ public sealed class Trail : Graphic
     private const float Tolerance = 0.8f;
 
     // Corners are counted in 16 bits.
-    private const int MostPoints = 60_000;
+    private const int MaxPoints = 60_000;
 
     /// <summary>A place on the way; a gap lies before the first one after a pause.</summary>
     private readonly record struct Step(Vector2 Place, double Time, bool First);
@@ -133,7 +133,7 @@ public sealed class Trail : Graphic
                 Add(i - 1, rim, alpha);
             if (joined)
                 Add(i, rim, alpha);
-            if (_points.Count > MostPoints)
+            if (_points.Count > MaxPoints)
                 Flush(canvas);
         }
         Flush(canvas);

@@ -14,7 +14,7 @@ internal struct TurnedPicture
     /// <summary>What fills its picture to the edge, such as a plain box, would get steps along it.</summary>
     internal static readonly SKPaint SmoothEdge = new() { IsAntialias = true };
 
-    private Painting? _of,
+    private CachedBitmap? _of,
         _turned;
     private SKMatrix _way;
     private SKRect _into;
@@ -27,7 +27,7 @@ internal struct TurnedPicture
     /// <summary>Only then the edge needs to be smooth: upright or lying, neighbours stay joined without a seam.</summary>
     private readonly bool Tilts => MathF.Abs(_way.ScaleX * _way.SkewY) > 0.001f;
 
-    public void Draw(SKCanvas canvas, Painting painting, in SKMatrix matrix, SKRect into, SKPaint paint)
+    public void Draw(SKCanvas canvas, CachedBitmap painting, in SKMatrix matrix, SKRect into, SKPaint paint)
     {
         var image = painting.Use();
         if (_turned is { IsGone: true })

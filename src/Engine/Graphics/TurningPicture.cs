@@ -9,15 +9,15 @@ namespace Engine;
 internal sealed class TurningPicture
 {
     private const int Steps = 128,
-        MostPixels = 80;
+        MaxPixels = 80;
 
     /// <summary>
     /// Making a picture takes as long as turning the pixels so many times. Few chips of confetti are seen at one angle that often.
     /// </summary>
     private const int Worth = 8;
-    private const long MostBytes = 64L << 20;
+    private const long MaxBytes = 64L << 20;
 
-    private static readonly Dictionary<(Painting, int Width, bool Mirrored), TurningPicture> Known = [];
+    private static readonly Dictionary<(CachedBitmap, int Width, bool Mirrored), TurningPicture> Known = [];
 
     /// <summary>What they take at all angles.</summary>
     internal static long Bytes { get; private set; }
@@ -26,7 +26,7 @@ internal sealed class TurningPicture
     private readonly byte[] _seen = new byte[Steps];
 
     /// <summary>Draws the picture as large as the matrix makes it; false when it is too large, or not only turned and scaled.</summary>
-    public static bool Draw(SKCanvas canvas, Painting painting, in SKMatrix matrix, SKRect into, SKPaint paint, ref int lastWidth)
+    public static bool Draw(SKCanvas canvas, CachedBitmap painting, in SKMatrix matrix, SKRect into, SKPaint paint, ref int lastWidth)
     {
         var (width, height) = (Length(matrix.ScaleX, matrix.SkewY) * into.Width, Length(matrix.SkewX, matrix.ScaleY) * into.Height);
         var pixels = (int)MathF.Round(width);
@@ -34,8 +34,8 @@ internal sealed class TurningPicture
         lastWidth = pixels;
         if (
             !steady
-            || pixels is < 2 or > MostPixels
-            || height > MostPixels
+            || pixels is < 2 or > MaxPixels
+            || height > MaxPixels
             || MathF.Abs(width * into.Height - height * into.Width) > into.Width
         )
         {
@@ -71,7 +71,7 @@ internal sealed class TurningPicture
             paint
         );
         canvas.SetMatrix(in matrix);
-        if (Bytes > MostBytes)
+        if (Bytes > MaxBytes)
             Forget();
         return true;
     }

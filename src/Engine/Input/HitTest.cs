@@ -22,12 +22,12 @@ public static class HitTest
     /// <summary>Whether what is typed reaches a node: as a tap would, and also under what goes away by itself.</summary>
     public static bool Hears(Node node) =>
         node.OnInTree
-        && Array.Find(All(node.ToWorld(node.Box.Area.Center)), hit => hit.Node.Above<IPassing>() is not { Passes: true })
+        && Array.Find(All(node.ToWorld(node.Box.Area.Center)), hit => hit.Node.FindParent<IPassing>() is not { Passes: true })
             is { Node: { } top }
         && PointerSystem.Within(top, node);
 
     /// <summary>Whether a touch there is meant for a button or the like, and not for the world of a game.</summary>
-    public static bool OverInterface(Vector2 world) => Topmost(world) is { } node && node.Above<WorldRoot>() == null;
+    public static bool OverInterface(Vector2 world) => Topmost(world) is { } node && node.FindParent<WorldRoot>() == null;
 
     /// <summary>Everything under the point, nearest first.</summary>
     public static Hit[] All(Vector2 world)

@@ -24,21 +24,21 @@ public sealed class HexColorConverter : JsonConverter<Rgba>
 /// <summary>Nothing has as many colours. Those of a stranger's text would be written back much longer than they came.</summary>
 public sealed class ColorsConverter : JsonConverter<Rgba[]>
 {
-    private const int MostColours = 16;
+    private const int MaxColours = 16;
 
     public override bool CanWrite => false;
 
     public override void WriteJson(JsonWriter writer, Rgba[]? value, JsonSerializer serializer) => throw new NotSupportedException();
 
     public override Rgba[]? ReadJson(JsonReader reader, Type type, Rgba[]? existing, bool hasExisting, JsonSerializer serializer) =>
-        serializer.Deserialize<List<Rgba>>(reader)?.Take(MostColours).ToArray();
+        serializer.Deserialize<List<Rgba>>(reader)?.Take(MaxColours).ToArray();
 }
 
 /// <summary>A flat array of colours and times, ["#0CCCAD",0.0,"#00548E",1.0]; the alpha keys are not kept.</summary>
 public sealed class GradientConverter : JsonConverter<Gradient>
 {
     /// <summary>Nobody sees more, and tens of thousands in a text from a stranger would take seconds to be painted.</summary>
-    private const int MostColours = 100;
+    private const int MaxColours = 100;
 
     public override void WriteJson(JsonWriter writer, Gradient? value, JsonSerializer serializer)
     {
@@ -61,7 +61,7 @@ public sealed class GradientConverter : JsonConverter<Gradient>
         if (reader.TokenType == JsonToken.Null)
             return new Gradient();
         var items = JArray.Load(reader);
-        var keys = new ColourKey[Math.Min(items.Count / 2, MostColours)];
+        var keys = new ColourKey[Math.Min(items.Count / 2, MaxColours)];
         for (var i = 0; i < keys.Length; i++)
             keys[i] = new(Rgba.Parse(items[2 * i].Value<string>()), items[2 * i + 1].Value<float>());
         return new Gradient(keys);

@@ -66,7 +66,7 @@ public static partial class Json
 
     /// <summary>
     /// Like <see cref="Fill"/>, for records from elsewhere: a value of the wrong kind is left out and logged, all others are taken.
-    /// So is a null in a list, or for a member that cannot be null. After <see cref="MostFaults"/> of them it reads no further.
+    /// So is a null in a list, or for a member that cannot be null. After <see cref="MaxFaults"/> of them it reads no further.
     /// </summary>
     public static bool FillWhatFits(string? text, object target, params Type[] only)
     {
@@ -140,7 +140,7 @@ public static partial class Json
     }
 
     /// <summary>Each one costs time, and a record from a stranger may hold hundreds of thousands.</summary>
-    private const int MostFaults = 200;
+    private const int MaxFaults = 200;
 
     private static JsonSerializer Lenient(Type type, MemberResolver members)
     {
@@ -148,7 +148,7 @@ public static partial class Json
         var faults = 0;
         serializer.Error += (_, failure) =>
         {
-            if (faults == MostFaults)
+            if (faults == MaxFaults)
                 return;
             // A stranger's level has a thousand things that may be full of them.
             if (faults++ == 0)

@@ -20,7 +20,7 @@ public interface ILayoutController
 /// </summary>
 public static class LayoutSystem
 {
-    private const int MostRounds = 8;
+    private const int MaxRounds = 8;
     private static List<Node> _dirty = [],
         _round = [];
     private static int _pending;
@@ -66,7 +66,7 @@ public static class LayoutSystem
     {
         if (_pending == 0 || IsLayingOut)
             return;
-        for (var round = 0; round < MostRounds; round++)
+        for (var round = 0; round < MaxRounds; round++)
         {
             Node? top = null;
             for (var above = node; above != null; above = above.Parent)
@@ -112,7 +112,7 @@ public static class LayoutSystem
         IsLayingOut = true;
         try
         {
-            for (var round = 0; round < MostRounds && _dirty.Count > 0; round++)
+            for (var round = 0; round < MaxRounds && _dirty.Count > 0; round++)
             {
                 (_dirty, _round) = (_round, _dirty);
                 foreach (var root in _round)

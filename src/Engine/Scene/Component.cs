@@ -29,7 +29,7 @@ public abstract class Component
         _started,
         _listed,
         _destroyed;
-    private Bag? _untilHidden,
+    private Subscriptions? _untilHidden,
         _untilDestroyed;
     private List<Routine>? _routines;
     private List<DelayedCall>? _calls;
@@ -56,8 +56,8 @@ public abstract class Component
     internal Scope? FilledBy { get; set; }
 
     /// <summary>Ends with the present showing.</summary>
-    public Bag UntilHidden => _untilHidden ??= new();
-    public Bag UntilDestroyed => _untilDestroyed ??= new();
+    public Subscriptions UntilHidden => _untilHidden ??= new();
+    public Subscriptions UntilDestroyed => _untilDestroyed ??= new();
 
     /// <summary>Once, at the first activation, after injection.</summary>
     protected virtual void OnCreate() { }

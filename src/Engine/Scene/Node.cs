@@ -208,7 +208,7 @@ public sealed partial class Node
         where T : Component, new() => Get<T>() ?? Add<T>();
 
     /// <summary>The nearest one upwards.</summary>
-    public T? Above<T>(bool withSelf = true)
+    public T? FindParent<T>(bool withSelf = true)
         where T : class
     {
         for (var node = withSelf ? this : Parent; node != null; node = node.Parent)
@@ -221,7 +221,7 @@ public sealed partial class Node
     }
 
     /// <summary>The first one below, self first, depth first.</summary>
-    public T? Below<T>(bool inactiveToo = false)
+    public T? FindChild<T>(bool inactiveToo = false)
         where T : class
     {
         if (!inactiveToo && !_on)
@@ -230,14 +230,14 @@ public sealed partial class Node
             return found;
         foreach (var child in _children)
         {
-            if (child.Below<T>(inactiveToo) is { } deeper)
+            if (child.FindChild<T>(inactiveToo) is { } deeper)
                 return deeper;
         }
 
         return null;
     }
 
-    public List<T> AllBelow<T>(bool inactiveToo = false)
+    public List<T> FindChildren<T>(bool inactiveToo = false)
         where T : class
     {
         var list = new List<T>();

@@ -68,7 +68,7 @@ public sealed class Scenes
         foreach (var scene in _loaded)
         {
             foreach (var root in scene.Roots)
-                found.AddRange(root.AllBelow<T>(inactiveToo));
+                found.AddRange(root.FindChildren<T>(inactiveToo));
         }
 
         return found;

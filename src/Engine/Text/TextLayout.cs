@@ -164,9 +164,9 @@ internal sealed class TextLayout
 
     // A word takes as much memory as its letters, and as some more for itself. Somebody may write one of thousands, again and again.
     private const int ShapeSize = 64,
-        MostLettersShaped = 500_000,
+        MaxLettersShaped = 500_000,
         LettersForWord = 20,
-        LeastAhead = 64;
+        MinAhead = 64;
     private static readonly Dictionary<(SKTypeface, string, bool Leftwards), Shaped> Shapes = [];
     private static int _lettersShaped;
     private static readonly Dictionary<SKTypeface, (SKShaper Shaper, SKFont Font)> Shapers = [];
@@ -279,7 +279,7 @@ internal sealed class TextLayout
                                 position = run.First;
                                 layout.SplitsWord = true;
                                 run = Shape(rest[..cut], typeface, size, span.Look, Level(), ref position);
-                                ahead = Math.Max(4 * cut, LeastAhead);
+                                ahead = Math.Max(4 * cut, MinAhead);
                             }
                             breaker.Add(run);
                             if (!fits)
@@ -552,7 +552,7 @@ internal sealed class TextLayout
         var key = (typeface, text, leftwards);
         if (Shapes.TryGetValue(key, out var shaped))
             return shaped;
-        if (_lettersShaped > MostLettersShaped)
+        if (_lettersShaped > MaxLettersShaped)
         {
             Shapes.Clear();
             _lettersShaped = 0;

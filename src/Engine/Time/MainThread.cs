@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>Everything that other threads hand to the main thread, and the context on which awaits resume.</summary>
 public sealed class MainThread : SynchronizationContext
 {
-    private const int MostLastFrames = 10;
+    private const int MaxLastFrames = 10;
 
     private readonly ConcurrentQueue<Action> _actions = new();
     private readonly ConcurrentQueue<(SendOrPostCallback Callback, object? State)> _continuations = new();
@@ -27,7 +27,7 @@ public sealed class MainThread : SynchronizationContext
     /// <summary>No frame will come any more: what still waits for one goes on now, or elsewhere, instead of waiting for ever.</summary>
     internal void End()
     {
-        for (var i = 0; i < MostLastFrames && !_continuations.IsEmpty; i++)
+        for (var i = 0; i < MaxLastFrames && !_continuations.IsEmpty; i++)
             RunContinuations();
         _ended = true;
         HandOver();

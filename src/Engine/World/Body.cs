@@ -41,7 +41,7 @@ public sealed class Body : Component
     }
 
     private const float Gravity = -9.81f;
-    private const int MostMet = 32;
+    private const int MaxMet = 32;
 
     private readonly State _state = new();
     private BodyKind _kind;
@@ -257,9 +257,9 @@ public sealed class Body : Component
         get
         {
             var met = 0;
-            for (var edge = _kind == BodyKind.Free ? _state.Rigid.ContactList : null; edge != null && met <= MostMet; edge = edge.Next)
+            for (var edge = _kind == BodyKind.Free ? _state.Rigid.ContactList : null; edge != null && met <= MaxMet; edge = edge.Next)
                 met++;
-            return met > MostMet;
+            return met > MaxMet;
         }
     }
 

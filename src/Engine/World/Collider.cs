@@ -24,7 +24,7 @@ public sealed class Collider : Component
     private static int _count;
 
     internal readonly int Id = Interlocked.Increment(ref _count);
-    internal readonly Hull Hull = new();
+    internal readonly PhysicsShape Hull = new();
 
     /// <summary>The last search that found it: one with several parts is found once.</summary>
     internal long FoundBy;
@@ -48,7 +48,7 @@ public sealed class Collider : Component
 
     public float Friction { get; set; } = 0.4f;
 
-    public Body Body => Hull.Body ??= Node.Above<Body>() ?? Node.Add<Body>();
+    public Body Body => Hull.Body ??= Node.FindParent<Body>() ?? Node.Add<Body>();
 
     protected override void OnShow() => Body.Add(this);
 

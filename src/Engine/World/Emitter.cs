@@ -38,7 +38,7 @@ public sealed class Emitter : Graphic
     /// Pieces of all emitters that a frame shows, more than any game needs. Hundreds of things that each burst at once are too much for a
     /// device without graphics hardware.
     /// </summary>
-    private const int MostShown = 1000;
+    private const int MaxShown = 1000;
 
     private static readonly SKPaint Paint = new() { IsAntialias = true };
     private static (long Frame, int Pieces) _shown;
@@ -206,7 +206,7 @@ public sealed class Emitter : Graphic
             var size = piece.Size * float.Lerp(1, Growth, share);
             if (size <= 0.2f || !seen.IntersectsWith(SKRect.Create(place.X - size, place.Y - size, 2 * size, 2 * size)))
                 continue;
-            if (++_shown.Pieces > MostShown)
+            if (++_shown.Pieces > MaxShown)
                 break;
             var shown = alpha * (share < FadeIn ? share / FadeIn : float.Lerp(1, EndAlpha, (share - FadeIn) / (1 - FadeIn)));
             if (Sprite == null)

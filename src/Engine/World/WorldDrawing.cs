@@ -7,7 +7,8 @@ namespace Engine;
 internal static class WorldDrawing
 {
     /// <summary>From the node's own coordinates to its world's; without a world to the screen's.</summary>
-    public static Matrix3x2 ToPlace(Node node) => node.Above<WorldRoot>(withSelf: false) is { } root ? node.ToAbove(root.Node) : node.World;
+    public static Matrix3x2 ToPlace(Node node) =>
+        node.FindParent<WorldRoot>(withSelf: false) is { } root ? node.ToAbove(root.Node) : node.World;
 
     /// <summary>Lets the canvas, which stands in a graphic's rectangle, count like places: from the world's root, y upwards.</summary>
     public static bool Enter(SKCanvas canvas, Node node)

@@ -18,7 +18,7 @@ public sealed class WorldRoot : Component
     public Physics Physics { get; } = new();
 
     public static WorldRoot Of(Node node) =>
-        node.Above<WorldRoot>() ?? throw new InvalidOperationException($"'{node.Path}' stands in no world");
+        node.FindParent<WorldRoot>() ?? throw new InvalidOperationException($"'{node.Path}' stands in no world");
 
     /// <summary>Where a node of the world stands.</summary>
     public Vector2 PlaceOf(Node node) => node.ToAbove(Node).Translation;

@@ -34,10 +34,10 @@ internal sealed partial class AccountChanges(
     private static readonly Zxcvbn.Zxcvbn Strength = new();
 
     // By the session that asks.
-    private readonly Attempts _wrongPasswords = new(10, TimeSpan.FromMinutes(15), clock);
+    private readonly RateLimiter _wrongPasswords = new(10, TimeSpan.FromMinutes(15), clock);
 
     // By player, who learns from each refusal that the address has an account here.
-    private readonly Attempts _newAddresses = new(5, TimeSpan.FromHours(1), clock);
+    private readonly RateLimiter _newAddresses = new(5, TimeSpan.FromHours(1), clock);
 
     public void AddTo(Functions functions)
     {

@@ -21,7 +21,7 @@ internal sealed class AccountMails(ServerOptions options, Database database, Pas
     private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1);
 
     // Both count each subject by itself: mails with passwords never keep a player from hearing of a changed address.
-    private readonly Attempts _toAddress = new(6, TimeSpan.FromDays(1), clock),
+    private readonly RateLimiter _toAddress = new(6, TimeSpan.FromDays(1), clock),
         _fromNetwork = new(100, TimeSpan.FromDays(1), clock);
 
     private string Contact =>

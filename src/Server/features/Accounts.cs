@@ -67,10 +67,10 @@ internal sealed class Accounts(
     private const int MaxNoteLength = 100;
 
     // By network address: a whole school may come in one hour.
-    private readonly Attempts _newPlayers = new(1000, TimeSpan.FromHours(1), clock);
+    private readonly RateLimiter _newPlayers = new(1000, TimeSpan.FromHours(1), clock);
 
     // By network address and account, so that nobody else's guesses keep a player out.
-    private readonly Attempts _wrongPasswords = new(10, TimeSpan.FromMinutes(15), clock);
+    private readonly RateLimiter _wrongPasswords = new(10, TimeSpan.FromMinutes(15), clock);
 
     public void AddTo(Functions functions) => functions.Add("PostAuthentication", Greet);
 

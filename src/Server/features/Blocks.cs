@@ -31,7 +31,7 @@ namespace Velmora.Server;
 )]
 internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
 {
-    private readonly Attempts _reports = new(100, TimeSpan.FromHours(1), clock);
+    private readonly RateLimiter _reports = new(100, TimeSpan.FromHours(1), clock);
 
     public void AddTo(Functions functions)
     {

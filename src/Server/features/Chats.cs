@@ -60,7 +60,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     /// <summary>Marks of messages that only the server writes.</summary>
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
 
-    private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock),
+    private readonly RateLimiter _sent = new(30, TimeSpan.FromSeconds(10), clock),
         _sentToday = new(3000, TimeSpan.FromDays(1), clock),
         // By sender and receiver, and by sender, until the receiver answers.
         _sentToStranger = new(5, TimeSpan.FromDays(1), clock),

@@ -36,7 +36,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
     private const int LargestPage = 50,
         MaxIdLength = 64;
 
-    private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock),
+    private readonly RateLimiter _written = new(10, TimeSpan.FromMinutes(1), clock),
         _writtenToday = new(200, TimeSpan.FromDays(1), clock);
 
     public void AddTo(Functions functions)

@@ -22,7 +22,7 @@ internal sealed class Duels(
         CoinsForLoser = 2,
         CoinsToResign = 5;
     private const int LargestPage = 50,
-        MostPlayers = 200,
+        MaxPlayers = 200,
         LongestConfig = 20_000;
 
     private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
@@ -112,7 +112,7 @@ internal sealed class Duels(
     /// <summary>The duels with the named players. Those that do not exist are listed as removed.</summary>
     private JsonObject ListWith(Call call)
     {
-        var ids = call.Params.Texts("players").Distinct().Take(MostPlayers).Select(other => Duel.IdOf(call.Player, other)).ToList();
+        var ids = call.Params.Texts("players").Distinct().Take(MaxPlayers).Select(other => Duel.IdOf(call.Player, other)).ToList();
         var duels = Duel.Find(call.Database, ids);
         return Reply.Data(Duel.Ended(call, ids.Except(duels.Select(duel => duel.Id)), Data(call, duels)));
     }

@@ -27,7 +27,7 @@ public class TimerGameConfig : BaseGameConfig
 
 public class QuestionGameConfig : TimerGameConfig
 {
-    private const int MostQuestions = 100;
+    private const int MaxQuestions = 100;
 
     public int questions = 1;
 
@@ -39,7 +39,7 @@ public class QuestionGameConfig : TimerGameConfig
 
     public override void Clamp()
     {
-        questions = Math.Min(questions, MostQuestions);
+        questions = Math.Min(questions, MaxQuestions);
         // Without questions a timer of 0 means "no time limit"; with them nobody could answer.
         if (questions > 0)
             timer = Math.Max(timer, 1);

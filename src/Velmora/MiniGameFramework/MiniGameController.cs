@@ -18,7 +18,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     );
 
     private const float JudgingPause = 0.1f,
-        MostGrowth = 10;
+        MaxGrowth = 10;
 
     /// <summary>A mistake and its solution stand at least that long, on a clock that rests.</summary>
     private const float LessonTime = 0.7f;
@@ -30,7 +30,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
 
     private const float QuestionHurry = 2,
         RoundHurry = 5,
-        MostHurry = 0.4f;
+        MaxHurry = 0.4f;
     private const float StandStill = 0.5f,
         TimeIsUpShown = 1.2f;
 
@@ -392,7 +392,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     private bool IsLate =>
         MgMode != MiniGameModes.Tutorial
         && _gridTimer.IsRunning
-        && TimeRemaining <= MathF.Min(MG_numberOfQuestions > 0 ? QuestionHurry : RoundHurry, MgMaxTimeDuration * MostHurry);
+        && TimeRemaining <= MathF.Min(MG_numberOfQuestions > 0 ? QuestionHurry : RoundHurry, MgMaxTimeDuration * MaxHurry);
 
     private IEnumerator<Wait> UntilCompleted()
     {
@@ -554,7 +554,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
             Tweens.KillAll(button);
             button.Scale = System.Numerics.Vector2.One;
         }
-        var largest = MostGrowth / MathF.Max(button.Box.Area.Width, button.Box.Area.Height);
+        var largest = MaxGrowth / MathF.Max(button.Box.Area.Width, button.Box.Area.Height);
         button.PunchScale(MathF.Min(amplitude, largest), duration, 1, 0);
     }
 

@@ -35,7 +35,7 @@ public sealed class LevelUpPopup : ConditionalPopup
     private SpritePicture _nextFeatureImage = null!;
     private Node _nextFeaturePopup = null!,
         _sign = null!;
-    private Slab _claimButton = null!;
+    private RaisedButton _claimButton = null!;
     private Action? _onTap;
     private Vector2 _signPlace;
     private int maxUnlockLevel;
@@ -188,14 +188,14 @@ public sealed class LevelUpPopup : ConditionalPopup
         popup._levelLabel = sign.Text("", TextStyle.Board.At(210), 40, 84, 320, 220, Align.Middle).Tone(Look.Gold).Shrink(60);
         popup._rewardTitleLabel = card.Text("", TextStyle.Title.At(66), 30, 176, 590, 76, Align.Middle).Shrink(40).OneLine();
         var scene = card.Put("Scene", 48, 274, 554, 410);
-        scene.Dress(Styles.Ground(Pair.Tournaments, 36));
+        scene.AddBox(Styles.Ground(Pair.Tournaments, 36));
         var rings = scene.Fill("Rings");
         rings.Add<Mask>().Corner = 36;
         foreach (var side in new[] { 620, 400 })
         {
             rings
                 .Put("Ring", 277 - side / 2, 190 - side / 2, side, side)
-                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.15f), Corner = side / 2 });
+                .AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.15f), Corner = side / 2 });
         }
         // The reward display is drawn for smaller cards.
         var stage = scene.Put("Stage", 0, 72, 554, 260);
@@ -213,7 +213,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         next.On = false;
         new Node("Guide", popup.Node) { On = false }.Add<FTUE_LevelUp>();
 
-        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, ButtonTop, 554, 104);
+        popup._claimButton = card.AddButton("Claim", ButtonKind.Primary, 48, ButtonTop, 554, 104);
         return popup.Node;
     }
 }

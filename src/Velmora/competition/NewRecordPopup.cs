@@ -65,7 +65,7 @@ public sealed class NewRecordPopup : Popup
         popup._chrome = card.Add<OpacityGroup>();
         popup._chrome.BlocksHits = false;
         // Nothing of them shines through the ticket's notches either.
-        card.Dress(new BoxStyle { Fill = Look.Night8, Corner = 24 });
+        card.AddBox(new BoxStyle { Fill = Look.Night8, Corner = 24 });
         card.Fill("Ticket").Add<Ticket>();
         popup._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(card.Put("Game", 34, 19, 100, 100), 100, words: false);
         popup._messageLabel = card.Text("", TextStyle.Strong.At(25), 154, 16, 510, 40).Tone(Look.Ink).Shrink(20).OneLine();

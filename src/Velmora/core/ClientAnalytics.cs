@@ -11,14 +11,14 @@ public sealed class ClientAnalytics : RLConfig
 
     private readonly IService _backendService;
     private readonly ILocalUser _localUser;
-    private readonly KeptCalls _facts;
+    private readonly RetryQueue _facts;
 
     public ClientAnalytics(ILocalUser localUser, IService backendService, SignalBus signalBus)
         : base(signalBus)
     {
         _localUser = localUser;
         _backendService = backendService;
-        _facts = new KeptCalls(backendService, localUser, (_, _) => { }, "facts_").In(UntilDisposed);
+        _facts = new RetryQueue(backendService, localUser, (_, _) => { }, "facts_").In(UntilDisposed);
         WaitForUser();
     }
 

@@ -53,7 +53,7 @@ public sealed class VelmoraApp : IDisposable
             "cardbacks/",
             "tutorials/",
         ];
-        Readied.Begin(
+        Preloader.Begin(
             next,
             folders.SelectMany(App.Content.SpritesIn),
             [typeof(App).Assembly, .. AppCode.Assemblies],

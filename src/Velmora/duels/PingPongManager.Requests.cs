@@ -163,7 +163,7 @@ public sealed partial class PingPongManager
                     UpdateRecentOpponents(opponent.velmoraID);
                 return !reply.HasErrors;
             }
-            if (attempt == SubmitAttempts || Insistence.IsTooLong(start))
+            if (attempt == SubmitAttempts || RetriedCalls.IsTooLong(start))
             {
                 _submitting = false;
                 CountKeptScores();
@@ -266,7 +266,7 @@ public sealed partial class PingPongManager
             untilAnswered ? AskUntilAnswered(_service, request)
             : MovesCoins(action) ? _payments.Claim(request)
             : IsQuestion(action) ? _service.Ask(request)
-            : _service.Insist(request);
+            : _service.AskWithRetry(request);
         if (await call.OrWhyNot(whyNot) is not { } reply)
             return (null, [], []);
         var (relationships, games) = ProcessScriptData(

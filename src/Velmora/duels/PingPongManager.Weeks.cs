@@ -3,7 +3,7 @@ namespace Velmora;
 // The games of each week of a duel, fetched as the player scrolls through them.
 public sealed partial class PingPongManager
 {
-    private const int MostGames = 300;
+    private const int MaxGames = 300;
 
     private readonly OrderedDictionary<string, GameListCache> _weeks = [];
     private GameListCache? _activeWeek;
@@ -52,7 +52,7 @@ public sealed partial class PingPongManager
 
     private void TrimCacheIfCapacityReached()
     {
-        if (_games.Count <= MostGames || _weeks.Count < 2)
+        if (_games.Count <= MaxGames || _weeks.Count < 2)
             return;
         var left = _weeks.Count / 2;
         var inUse = _relationships.Values.SelectMany(duel => new[] { duel.ActivePingPongGame, duel.PendingRewardsGame }).ToHashSet();

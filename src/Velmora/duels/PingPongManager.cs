@@ -7,7 +7,7 @@ public sealed partial class PingPongManager : RLConfig
     private const double GatherTime = 0.1;
     private const int PatientFailures = 5,
         LongestPause = 30,
-        MostAtOnce = 50;
+        MaxAtOnce = 50;
 
     [Inject]
     private readonly ClientAnalytics _analytics = null!;
@@ -46,7 +46,7 @@ public sealed partial class PingPongManager : RLConfig
 
     // Changes after this time are missing: the connection was lost before the list was complete. Null: none are.
     private long? _missedSince;
-    internal KeptCalls Scores { get; }
+    internal RetryQueue Scores { get; }
 
     [Inject]
     private readonly Payments _payments = null!;
@@ -55,7 +55,7 @@ public sealed partial class PingPongManager : RLConfig
         : base(signalBus)
     {
         (_config, _localUser, _service, _playerManager) = (config, localUser, service, playerManager);
-        Scores = new KeptCalls(service, localUser, TakeLateAnswer, "duel_").In(UntilDisposed);
+        Scores = new RetryQueue(service, localUser, TakeLateAnswer, "duel_").In(UntilDisposed);
         service.OnSocketConnect += OnLineBack;
         WaitForRequiredConfigs([_playerManager], Init);
     }
@@ -114,7 +114,7 @@ public sealed partial class PingPongManager : RLConfig
         }
     }
 
-    private string PlayingGame => $"{KeptCalls.Prefix}turn_{_localUser.velmoraID}";
+    private string PlayingGame => $"{RetryQueue.Prefix}turn_{_localUser.velmoraID}";
 
     /// <summary>The turn is played, but not over yet. Should the player not see its end, this counts.</summary>
     public void KeepPlayedScore(string gameId, int score)
@@ -190,7 +190,7 @@ public sealed partial class PingPongManager : RLConfig
         var loading = ++_loading;
         (_pagingToken, _allListed, _anyListed) = (null, false, false);
         // From the first question on: what the others do meanwhile may be missing in the answer.
-        ScriptMessage_PingPongUpdate.Hear(OnPush).In(UntilReset);
+        ScriptMessage_PingPongUpdate.Subscribe(OnPush).In(UntilReset);
         _interrupted = ActiveGameID;
         // Known from before a reload, and perhaps over since.
         var unseen = _relationships.Values.ToHashSet();
@@ -288,7 +288,7 @@ public sealed partial class PingPongManager : RLConfig
     private async Task AskFor(IEnumerable<PingPongRelationship> duels)
     {
         var loading = _loading;
-        foreach (var some in duels.Select(duel => duel.Opponent?.velmoraID).OfType<string>().Chunk(MostAtOnce))
+        foreach (var some in duels.Select(duel => duel.Opponent?.velmoraID).OfType<string>().Chunk(MaxAtOnce))
         {
             if (await AskForDuelsWith([.. some], untilAnswered: true) == null || loading != _loading)
                 return;

@@ -68,7 +68,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _loadingGroupRecordList = null!;
     private Label _weekTitle = null!;
     private OpacityGroup _footer = null!;
-    private Slab _expandOrRetractButton = null!,
+    private RaisedButton _expandOrRetractButton = null!,
         _actionButton = null!;
     private MatchRecordList _matchRecordList = null!;
     private FromServer _lostWeek = null!;
@@ -677,21 +677,21 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         var panel = page.Add<PingPongPvpSummaryPanel>();
         page.Put("Sky", 0, 0, Look.Width, SheetLow + 120).Add<EveningSky>();
         foreach (var x in new[] { 306f, 438f })
-            page.Put("Cord", x, 40, 6, 190).Dress(Cord);
+            page.Put("Cord", x, 40, 6, 190).AddBox(Cord);
         panel._awning = Awning.Over(page.Put("Top", 0, 0, Look.Width, 90), AwningSize.Page, Look.Gold);
 
         var board = page.Put("Board", 274, 222, 202, 170);
-        board.Dress(Board);
+        board.AddBox(Board);
         panel._ourWinCountLabel = board.Text("", TextStyle.Board.At(124), 6, 10, 82, 140, Align.Middle).Shrink(50);
         panel._theirWinCountLabel = board.Text("", TextStyle.Board.At(124), 114, 10, 82, 140, Align.Middle).Shrink(50);
-        board.Put("Dash", 91, 74, 20, 9).Dress(Dash);
+        board.Put("Dash", 91, 74, 20, 9).AddBox(Dash);
 
         (panel._localPlayerWidget, panel._localPlayerCrown, var you) = Side(page.Put("Me", 29, 216, Face, Face));
         (panel._opponentWidget, panel._opponentCrown, panel._opponentName) = Side(page.Put("Opponent", 505, 216, Face, Face));
         you.Text = "You";
 
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += panel.OnClick_Back;
-        var follow = page.AddIconSlab(MaterialIconKind.Star, SlabKind.OnBright, 653, 24);
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += panel.OnClick_Back;
+        var follow = page.AddIconSlab(MaterialIconKind.Star, ButtonKind.OnBright, 653, 24);
         panel._social = DuelSocialControls.On(page.Put("Social", 171, 520, 406, 88), follow);
         panel._gameStateLabel = DuelWords.On(page.Put("Words", 25, 622, 700, 470));
 
@@ -701,7 +701,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
         panel.BuildWeek(page);
         panel._footer = page.AddFooter().Add<OpacityGroup>();
-        panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, Kit.MainTop, 686, 88, MaterialIconKind.Play);
+        panel._actionButton = page.AddButton("Play", ButtonKind.Primary, 32, Kit.MainTop, 686, 88, MaterialIconKind.Play);
         panel.HideActionButton();
         FTUE_GameCompleted2.On(page, panel, panel._actionButton);
         FTUE_GameCompleted3.On(page, panel);
@@ -729,7 +729,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         var face = PlayerDisplayWidget.On(figure.Put("Face", 0, 0, Face, Face));
         face.Node.Add<ProfileTap>();
         var plate = side.Put("Name", (Face - 186) / 2, Face + 10, 186, 52);
-        plate.Dress(Styles.Capsule).Hits = false;
+        plate.AddBox(Styles.Capsule).Hits = false;
         var name = plate.Fill("Text", 10).Write("", TextStyle.Name.At(28), Align.Middle).Shrink(24).OneLine();
         return (face, figure.Sprite("icons/crown", (Face - 120) / 2, -84, 120, 109), name);
     }
@@ -753,10 +753,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _sheet.Box.Pin(0, 1);
         _sheet.Box.Size = new(Look.Width, Look.Height - SheetOpen + 40);
         _sheet.Box.Place = new(0, -SheetLow);
-        _sheet.Dress(Styles.Sheet);
-        _sheet.Put("Handle", 333, 14, 84, 8).Dress(Dash);
+        _sheet.AddBox(Styles.Sheet);
+        _sheet.Put("Handle", 333, 14, 84, 8).AddBox(Dash);
         _weekTitle = _sheet.Text("This week", TextStyle.Head, 32, 34, 400, 50);
-        _expandOrRetractButton = _sheet.AddIconSlab(MaterialIconKind.ChevronDown, SlabKind.Secondary, 654, 28, 64);
+        _expandOrRetractButton = _sheet.AddIconSlab(MaterialIconKind.ChevronDown, ButtonKind.Secondary, 654, 28, 64);
         _matchRecordList = MatchRecordList.On(_sheet.Put("Records", 0, SheetHead - 8, Look.Width, Look.Height - SheetOpen - SheetHead + 8));
         _lostWeek = FromServer.On(
             _sheet.Put("Lost", 0, SheetHead, Look.Width, 480),

@@ -22,7 +22,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
     private Label _messageText = null!,
         _xpText = null!,
         _coinsText = null!;
-    private Slab _claimButton = null!,
+    private RaisedButton _claimButton = null!,
         _doubleButton = null!;
     private Node? _confetti;
     private PingPongWeekSummary _weekSummary = new();
@@ -70,7 +70,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
     }
 
     /// <summary>Nothing is given before the server has granted it. When it refuses the player may try again.</summary>
-    private async void Claim(Slab button, Action granted)
+    private async void Claim(RaisedButton button, Action granted)
     {
         if (_wasClicked)
             return;
@@ -126,8 +126,8 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         ScoreSign.On(sign);
         popup._coinsText = Amount(sign, 46);
         popup._xpText = Amount(sign, 158);
-        popup._doubleButton = card.AddSlab("Double it", SlabKind.Primary, 48, 620, 554, 96, MaterialIconKind.PlayBox);
-        popup._claimButton = card.AddSlab("Claim", SlabKind.Secondary, 48, 740, 554, 88);
+        popup._doubleButton = card.AddButton("Double it", ButtonKind.Primary, 48, 620, 554, 96, MaterialIconKind.PlayBox);
+        popup._claimButton = card.AddButton("Claim", ButtonKind.Secondary, 48, 740, 554, 88);
         popup.AddClose();
         return popup.Node;
     }

@@ -36,7 +36,7 @@ public sealed class PvpGameController : AppGameController
     /// <summary>Who has less pays what is left.</summary>
     protected override int SurrenderCost => Math.Min(_config.turnResignCoinCost, Wallet.Coins.Value);
     protected override bool AllowReplay => _localUser.iq >= ReplayLevel && !_usedReplay && IsTurnOpen;
-    private protected override KeptCalls KeptScores => _pingPongManager.Scores;
+    private protected override RetryQueue KeptScores => _pingPongManager.Scores;
 
     /// <summary>Other players' games can be reported, by whoever did not pick them; a stock game too, once its options were changed.</summary>
     protected override bool AllowReport =>
@@ -338,7 +338,7 @@ public sealed class PvpGameController : AppGameController
         var view = host.Get<GameControllerView>()!;
         view.ScoreCounter.Node.At(222, 24, 204, 72);
         var opponent = view.Chrome.Node.Put("Opponent", 434, 24, 211, 72);
-        opponent.Dress(GameControllerView.Plate).Hits = false;
+        opponent.AddBox(GameControllerView.Plate).Hits = false;
         turn._opponentFace = Avatar.On(opponent.Put("Face", 8, 8, 56, 56), "avatars/default-player");
         turn._opponentName = opponent.Text("", TextStyle.Name.At(24), 72, 0, 129, 72).Shrink(20).OneLine();
         return host;

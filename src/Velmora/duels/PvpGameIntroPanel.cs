@@ -30,7 +30,7 @@ public sealed class PvpGameIntroPanel : MiniGameIntroPanel
             var corner = chrome.Put(name, 0, y, Look.Width, 264);
             var face = PlayerDisplayWidget.On(corner.Put("Face", faceX, 0, 264, 264));
             var plate = corner.Put("Plate", nameX, 94, 220, 76);
-            plate.Dress(Styles.Capsule).Hits = false;
+            plate.AddBox(Styles.Capsule).Hits = false;
             return new(corner, face, plate.Fill("Name", 16).Write("", TextStyle.SmallTitle, Align.Middle).OneLine().Shrink(24));
         }
 

@@ -58,7 +58,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _lists = null!,
         _loading = null!,
         _moreToCome = null!;
-    private Slab _panelBackButton = null!;
+    private RaisedButton _panelBackButton = null!;
     private PillTabController _categoryTabController = null!;
     private MinigameSeeAllWidget _seeAllWidget = null!;
     private MinigameGenreList _genreList = null!;
@@ -353,7 +353,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _slidingMenuButton.On = !leadsBack && !_mustPick;
         _coins.At(!leadsBack ? 502 : Look.Width - Look.Margin - 138, 24, 138, 44);
         // The way back stands on the picture of the opponent, else beside the tabs.
-        _panelBackButton.Kind = _opponent != null ? SlabKind.Light : SlabKind.Secondary;
+        _panelBackButton.Kind = _opponent != null ? ButtonKind.Light : ButtonKind.Secondary;
         _panelBackButton.Node.At(Look.Margin, _opponent != null ? 24 : TabsTop, 64, 64);
         var left = leadsBack && _opponent == null ? BackWidth : 0;
         _categoryTabController.Node.At(left, _opponent != null ? TabsTop + Lower : TabsTop, Look.Width - left, TabsHeight);
@@ -472,7 +472,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         CurrencyCounter.On<CurrencyCounter>(panel._coins, Wallet.CurrencyType.Coins, "icons/coin-1");
         panel._slidingMenuButton = SlidingMenuPopup.AddButton(panel._headerMain);
         panel.BuildOpponent(panel._opponentDisplay = page.Put("Opponent", 0, 0, Look.Width, SkyHeight));
-        panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, TabsTop, 64);
+        panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, TabsTop, 64);
         FTUE_GenreSelected1.On(page, panel._seeAllWidget.GameList);
         FTUE_PongSelectGame.On(page, panel);
         return page;
@@ -492,7 +492,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _opponentPlayerWidget = Avatar.On(sky.Put("Face", 510, 34, 206, 206), "avatars/default-player");
         sky.Text("Pick a game", TextStyle.Hero.At(80), 32, 108, 470, 84).Rim(Look.Violet);
         var plate = sky.Put("Plate", 30, 206, 356, 52);
-        plate.Dress(Styles.Capsule);
+        plate.AddBox(Styles.Capsule);
         _opponentLabel = plate.Fill("Words").Write("", TextStyle.Strong.At(25), Align.Middle).OneLine();
         sky.On = false;
     }

@@ -121,12 +121,12 @@ public sealed class PvpReplayPopup : Popup
         popup._turnScoreText = card.Text("", TextStyle.Board, 40, 156, 570, 180, Align.Middle).Tone(Look.Gold).Shrink(60).OneLine();
         var group = popup._progressGroup = card.Put("Progress", 40, 358, 570, 390);
         group.Put("Light", 105, -50, 360, 360).Add<Lamp>().Strength = 0.25f;
-        group.Put("Disc", 155, 0, 260, 260).Dress(new BoxStyle { Fill = Look.Night9, Corner = 130 }).Hits = false;
+        group.Put("Disc", 155, 0, 260, 260).AddBox(new BoxStyle { Fill = Look.Night9, Corner = 130 }).Hits = false;
         popup._timerDisplay = group.Put("Ring", 155, 0, 260, 260).Add<Sector>();
         (popup._timerDisplay.Ring, popup._timerDisplay.Color, popup._timerDisplay.Hits) = (30, Look.Gold, false);
         group.Put("Token", 195, 40, 180, 180).Add<SpritePicture>().Key = "icons/replay-token-1";
         popup._message = group.Text("", TextStyle.SmallTitle, 0, 290, 570, 100, Align.Middle);
-        popup._replay = ReplayButton.On(card.AddSlab("Replay", SlabKind.Primary, 48, 784, 554, 88, MaterialIconKind.Replay));
+        popup._replay = ReplayButton.On(card.AddButton("Replay", ButtonKind.Primary, 48, 784, 554, 88, MaterialIconKind.Replay));
         popup.AddClose();
         return popup.Node;
     }

@@ -26,7 +26,7 @@ public sealed class PvpStartGameToastPopup : Popup
     private Label _name = null!,
         _inviteMessageLabel = null!,
         _title = null!;
-    private Slab _playButton = null!,
+    private RaisedButton _playButton = null!,
         _declineButton = null!;
     private PingPongRelationship? _pingPongRelationship;
     private IPlayer? _opponent;
@@ -72,7 +72,7 @@ public sealed class PvpStartGameToastPopup : Popup
         _title.Node.At(40, invited ? 344 : 346, 670, 74);
         _playButton.Node.At(48, invited ? 448 : 546, 654, 108);
         _declineButton.Node.On = invited && !opponent.isBot;
-        (_playButton.Text, _playButton.Kind) = invited ? ("Accept", SlabKind.Positive) : ("Play", SlabKind.Primary);
+        (_playButton.Text, _playButton.Kind) = invited ? ("Accept", ButtonKind.Positive) : ("Play", ButtonKind.Primary);
         _playButton.Sign!.Kind = MaterialIconKind.SwordCross;
         // It starts the game, so it waits for the game's record.
         _playButton.Interactable = false;
@@ -151,7 +151,7 @@ public sealed class PvpStartGameToastPopup : Popup
         var root = new Node("PvpStartGameToastPopup");
         root.Box.Stretch();
         var dimmer = root.Fill("Dimmer");
-        dimmer.Dress(Styles.Dimmer);
+        dimmer.AddBox(Styles.Dimmer);
         var popup = root.Add<PvpStartGameToastPopup>();
         var slider = root.Fill("Slider");
         popup._chrome = slider.Add<OpacityGroup>();
@@ -159,7 +159,7 @@ public sealed class PvpStartGameToastPopup : Popup
         (slide._chrome, slide._dimmer) = (popup._chrome, dimmer.Add<OpacityGroup>());
 
         var card = slider.Put("Toast", 0, Top, Look.Width, Height);
-        card.Dress(Styles.Popup with { Corner = 0 });
+        card.AddBox(Styles.Popup with { Corner = 0 });
         // The background that the opponent has chosen, fading into the card before the words begin.
         var scenery = popup._scenery = card.Put("Scenery", 0, 0, Look.Width, SceneryHeight);
         scenery.Add<Mask>();
@@ -167,7 +167,7 @@ public sealed class PvpStartGameToastPopup : Popup
         // A little longer than what it covers, whose last line would shine through.
         scenery
             .Put("Fade", 0, 0, Look.Width, SceneryHeight + 3)
-            .Dress(new BoxStyle { Fill = CardThere.WithAlpha(0.2f), FillTo = CardThere })
+            .AddBox(new BoxStyle { Fill = CardThere.WithAlpha(0.2f), FillTo = CardThere })
             .Hits = false;
         popup._awning = Awning.Over(card, AwningSize.Page, Look.Gold);
         card.Put("Light", 25, -210, 700, 560).Add<Lamp>().Strength = 0.25f;
@@ -182,12 +182,12 @@ public sealed class PvpStartGameToastPopup : Popup
         popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle);
         popup._inviteMessageLabel.Color = Look.Mist;
         popup._title = card.Text("", TextStyle.Title.At(64), 40, 336, 670, 74, Align.Middle).Shrink(32).OneLine();
-        popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 458, 654, 88, MaterialIconKind.SwordCross);
+        popup._playButton = card.AddButton("Accept", ButtonKind.Positive, 48, 458, 654, 88, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._playButton);
         FTUE_AcceptInviteToaster.On(root, popup._playButton);
-        popup._declineButton = card.AddSlab("Decline", SlabKind.Secondary, 48, 574, 654, 88);
+        popup._declineButton = card.AddButton("Decline", ButtonKind.Secondary, 48, 574, 654, 88);
         DeclineRelationshipInviteButton.On(popup._declineButton);
-        popup._dismissButton = card.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 656, -22, 72).Click;
+        popup._dismissButton = card.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, 656, -22, 72).Click;
         return root;
     }
 }

@@ -9,7 +9,7 @@ public sealed class SurrenderPopup : Popup
     [Inject]
     private readonly CurrencyGateWidget _currencyGateWidget = null!;
 
-    private Slab _surrenderButton = null!;
+    private RaisedButton _surrenderButton = null!;
     private ReplayButton _replayButton = null!;
     private Action? _surrenderCallback;
     private int _costToSurrender;
@@ -85,8 +85,8 @@ public sealed class SurrenderPopup : Popup
         Critter.On(head, "critters/fox-sorry", 197, 0, 160);
         head.Text("Give up?", TextStyle.Title, 0, 168, 554, 64, Align.Middle);
         head.Text("The other player wins this game.", TextStyle.Body, 0, 232, 554, 38, Align.Middle).Tone(Look.Mist);
-        popup._replayButton = ReplayButton.On(card.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 88, MaterialIconKind.Replay));
-        popup._surrenderButton = card.AddSlab("Give up", SlabKind.Destructive, 0, 0, 554, 88);
+        popup._replayButton = ReplayButton.On(card.AddButton("Start again", ButtonKind.Positive, 0, 0, 554, 88, MaterialIconKind.Replay));
+        popup._surrenderButton = card.AddButton("Give up", ButtonKind.Destructive, 0, 0, 554, 88);
         return popup.Node;
     }
 }

@@ -65,7 +65,7 @@ public sealed class AdManager : IDisposable
     private readonly IConfigLoader _configLoader;
     private readonly Lazy<DisplayManager> _displayManager;
     private readonly Lazy<ISoundManager> _soundManager;
-    private readonly Bag _subscriptions = new();
+    private readonly Subscriptions _subscriptions = new();
     private readonly Dictionary<MiniGameModes, InterstitialConfig> _pacing = [];
     private Video? _video;
     private AdReward? _early;

@@ -11,7 +11,7 @@ public class AnimatedCounter : Component
     protected const float CountTime = 1.2f,
         CountDelay = 1;
     private const float TravelTime = 0.5f;
-    private const int MostWaves = 4;
+    private const int MaxWaves = 4;
 
     private readonly List<SpritePicture> _icons = [];
     private IDisposable? _countStart,
@@ -49,7 +49,7 @@ public class AnimatedCounter : Component
     }
 
     protected override void OnCreate() =>
-        AnimationRoot = Node.Children.Select(child => child.Below<CanvasLayer>(true)).FirstOrDefault(layer => layer != null)?.Node;
+        AnimationRoot = Node.Children.Select(child => child.FindChild<CanvasLayer>(true)).FirstOrDefault(layer => layer != null)?.Node;
 
     // Nothing goes on unseen: what was on its way has arrived when the counter shows again.
     protected override void OnHide()
@@ -89,7 +89,7 @@ public class AnimatedCounter : Component
         }
         if (counts)
             CountLater(delta);
-        var step = TravelTime / Math.Clamp(delta, 1, MostWaves);
+        var step = TravelTime / Math.Clamp(delta, 1, MaxWaves);
         EndAfter(step + MathF.Max(Launch(delta, step, origin), CountTime) + CountDelay);
     }
 

@@ -42,7 +42,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
     private Box _fill = null!;
     private ZingwellProductWidget _smallPack = null!,
         _largePack = null!;
-    private Slab _morePacksButton = null!,
+    private RaisedButton _morePacksButton = null!,
         _freeButton = null!,
         _goalsButton = null!;
     private Action<bool>? _completeCallback;
@@ -78,7 +78,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
         // The store sells nothing else, and in the store itself the way there would lead nowhere.
         _morePacksButton.Node.On = allowStorePanel && tokens && _displayManager.CurrentPanel is not StorePanel;
         // What can be bought here comes first.
-        _morePacksButton.Kind = _smallPack.Node.On ? SlabKind.Secondary : SlabKind.Primary;
+        _morePacksButton.Kind = _smallPack.Node.On ? ButtonKind.Secondary : ButtonKind.Primary;
         _source.Text = source;
         _goalsButton.Node.On = allowStorePanel && !tokens && _displayManager.CurrentPanel is not AchievementsPanel;
         LayOut();
@@ -219,17 +219,17 @@ public sealed class BuyMoreCurrencyPopup : Popup
         popup._title = card.Text("", TextStyle.Title.At(68), 40, 130, 570, 80, Align.Middle).Shrink(40);
         popup._title.Wrap = false;
         var bar = card.Put("Need", 48, 250, BarWidth, BarHeight);
-        bar.Dress(new BoxStyle { Fill = Look.Well, Corner = 36 });
-        popup._fill = bar.Put("Have", 0, 0, BarHeight, BarHeight).Dress(new BoxStyle());
+        bar.AddBox(new BoxStyle { Fill = Look.Well, Corner = 36 });
+        popup._fill = bar.Put("Have", 0, 0, BarHeight, BarHeight).AddBox(new BoxStyle());
         popup._currentAmount = bar.Text("", TextStyle.Name.At(28), 28, 0, 300, 70).OneLine();
         popup._missing = bar.Text("", TextStyle.Head.At(44), 398, 0, 156, 70, Align.Middle).Tone(Look.Gold);
         popup._needed = card.Text("", TextStyle.Strong, 48, 332, BarWidth, 40, Align.End).Tone(Look.Mist);
         popup._smallPack = ZingwellProductWidget.Upright(card.Put("Small", 48, 394, 267, 318));
         popup._largePack = ZingwellProductWidget.Upright(card.Put("Large", 335, 394, 267, 318));
         popup._source = card.Text("", TextStyle.Body, 48, 404, BarWidth, 60, Align.Middle).Tone(Look.Mist);
-        popup._freeButton = card.AddSlab("A free one for a video", SlabKind.Secondary, 48, 442, BarWidth, 88, MaterialIconKind.PlayBox);
-        popup._morePacksButton = card.AddSlab("Go to the store", SlabKind.Primary, 48, 442, BarWidth, 88, MaterialIconKind.Store);
-        popup._goalsButton = card.AddSlab("See your goals", SlabKind.Primary, 48, 442, BarWidth, 88, MaterialIconKind.Bullseye);
+        popup._freeButton = card.AddButton("A free one for a video", ButtonKind.Secondary, 48, 442, BarWidth, 88, MaterialIconKind.PlayBox);
+        popup._morePacksButton = card.AddButton("Go to the store", ButtonKind.Primary, 48, 442, BarWidth, 88, MaterialIconKind.Store);
+        popup._goalsButton = card.AddButton("See your goals", ButtonKind.Primary, 48, 442, BarWidth, 88, MaterialIconKind.Bullseye);
         return popup.Node;
     }
 }

@@ -68,7 +68,7 @@ public sealed class CurrencyBar : Component
             Log.Error($"Can't fulfill Currency Bar Display Request for inactive source {source.Name}");
             return null;
         }
-        if (source.Above<CanvasLayer>() is not { } canvas)
+        if (source.FindParent<CanvasLayer>() is not { } canvas)
         {
             Log.Error($"Can't fulfill Currency Bar Display Request. Source {source.Name} does not have a root canvas");
             return null;
@@ -175,7 +175,7 @@ public sealed class CurrencyBar : Component
         bar._canvas = node.Add<CanvasLayer>();
         bar._chrome = node.Add<OpacityGroup>();
         bar._plate = node.Put("Plate", PlateMiddle - PlateWidth / 2, 10, PlateWidth, 72);
-        bar._plate.Dress(
+        bar._plate.AddBox(
             new BoxStyle
             {
                 Fill = Look.Night8,

@@ -10,7 +10,7 @@ public sealed class CurrencyToolTipPopup : Popup
     private const float BelowCounter = 170;
 
     // Further out the arrow would stand on the round corner.
-    private const float MostAside = 238;
+    private const float MaxAside = 238;
 
     private const float Height = 196,
         MoreHeight = 82,
@@ -28,7 +28,7 @@ public sealed class CurrencyToolTipPopup : Popup
     private Label _title = null!,
         _description = null!;
     private Node _arrow = null!;
-    private Slab _moreButton = null!;
+    private RaisedButton _moreButton = null!;
     private Action? _openMore;
 
     protected override void OnStart()
@@ -65,7 +65,7 @@ public sealed class CurrencyToolTipPopup : Popup
         OfferMore(type);
         var at = Node.ToLocal(location.ToWorld(location.Box.Area.Center));
         _chrome.Node.Position = new(_chrome.Node.Position.X, at.Y - BelowCounter - (_moreButton.Node.On ? MoreHeight / 2 : 0));
-        var x = Math.Clamp(at.X - _chrome.Node.Position.X, -MostAside, MostAside);
+        var x = Math.Clamp(at.X - _chrome.Node.Position.X, -MaxAside, MaxAside);
         Tweens.Kill(_arrow);
         _arrow.MoveXTo(x, 0.5f);
         var sprite = Wallet.GetCurrency(type)?.TextSprite ?? "";
@@ -109,13 +109,13 @@ public sealed class CurrencyToolTipPopup : Popup
         var card = root.Put("Card", 75, 118, 600, Height);
         popup._chrome = card.Add<OpacityGroup>();
         popup._arrow = card.Put("Arrow", 280, -14, 40, 40);
-        popup._arrow.Dress(new BoxStyle { Fill = Look.Cream, Corner = 6 });
+        popup._arrow.AddBox(new BoxStyle { Fill = Look.Cream, Corner = 6 });
         popup._arrow.Angle = 45;
-        card.Dress(Styles.Paper with { Corner = 32, Lip = 10 });
+        card.AddBox(Styles.Paper with { Corner = 32, Lip = 10 });
         popup._title = card.Text("", TextStyle.Head, 36, 26, 528, 50).Tone(Look.Ink);
         popup._title.Rich = true;
         popup._description = card.Text("", TextStyle.Body, 36, 84, 528, 80).Tone(Look.Ink).FromTop();
-        popup._moreButton = card.AddSlab("Get some", SlabKind.Positive, 36, 180, 300, 72);
+        popup._moreButton = card.AddButton("Get some", ButtonKind.Positive, 36, 180, 300, 72);
         return root;
     }
 }

@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class FairVideo : Component
 {
     private const int OverEverything = 20000;
-    private const int MostScenes = 5;
+    private const int MaxScenes = 5;
     private const float SceneTime = 1.8f;
 
     private static readonly Lazy<Task<MinigameDetails[]>> Games = new(() =>
@@ -68,7 +68,7 @@ public sealed class FairVideo : Component
     {
         var games = Games.Value.Result.ToArray();
         Random.Shared.Shuffle(games);
-        return games[..Math.Min(games.Length, MostScenes)];
+        return games[..Math.Min(games.Length, MaxScenes)];
     }
 
     private void End(bool watched)
@@ -90,7 +90,7 @@ public sealed class FairVideo : Component
         page.Add<CanvasLayer>().Order = OverEverything;
         page.Add<TapArea>();
         var ground = page.Fill("Ground");
-        ground.Dress(Styles.Night);
+        ground.AddBox(Styles.Night);
         ground.AddFair();
         var video = page.Add<FairVideo>();
         page.Sprite("logo", 135, 130, 480, 165);
@@ -100,7 +100,7 @@ public sealed class FairVideo : Component
         page.Text(promise, TextStyle.Strong, Look.Margin, 984, Look.Content, 44, Align.Middle).Tone(Look.Mist).OnSky();
         video._left = page.AddBar(125, 1430, 500, 28, Look.Gold);
         video._left.Node.Get<Box>()!.Style = Styles.Input with { Corner = 14 };
-        page.AddIconSlab(MaterialIconKind.Close, SlabKind.Secondary, Look.Width - 97, 24, 68).Clicked += () => video.End(false);
+        page.AddIconSlab(MaterialIconKind.Close, ButtonKind.Secondary, Look.Width - 97, 24, 68).Clicked += () => video.End(false);
         return page;
     }
 }

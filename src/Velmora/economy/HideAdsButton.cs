@@ -111,6 +111,6 @@ public sealed class HideAdsButton : Component
         component._caption = button.Text("", TextStyle.Small, -12, 66, 120, 30, Align.Middle).Tone(Look.Mist);
         return component;
 
-        Node Disc(string name) => button.Put(name, 16, 0, 64, 64).Dress(new BoxStyle { Fill = Look.Well, Corner = 32 }).Node;
+        Node Disc(string name) => button.Put(name, 16, 0, 64, 64).AddBox(new BoxStyle { Fill = Look.Well, Corner = 32 }).Node;
     }
 }

@@ -17,7 +17,7 @@ public sealed class HideAdsPopup : Popup
     [Inject]
     private readonly ClientAnalytics _analytics = null!;
 
-    private Slab _watchButton = null!;
+    private RaisedButton _watchButton = null!;
 
     /// <summary>What opened it, for the statistics.</summary>
     public string PopupSource { get; set; } = HomePage;
@@ -73,7 +73,7 @@ public sealed class HideAdsPopup : Popup
         card.Text("A quiet while?", TextStyle.Title, 40, 294, 570, 70, Align.Middle).Shrink(36);
         card.Text("Watch a short video now, and none comes between your rounds.", TextStyle.Body, 60, 368, 530, 76, Align.Middle)
             .Tone(Look.Mist);
-        popup._watchButton = card.AddSlab("No Ads", SlabKind.Primary, 48, 474, 554, 88, MaterialIconKind.PlayBox);
+        popup._watchButton = card.AddButton("No Ads", ButtonKind.Primary, 48, 474, 554, 88, MaterialIconKind.PlayBox);
         return popup.Node;
     }
 }

@@ -7,8 +7,8 @@ namespace Velmora;
 [Service]
 public sealed class Payments(IService service, ILocalUser player, Wallet wallet) : IDisposable
 {
-    private const string Unanswered = KeptCalls.Prefix + "purchases_",
-        Unused = KeptCalls.Prefix + "unused_";
+    private const string Unanswered = RetryQueue.Prefix + "purchases_",
+        Unused = RetryQueue.Prefix + "unused_";
 
     private bool _ended;
 
@@ -19,7 +19,7 @@ public sealed class Payments(IService service, ILocalUser player, Wallet wallet)
         where TRequest : RLTypedRequest<TRequest, TResponse>
         where TResponse : RLTypedResponse
     {
-        if (await service.Insist(request) is { } reply)
+        if (await service.AskWithRetry(request) is { } reply)
             return reply;
         wallet.TakeServerBalances();
         return null;

@@ -40,7 +40,7 @@ public sealed class StorePanel : AppPanel
     private Node _productRoot = null!,
         _inactiveCardGroup = null!,
         _waiting = null!;
-    private Slab _backButton = null!;
+    private RaisedButton _backButton = null!;
     private Label _title = null!;
     private Avatar _ownFace = null!;
 
@@ -202,7 +202,7 @@ public sealed class StorePanel : AppPanel
 
         var roof = page.Put("Roof", 0, 0, Look.Width, Look.RoofHeight);
         roof.Add<Roof>();
-        panel._backButton = roof.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 12, 66);
+        panel._backButton = roof.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 12, 66);
         panel._title = roof.Text("Store", TextStyle.Title, Look.Margin, 14, 400, 64);
         return page;
     }
@@ -248,6 +248,6 @@ public sealed class StorePanel : AppPanel
             () => _ads.isRewardedVideoAvailable && _ads.ShowsInterstitials
         );
         quiet.Clicked += () => _displayManager.OpenPopup<HideAdsPopup>();
-        _storeCards.AddRange(row.AllBelow<StoreCard>(true));
+        _storeCards.AddRange(row.FindChildren<StoreCard>(true));
     }
 }

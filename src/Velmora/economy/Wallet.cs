@@ -44,7 +44,7 @@ public sealed partial class Wallet : IDisposable
     private static int _moves;
 
     private readonly IService _service;
-    private readonly Bag _untilDisposed = new();
+    private readonly Subscriptions _untilDisposed = new();
     private IDisposable? _asking,
         _look;
 
@@ -64,7 +64,7 @@ public sealed partial class Wallet : IDisposable
             })
             .In(_untilDisposed);
         service.OnSocketConnect += TakeServerBalances;
-        ScriptMessage_WalletBalances.Hear(TakePush).In(_untilDisposed);
+        ScriptMessage_WalletBalances.Subscribe(TakePush).In(_untilDisposed);
     }
 
     private static event Action? Moved;

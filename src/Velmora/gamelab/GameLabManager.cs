@@ -241,7 +241,7 @@ public sealed class GameLabManager : RLConfig
     // ---- asking
 
     private Task<LogEventResponse?> Ask(string action, RLData parameters, Action<Error>? whyNot) =>
-        _service.Insist(Request(action, parameters)).OrWhyNot(whyNot);
+        _service.AskWithRetry(Request(action, parameters)).OrWhyNot(whyNot);
 
     private static LogEventRequest_GameLabRequest Request(string action, RLData parameters) =>
         new LogEventRequest_GameLabRequest().Set_action(action).Set_params(parameters);

@@ -72,9 +72,9 @@ public sealed class UnsavedLevel
     private static MinigameDetails? Read(string place) =>
         VelmoraPrefs.Store.Has(place) ? Json.ReadWhatFits<MinigameDetails>(VelmoraPrefs.Store.GetString(place)) : null;
 
-    private static string Latest(string? player) => $"{KeptCalls.Prefix}level_{player}";
+    private static string Latest(string? player) => $"{RetryQueue.Prefix}level_{player}";
 
-    private static string PlaceOfEarlier(string? player) => $"{KeptCalls.Prefix}earlier_level_{player}";
+    private static string PlaceOfEarlier(string? player) => $"{RetryQueue.Prefix}earlier_level_{player}";
 
     /// <summary>The latest last. Once there was one at most, without brackets.</summary>
     private static List<MinigameDetails> Earlier(string? player) =>

@@ -56,7 +56,7 @@ public sealed partial class Social
             var request = new LogEventRequest_UpdateFavoritePlayers().Set_action(follow ? "add" : "remove");
             request.JSONData["playerIds"] = new List<object?> { id };
             Error? why = null;
-            var done = await _service.Value.Insist(request).OrWhyNot(reason => why = reason) != null;
+            var done = await _service.Value.AskWithRetry(request).OrWhyNot(reason => why = reason) != null;
             // Somebody else has signed in meanwhile.
             if (underWay != _underWay)
                 return;

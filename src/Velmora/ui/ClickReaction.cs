@@ -80,7 +80,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
 
     protected override void OnCreate()
     {
-        Scaled ??= Node.Below<OpacityGroup>()?.Node ?? Node;
+        Scaled ??= Node.FindChild<OpacityGroup>()?.Node ?? Node;
         if (Scaled.Scale.Length() > 0.01f)
             _scale = Scaled.Scale;
         if (ButtonSPT != null)

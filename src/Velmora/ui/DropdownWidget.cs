@@ -37,7 +37,7 @@ public class DropdownWidget : Component
     {
         var widget = node.Add<DropdownWidget>();
         var button = node.Fill("Button");
-        button.Dress(Styles.Input);
+        button.AddBox(Styles.Input);
         widget.DropdownButton = button.Add<ClickReaction>();
         widget.DropdownButton.PulseOnClick = false;
         widget.DropdownButton.Clicked += () =>
@@ -57,7 +57,7 @@ public class DropdownWidget : Component
         var mask = widget._dropdownMask = new Node("Mask", node) { On = false };
         (mask.Box.AnchorMin, mask.Box.AnchorMax, mask.Box.Pivot) = (new(0, 0), new(1, 0), new(0.5f, 1));
         mask.Box.Place = new(0, -8);
-        mask.Dress(Styles.Card with { Corner = 24, Border = 3, BorderColor = Look.Line });
+        mask.AddBox(Styles.Card with { Corner = 24, Border = 3, BorderColor = Look.Line });
         mask.Add<Mask>().Corner = 24;
         var content = widget._dropdownContent = new Node("Options", mask);
         (content.Box.AnchorMin, content.Box.AnchorMax, content.Box.Pivot) = (new(0, 1), new(1, 1), new(0.5f, 1));
@@ -98,7 +98,7 @@ public class DropdownWidget : Component
                 break;
             var divider = new Node("Divider", _dropdownContent);
             divider.Box.Size = new(0, 2);
-            divider.Dress(new BoxStyle { Fill = Look.Line.WithAlpha(0.4f) }).Hits = false;
+            divider.AddBox(new BoxStyle { Fill = Look.Line.WithAlpha(0.4f) }).Hits = false;
             _spawnedDividers.Add(divider);
         }
         return this;

@@ -38,7 +38,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
     }
 
     [Fact]
-    public void The_hero_draws_its_trail() => Assert.NotEmpty(Open().Node.AllBelow<AdvancedTrailFx>());
+    public void The_hero_draws_its_trail() => Assert.NotEmpty(Open().Node.FindChildren<AdvancedTrailFx>());
 
     /// <summary>A careful player lives for minutes and earns far more than one who never steers; both come to the summary and on.</summary>
     [Fact]
@@ -73,7 +73,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         app.StepFor(5);
         Assert.Equal(points, game.Points);
         Assert.Empty(stage.Finished);
-        stage.Tap(((Component)game).Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
+        stage.Tap(((Component)game).Node.FindChildren<RaisedButton>().Single(slab => slab.Text == "Continue").Node);
         app.StepFor(0.2);
         Assert.Equal(points.Total, stage.Finished.Single().userScore);
         return (seconds, points.Total, stage.Finished[0].WentWell);
@@ -90,8 +90,8 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
             game._lifeCounter.LivesRemaining = 3;
             game._hero.ActivateBomb();
             Host.StepFor(0.5);
-            heard.UnionWith(board.AllBelow<Praise>().Select(praise => praise.Node.Below<Label>()!.Text));
-            Assert.Equal(game._night.Time >= 180, board.AllBelow<SpritePicture>().Any(picture => picture.Key == "survivor/sun"));
+            heard.UnionWith(board.FindChildren<Praise>().Select(praise => praise.Node.FindChild<Label>()!.Text));
+            Assert.Equal(game._night.Time >= 180, board.FindChildren<SpritePicture>().Any(picture => picture.Key == "survivor/sun"));
         }
         Assert.Equal(["One minute!", "Two minutes!", "Sunrise!"], heard);
     }

@@ -96,8 +96,8 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Assert.Equal(0, game.Lives);
         Assert.Empty(game.Balls);
         Assert.InRange(game.ScoreEarned, 0, 1500);
-        Assert.Contains(((Component)game).Node.AllBelow<Label>(), label => label.Text == "Brick points");
-        Assert.DoesNotContain(((Component)game).Node.AllBelow<Label>(), label => label.Text == "Ball bonus");
+        Assert.Contains(((Component)game).Node.FindChildren<Label>(), label => label.Text == "Brick points");
+        Assert.DoesNotContain(((Component)game).Node.FindChildren<Label>(), label => label.Text == "Ball bonus");
     }
 
     [Fact]
@@ -198,7 +198,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Host.StepFor(4);
         Assert.Equal(score, game.ScoreEarned);
         Assert.Equal(0, game.Paddle.LasersLeft);
-        Assert.Single(((Component)game).Node.AllBelow<Label>(), label => label.Text == "Ball bonus");
+        Assert.Single(((Component)game).Node.FindChildren<Label>(), label => label.Text == "Ball bonus");
     }
 
     [Fact]
@@ -249,7 +249,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         var game = Open("c = #FF6D63\nc..NN........");
         Catch(game, 'N');
         Assert.Equal(0, game.ScoreEarned);
-        Assert.Contains(Stage.Host.PointsManager.Node.AllBelow<BrickBreakerPointsVfx>(), bubble => bubble.Points == -200);
+        Assert.Contains(Stage.Host.PointsManager.Node.FindChildren<BrickBreakerPointsVfx>(), bubble => bubble.Points == -200);
     }
 
     [Fact]
@@ -425,7 +425,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
                 Laser(game, game.Bricks[0]);
                 app.Step();
                 var items = ((Component)game).Node.Find("World/Dropables")!.Children;
-                fallen.Add(string.Join(' ', items.Select(item => item.Below<SpritePicture>()!.Key)));
+                fallen.Add(string.Join(' ', items.Select(item => item.FindChild<SpritePicture>()!.Key)));
             }
             return fallen;
         }

@@ -151,7 +151,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         var game = Open("shots: 9\n....cc...\ngmgmg....\nmgmgm....");
         Shoot(game, 6, 23, Look.Coral);
         Host.StepFor(0.6);
-        var shown = Stage.Host.PointsManager.Node.AllBelow<BubbleShooterPointsVfx>();
+        var shown = Stage.Host.PointsManager.Node.FindChildren<BubbleShooterPointsVfx>();
         Assert.Equal(3 * 10 + 10 * 50, game.ScoreEarned);
         Assert.Equal(game.ScoreEarned, shown.Sum(points => points.Points));
         Assert.InRange(shown.Count, 1, 4);
@@ -180,7 +180,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Host.StepFor(3);
         Assert.Empty(game.PlacedBubbles);
         Assert.Equal(30 + 500, game.ScoreEarned);
-        Assert.Contains(((Component)game).Node.AllBelow<Label>(), label => label.Text == "Bubbles bonus");
+        Assert.Contains(((Component)game).Node.FindChildren<Label>(), label => label.Text == "Bubbles bonus");
         // It came too late to be laid down beside the wall.
         Assert.False(game._powersQueueDisplay.SectionOf(BubbleObjectType.BombBubble).On);
     }
@@ -196,7 +196,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Shoot(game, 7, 21, Look.Violet);
         Host.StepFor(3);
         Assert.Equal(0, game.ScoreEarned);
-        Assert.Contains(((Component)game).Node.AllBelow<Slab>(), slab => slab.Text == "Continue");
+        Assert.Contains(((Component)game).Node.FindChildren<RaisedButton>(), slab => slab.Text == "Continue");
     }
 
     /// <summary>Collects a power beside the shot and loads it.</summary>
@@ -382,7 +382,9 @@ public sealed class BubbleShooterTests() : GameTests(Key)
                 }
             }
             if (
-                ((Component)game).Node.AllBelow<Slab>().FirstOrDefault(slab => slab.Text == "Continue" && slab.Node.Scale.X > 0.9f) is
+                ((Component)game)
+                    .Node.FindChildren<RaisedButton>()
+                    .FirstOrDefault(slab => slab.Text == "Continue" && slab.Node.Scale.X > 0.9f) is
                 { } on
             )
             {

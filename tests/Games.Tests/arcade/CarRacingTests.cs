@@ -36,7 +36,7 @@ public sealed class CarRacingTests() : GameTests(Key)
         );
     }
 
-    private IEnumerable<Label> Labels => Stage.Game.Node.AllBelow<Label>();
+    private IEnumerable<Label> Labels => Stage.Game.Node.FindChildren<Label>();
 
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Key)];
 
@@ -49,7 +49,7 @@ public sealed class CarRacingTests() : GameTests(Key)
         Assert.Equal(Enumerable.Range(1, laps), game.Laps.Select(lap => lap.lapNumber));
         Host.StepFor(4);
         Assert.Empty(Stage.Finished);
-        var onwards = game.Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node;
+        var onwards = game.Node.FindChildren<RaisedButton>().Single(slab => slab.Text == "Continue").Node;
         // It comes after the last of the laps.
         Assert.True(Host.StepUntil(() => onwards.Scale.X == 1, 4));
         Host.Tap(onwards);
@@ -188,7 +188,7 @@ public sealed class CarRacingTests() : GameTests(Key)
         Assert.True(Drive(game, until: () => game.Hero.Node.Find("Wheel")!.Get<Trail>()!.Emitting));
         Assert.True(Drive(game));
         // Only the oil spoiled the lap.
-        Assert.DoesNotContain(game.Node.AllBelow<LapBanner>(), banner => banner.Node.Name == "Perfect lap");
+        Assert.DoesNotContain(game.Node.FindChildren<LapBanner>(), banner => banner.Node.Name == "Perfect lap");
     }
 
     [Fact]
@@ -196,7 +196,7 @@ public sealed class CarRacingTests() : GameTests(Key)
     {
         var game = Open("track = 88889632214441239\nstar 12 0", config => config.lapCount = 2);
         var bridge = game._track.SpawnedTiles.Single(tile => tile.Layer == 1);
-        var item = game._levelSpawner._obstacleLayer.Below<TrackItem>()!;
+        var item = game._levelSpawner._obstacleLayer.FindChild<TrackItem>()!;
         Assert.True(item.Node.Z < bridge.Node.Z);
         Assert.True(Drive(game, until: () => game._track.CurrentTileIndex == 5));
         Assert.True(item.Node.On);

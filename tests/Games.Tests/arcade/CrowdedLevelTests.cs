@@ -153,7 +153,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
                 + """ "artAssetInfo":{"key":"Card_Kite"}}"""
         );
         using var stage = new Stage(Host, game, level.ToString());
-        Assert.InRange(stage.Game!.Node.AllBelow<MovingDecorationMinigameAsset>(true).Count, 1, 20);
+        Assert.InRange(stage.Game!.Node.FindChildren<MovingDecorationMinigameAsset>(true).Count, 1, 20);
     }
 
     /// <summary>Without graphics hardware, a hundred large photos would take a third of a second a frame.</summary>
@@ -178,7 +178,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         var config = $$$"""{"localPosition":{"x":0,"y":-1500},"size":{"x":{{{size}}},"y":{{{size}}}},"artAssetInfo":{"key":"{{{art}}}"}}""";
         level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = Things(key, 100, _ => config);
         using var stage = new Stage(Host, game, level.ToString());
-        Assert.InRange(stage.Game!.Node.AllBelow<ConfigurableMinigameAsset>(true).Count(thing => thing.key == key), least, most);
+        Assert.InRange(stage.Game!.Node.FindChildren<ConfigurableMinigameAsset>(true).Count(thing => thing.key == key), least, most);
     }
 
     /// <summary>Behind photos that are not there a remix had lost its bricks.</summary>
@@ -192,7 +192,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         level["levelAssets"] = new JArray(Things("Decoration", 40, _ => config).Concat(bricks));
         using var stage = new Stage(Host, "brickbreaker", level.ToString());
         Assert.Equal(bricks.Count, stage.Get<MG_brickBreaker>().Bricks.Count);
-        Assert.InRange(stage.Game!.Node.AllBelow<DecorationMinigameAsset>(true).Count, 0, 20);
+        Assert.InRange(stage.Game!.Node.FindChildren<DecorationMinigameAsset>(true).Count, 0, 20);
     }
 
     [Fact]
@@ -208,7 +208,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         );
         level["levelAssets"] = new JArray(wall.Concat(Things("Decoration", 9, _ => photo)));
         using var stage = new Stage(Host, "bubbleshooter", level.ToString());
-        Assert.Equal(9, stage.Game.Node.AllBelow<DecorationMinigameAsset>(true).Count);
+        Assert.Equal(9, stage.Game.Node.FindChildren<DecorationMinigameAsset>(true).Count);
     }
 
     [Fact]
@@ -232,7 +232,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         level["levelAssets"] = Things("Decoration", 200, _ => config);
         using var stage = new Stage(Host, "racing", level.ToString());
         // It was all of them.
-        Assert.InRange(stage.Game!.Node.AllBelow<DecorationMinigameAsset>(true).Count, 60, 90);
+        Assert.InRange(stage.Game!.Node.FindChildren<DecorationMinigameAsset>(true).Count, 60, 90);
     }
 
     [Fact]
@@ -328,7 +328,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
             game.HandleBrickCollision(brick.AssetGameObject, true, 0, true);
         Assert.Equal((0, true), (game.Bricks.Count, game.ScoreEarned >= 500 * 200));
         // Each of them takes milliseconds to be made.
-        Assert.InRange(stage.Host.Node.AllBelow<BrickBreakerPointsVfx>().Count, 1, 100);
+        Assert.InRange(stage.Host.Node.FindChildren<BrickBreakerPointsVfx>().Count, 1, 100);
     }
 
     /// <summary>Fifty balls would come out of its middle, and the round stand still for seconds.</summary>
@@ -343,7 +343,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
             i => $$$"""{"localPosition":{"x":{{{305 + 40 * (i % 2)}}},"y":{{{362 + 40 * (i / 2 % 2)}}}},"sizeDelta":{"x":39,"y":39}}"""
         );
         using var stage = new Stage(Host, "brickbreaker", level.ToString());
-        Assert.InRange(stage.Game!.Node.AllBelow<WallBrickObject>(true).Count(), 1, 20);
+        Assert.InRange(stage.Game!.Node.FindChildren<WallBrickObject>(true).Count(), 1, 20);
     }
 
     /// <summary>A wall checks its size where it stands in a level. Elsewhere the painter of its stripes would never come to their end.</summary>
@@ -361,8 +361,8 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         level[option] = wall;
         using var stage = new Stage(Host, game, level.ToString());
         Watch(3);
-        Assert.Empty(stage.Game.Node.AllBelow<WallBrickObject>(true));
-        Assert.NotEmpty(stage.Game.Node.AllBelow<ConfigurableMinigameAsset>(true));
+        Assert.Empty(stage.Game.Node.FindChildren<WallBrickObject>(true));
+        Assert.NotEmpty(stage.Game.Node.FindChildren<ConfigurableMinigameAsset>(true));
     }
 
     [Fact]

@@ -32,7 +32,7 @@ public sealed class SameLevelTests : TestApp
         }
 
         IEnumerable<ConfigurableMinigameAsset> Things(Node under) =>
-            under.AllBelow<ConfigurableMinigameAsset>(true).Where(thing => thing.key == key);
+            under.FindChildren<ConfigurableMinigameAsset>(true).Where(thing => thing.key == key);
 
         static bool IsDrawn(ConfigurableMinigameAsset thing) => thing.Exists() && thing.Node.Get<OpacityGroup>() is not { Alpha: 0 };
     }

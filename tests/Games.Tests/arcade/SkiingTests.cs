@@ -155,7 +155,7 @@ public sealed class SkiingTests() : GameTests(Game)
         // Beyond the edges lies nothing but the next falls.
         Assert.True(Until(() => game.LivesRemaining == 0));
         Host.StepFor(5);
-        Assert.Contains(game.Node.AllBelow<Label>(), label => label.Text == "Flag Points");
+        Assert.Contains(game.Node.FindChildren<Label>(), label => label.Text == "Flag Points");
     }
 
     [Fact]
@@ -202,7 +202,7 @@ public sealed class SkiingTests() : GameTests(Game)
     {
         var game = Open(change: config => config.superSlideDistance = 1000);
         Assert.True(Until(() => game.ScoreEarned == 1000));
-        Assert.Contains(game.Node.AllBelow<Label>(), label => label.Text == "Super Slide");
+        Assert.Contains(game.Node.FindChildren<Label>(), label => label.Text == "Super Slide");
     }
 
     /// <summary>Also where a behaviour without settings comes first, and a speed of nothing.</summary>

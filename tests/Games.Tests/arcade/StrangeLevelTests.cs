@@ -8,10 +8,10 @@ public sealed class StrangeLevelTests(ITestOutputHelper output)
     private const double Longest = 180;
 
     /// <summary>What a frame makes in memory tells how much it does, on a busy machine too.</summary>
-    private const long MostInFrame = 100_000_000,
-        MostToBegin = 1_000_000_000;
+    private const long MaxInFrame = 100_000_000,
+        MaxToBegin = 1_000_000_000;
 
-    private const int MostNewNodes = 3000;
+    private const int MaxNewNodes = 3000;
 
     private static readonly int Levels = int.Parse(Environment.GetEnvironmentVariable("VELMORA_LEVELS") ?? "3");
 
@@ -38,7 +38,7 @@ public sealed class StrangeLevelTests(ITestOutputHelper output)
         using var log = new LogLines();
         var before = GC.GetTotalAllocatedBytes();
         using var stage = new Stage(app, game, level);
-        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, MostToBegin);
+        Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, MaxToBegin);
 
         var play = (seed % 3) switch
         {
@@ -50,14 +50,14 @@ public sealed class StrangeLevelTests(ITestOutputHelper output)
         while (stage.Finished.Count == 0 && app.Clock.RawTime < end)
         {
             before = GC.GetAllocatedBytesForCurrentThread();
-            if (stage.Game.Node.AllBelow<Slab>().Find(slab => slab is { Text: "Continue", Node.OnInTree: true }) is { } goOn)
+            if (stage.Game.Node.FindChildren<RaisedButton>().Find(slab => slab is { Text: "Continue", Node.OnInTree: true }) is { } goOn)
                 stage.Tap(goOn.Node);
             else
                 play();
             app.Step();
-            Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, MostInFrame);
+            Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, MaxInFrame);
         }
-        Assert.InRange(Count(stage.Game.Node), 0, nodes + MostNewNodes);
+        Assert.InRange(Count(stage.Game.Node), 0, nodes + MaxNewNodes);
         if (stage.Finished.Count == 0)
             stage.Tap(stage.Host.View.BackButton.Node);
         Assert.Single(stage.Finished);

@@ -21,7 +21,7 @@ public sealed class ColorImposterTests : TestApp
     {
         using var stage = new Stage(Host, "colorimposter", config);
         var game = stage.Get<MG_ColorImposter>();
-        var colors = game.answerButtons.Select(tile => tile.Slab.Color).GroupBy(color => color).Select(group => group.Count());
+        var colors = game.answerButtons.Select(tile => tile.Button.Color).GroupBy(color => color).Select(group => group.Count());
         Assert.Equal(tiles == 1 ? [1] : [1, tiles - 1], colors.Order());
         Host.StepFor(0.6);
         stage.Tap(game.CorrectButton);

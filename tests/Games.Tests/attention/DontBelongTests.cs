@@ -48,7 +48,7 @@ public sealed class DontBelongTests : TestApp
         using var stage = new Stage(Host, "dontbelong");
         var game = stage.Get<MG_unique>();
         Host.StepFor(1.2);
-        var (single, cards) = (game.Single, game._mgGridSizer.Node.AllBelow<MG_card>());
+        var (single, cards) = (game.Single, game._mgGridSizer.Node.FindChildren<MG_card>());
         stage.Tap(right ? single.Node : cards.Find(card => card.index >= 0 && card != single)!.Node);
         Host.StepFor(0.5);
         Assert.Equal(right ? 0 : 1, game.penaltyCount);

@@ -92,7 +92,7 @@ public sealed class SwipeTests : TestApp
     public void Hostile_options_come_down_to_a_board_that_can_be_played(string config, int arrows)
     {
         using var stage = new Stage(Host, "arrowswipe", config);
-        Assert.Equal(arrows, stage.Get<MG_ArrowSwipe>().Node.AllBelow<DriftingArrow>().Count);
+        Assert.Equal(arrows, stage.Get<MG_ArrowSwipe>().Node.FindChildren<DriftingArrow>().Count);
         Swipe(stage.Get<MG_ArrowSwipe>().CorrectDir);
         stage.WaitForTurn();
         Assert.True(stage.Game.ScoreEarned > 0);

@@ -40,7 +40,7 @@ public sealed class TheImposterTests : TestApp
     {
         using var stage = new Stage(Host, "theimposter", config);
         var game = stage.Get<MG_theImposter>();
-        Assert.Equal(cells, game.Node.AllBelow<ImageTemplateButton>().Count);
+        Assert.Equal(cells, game.Node.FindChildren<ImageTemplateButton>().Count);
         Host.StepFor(1);
         stage.Tap(game.ImposterItem);
         stage.WaitForTurn();

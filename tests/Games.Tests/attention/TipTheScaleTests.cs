@@ -57,7 +57,7 @@ public sealed class TipTheScaleTests : TestApp
     {
         using var stage = new Stage(Host, "tipthescale", config);
         var game = stage.Get<MG_tip_the_scale>();
-        Assert.Equal((scales, answers), (game.Node.AllBelow<ScaleHelper>().Count, game.answerButtons.Count));
+        Assert.Equal((scales, answers), (game.Node.FindChildren<ScaleHelper>().Count, game.answerButtons.Count));
         stage.Tap(game.CorrectButton);
         Assert.True(game.GamePlaying, "nobody answers before the scales have tipped");
         Host.StepFor(2);

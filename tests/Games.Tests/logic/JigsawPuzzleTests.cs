@@ -71,7 +71,7 @@ public sealed class JigsawPuzzleTests : TestApp
     {
         using var stage = new Stage(Host, "jigsawpuzzle", $"{{\"timer\": 60, \"rotatePieces\": true, \"x\": {columns}}}");
         var game = stage.Get<MG_JigsawPuzzle>();
-        var pictures = game.PuzzleTiles.ConvertAll(piece => piece.Face.Below<PicturePiece>()!);
+        var pictures = game.PuzzleTiles.ConvertAll(piece => piece.Face.FindChild<PicturePiece>()!);
         var seen = pictures.ConvertAll(Seen);
         var pool = game.poolWG.Box.Corners;
         foreach (var (i, area) in seen.Index())

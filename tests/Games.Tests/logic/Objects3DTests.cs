@@ -63,7 +63,7 @@ public sealed class Objects3DTests : TestApp
             Host.StepFor(0.45);
             Assert.Same(question, game.Question);
             canvas.Clear();
-            game.Node.AllBelow<FoldingNet>().Single().Draw(canvas, picture.Width, picture.Height, 1);
+            game.Node.FindChildren<FoldingNet>().Single().Draw(canvas, picture.Width, picture.Height, 1);
             // On top, at the left, at the right.
             foreach (var (face, (x, y)) in question.Views[question.Correct].Combo.Zip([(306, 138), (252, 233), (360, 233)]))
             {

@@ -26,7 +26,7 @@ public sealed class RotatorTests : TestApp
     [Fact]
     public void Only_the_right_tile_can_be_turned_into_the_pattern_and_none_comes_twice_in_a_row()
     {
-        var questions = new RotatorQuestions(10, RotatorQuestions.MostTiles, Seeds.Random("all"));
+        var questions = new RotatorQuestions(10, RotatorQuestions.MaxTiles, Seeds.Random("all"));
         var last = 0;
         for (var i = 0; i < 3000; i++)
         {

@@ -71,7 +71,7 @@ public sealed class SlidingPuzzleTests : TestApp
     {
         using var stage = new Stage(Host, "slidingpuzzle");
         var game = stage.Get<MG_SlidingPuzzle>();
-        var mouse = game.Node.Below<GapMouse>()!.Node;
+        var mouse = game.Node.FindChild<GapMouse>()!.Node;
         for (var taps = 1; taps < 5; taps++)
         {
             stage.Tap(NextTile(game));

@@ -113,7 +113,7 @@ public sealed class MirrorMeTests : TestApp
         using var stage = new Stage(Host, key);
         Assert.True(Host.StepUntil(() => !stage.Game.GamePlaying, 20));
         Host.StepFor(0.1);
-        Assert.Equal(wrong, stage.Game.Node.AllBelow<MirrormeButton>().Count(tile => tile.image.Node.On));
+        Assert.Equal(wrong, stage.Game.Node.FindChildren<MirrormeButton>().Count(tile => tile.image.Node.On));
     }
 
     [Theory]
@@ -124,7 +124,7 @@ public sealed class MirrorMeTests : TestApp
     {
         using var stage = new Stage(Host, key, options);
         Host.StepFor(0.3);
-        Assert.Equal(tiles, stage.Game.Node.AllBelow<MirrormeButton>().Count);
+        Assert.Equal(tiles, stage.Game.Node.FindChildren<MirrormeButton>().Count);
         Assert.True(key == "mirrorme" ? stage.Get<MG_mirrorMe>().Wrong.Any() : stage.Get<MG_mirrorMe2>().Wrong.Any());
     }
 }

@@ -42,7 +42,7 @@ public sealed class TapTheColorTests : TestApp
     {
         using var stage = new Stage(Host, "tapthecolor", "{\"questions\": 2, \"x\": 1, \"z\": 4, \"timer\": 9}");
         var game = stage.Get<MG_tapTheColor>();
-        var pails = game.Node.AllBelow<BoxButton>();
+        var pails = game.Node.FindChildren<BoxButton>();
         Host.StepFor(0.3);
         stage.Tap(pails[0].Node);
         stage.Tap(game.goButton.Node);

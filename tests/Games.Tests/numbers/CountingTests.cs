@@ -32,7 +32,7 @@ public sealed class CountingTests : TestApp
         using var stage = new Stage(Host, "counting", Json.Write(config));
         Assert.All(
             stage.Get<MG_Counting>().Sheep,
-            sheep => Assert.True(sheep.Node.Below<ItemCard>()!.Node.Box.CurrentSize.X < sheep.Node.Box.CurrentSize.X)
+            sheep => Assert.True(sheep.Node.FindChild<ItemCard>()!.Node.Box.CurrentSize.X < sheep.Node.Box.CurrentSize.X)
         );
     }
 
@@ -87,9 +87,9 @@ public sealed class CountingTests : TestApp
         stage.Tap(game.Sheep[6].Node);
         Assert.Equal(2, game.penaltyCount);
         Host.StepFor(0.6);
-        Assert.InRange(game.Next.Node.Below<Label>()!.Color.A, 0.4f, 0.5f);
+        Assert.InRange(game.Next.Node.FindChild<Label>()!.Color.A, 0.4f, 0.5f);
         Host.StepFor(2);
-        Assert.Equal(1, game.Next.Node.Below<Label>()!.Color.A);
+        Assert.Equal(1, game.Next.Node.FindChild<Label>()!.Color.A);
     }
 
     [Fact]
@@ -105,7 +105,7 @@ public sealed class CountingTests : TestApp
         stage.Tap(first.Node);
         Assert.NotEqual(first, game.Next);
         Host.StepFor(1.5);
-        Assert.Equal(0, first.Node.Below<Label>()!.Color.A);
+        Assert.Equal(0, first.Node.FindChild<Label>()!.Color.A);
     }
 
     /// <summary>Who hammers taps the next wrong sheep while the right one still hops.</summary>
@@ -125,10 +125,12 @@ public sealed class CountingTests : TestApp
             Assert.All(
                 game.Sheep,
                 sheep =>
-                    Assert.True(sheep.Node.Below<Label>()!.Color.A == 0 || sheep.Node.AllBelow<Glyph>().All(sign => !sign.ActiveAndEnabled))
+                    Assert.True(
+                        sheep.Node.FindChild<Label>()!.Color.A == 0 || sheep.Node.FindChildren<Glyph>().All(sign => !sign.ActiveAndEnabled)
+                    )
             );
         }
-        Assert.True(game.Sheep[0].Node.Below<Glyph>()!.ActiveAndEnabled);
+        Assert.True(game.Sheep[0].Node.FindChild<Glyph>()!.ActiveAndEnabled);
     }
 
     [Theory]

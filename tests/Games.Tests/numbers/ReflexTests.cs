@@ -89,7 +89,7 @@ public sealed class ReflexTests : TestApp
             Assert.Equal(animals, game.animals.Here.Count());
         }
         Host.StepFor(2);
-        Assert.Single(game.Node.AllBelow<Onlooker>(), animal => animal.Node.On);
+        Assert.Single(game.Node.FindChildren<Spectator>(), animal => animal.Node.On);
     }
 
     [Fact]

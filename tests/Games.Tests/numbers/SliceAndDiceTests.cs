@@ -53,7 +53,7 @@ public sealed class SliceAndDiceTests : TestApp
             stage.Tap(game.answerButtons[game.Question.Answer].Node);
             Host.StepFor(0.7);
             // The red pips have taken as many white ones along: what is left can be counted.
-            Assert.Equal(game.Question.Answer, game._diceGrid.Node.AllBelow<DieWG>().Sum(die => die.Left));
+            Assert.Equal(game.Question.Answer, game._diceGrid.Node.FindChildren<DieWG>().Sum(die => die.Left));
             stage.WaitForTurn();
         }
         Assert.True(Assert.Single(stage.Finished).userScore > 3500);

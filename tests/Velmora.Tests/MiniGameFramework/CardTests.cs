@@ -138,10 +138,10 @@ public sealed class CardTests : TestApp
         var card = scope.Get<ImageCard.Factory>().Create(new Node("table"));
         card.CardCollection = kites;
         card.index = 1;
-        var first = card.Node.Below<MultiTintableMinigameAsset>()!;
+        var first = card.Node.FindChild<MultiTintableMinigameAsset>()!;
         card.index = 999;
         Host.Step();
-        var last = card.Node.Below<MultiTintableMinigameAsset>()!;
+        var last = card.Node.FindChild<MultiTintableMinigameAsset>()!;
         Assert.False(first.Exists());
         Assert.Equal(kites.AssetList[^1].configJson, last.GetConfigJson());
         card.Dispose();
@@ -164,7 +164,7 @@ public sealed class CardTests : TestApp
         Assert.True(card.flipped);
         Host.StepFor(0.4);
         Assert.False(card.flipped);
-        Assert.Equal("7", card.Node.Below<Label>()!.Text);
+        Assert.Equal("7", card.Node.FindChild<Label>()!.Text);
 
         Host.Tap(card.Node);
         card.clickable = false;

@@ -22,7 +22,7 @@ public sealed class DevLauncherTests : IDisposable
         Assert.Equal(new MinigameAssetList().Keys.First(), launcher.selectedGame);
 
         // The first ones can be tapped without scrolling.
-        var chosen = list.AllBelow<DevMiniGameWidget>().ElementAt(1);
+        var chosen = list.FindChildren<DevMiniGameWidget>().ElementAt(1);
         _app.Tap(chosen.Node);
         Assert.Equal(chosen.miniGame, launcher.selectedGame);
         _app.Tap(list.Find("Play 2")!);

@@ -46,7 +46,8 @@ public sealed class FinalBoardTests : TwoPlayerTests
     private Node PlayToTheBoard(BaseGameController host)
     {
         PlayToTheLastMove(host);
-        Slab? Onwards() => host.MgController!.Node.AllBelow<Slab>().Find(slab => slab is { Text: "Continue", Node.OnInTree: true });
+        RaisedButton? Onwards() =>
+            host.MgController!.Node.FindChildren<RaisedButton>().Find(slab => slab is { Text: "Continue", Node.OnInTree: true });
         Assert.True(Host.StepUntil(() => Onwards()?.Node.Scale.X == 1, 20));
         return Onwards()!.Node;
     }
@@ -71,7 +72,7 @@ public sealed class FinalBoardTests : TwoPlayerTests
 
     private void TapMenu(BaseGameController host)
     {
-        Host.Tap(host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
+        Host.Tap(host.Node.FindChildren<RaisedButton>().First(slab => slab.Node.Name == "Menu").Node);
         Host.StepFor(0.5);
     }
 
@@ -156,7 +157,7 @@ public sealed class FinalBoardTests : TwoPlayerTests
         var host = Alone(Quick);
         PlayToTheBoard(host);
         var first = host.MgController;
-        Host.Tap(host.Node.AllBelow<ReplayButton>()[0].Node);
+        Host.Tap(host.Node.FindChildren<ReplayButton>()[0].Node);
         Until(() => host.MgController is { GamePlaying: true } next && next != first);
         var replay = host.MgController!.currentRound!;
         Host.Tap(PlayToTheBoard(host));

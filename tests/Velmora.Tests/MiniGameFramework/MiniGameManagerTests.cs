@@ -330,12 +330,12 @@ public sealed class MiniGameManagerTests : TestApp
     {
         foreach (var damaged in new[] { "[\"{\\\"even", "7", "[null,\"no call\",\"[]\",{}]" })
         {
-            VelmoraPrefs.Store.Set(KeptCalls.Prefix + StandIns.PlayerId, damaged);
+            VelmoraPrefs.Store.Set(RetryQueue.Prefix + StandIns.PlayerId, damaged);
             var sent = 0;
             _service.Answer = _ => "{}";
             Play(damaged, () => sent++);
             Host.Step(5);
-            Assert.Equal((1, "[]"), (sent, VelmoraPrefs.Store.GetString(KeptCalls.Prefix + StandIns.PlayerId)));
+            Assert.Equal((1, "[]"), (sent, VelmoraPrefs.Store.GetString(RetryQueue.Prefix + StandIns.PlayerId)));
         }
     }
 
@@ -355,7 +355,7 @@ public sealed class MiniGameManagerTests : TestApp
         Assert.Single(RoundsSent(), "c");
         stumbles = false;
         Host.StepFor(61);
-        Assert.Equal("[]", VelmoraPrefs.Store.GetString(KeptCalls.Prefix + StandIns.PlayerId));
+        Assert.Equal("[]", VelmoraPrefs.Store.GetString(RetryQueue.Prefix + StandIns.PlayerId));
         // The ends of these rounds have credited it.
         Assert.Equal(xp, Wallet.Xp.Value);
     }
@@ -365,7 +365,7 @@ public sealed class MiniGameManagerTests : TestApp
     {
         Play("a");
         Host.Step(5);
-        KeptCalls.ForgetPlayer();
+        RetryQueue.ForgetPlayer();
         _games.Dispose();
         _service.Answer = _ => "{}";
         var before = RoundsSent().Count;

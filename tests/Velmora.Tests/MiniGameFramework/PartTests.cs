@@ -240,10 +240,10 @@ public sealed class PartTests : TestApp
     [Fact]
     public void A_cloned_button_is_pressed_alone()
     {
-        var slab = _screen.AddSlab("One", SlabKind.Light, 50, 900, 300, 88);
+        var slab = _screen.AddButton("One", ButtonKind.Light, 50, 900, 300, 88);
         slab.Clicked += () => _seen.Add("one");
         Host.Step();
-        var copy = slab.Node.Clone(_screen).Get<Slab>()!;
+        var copy = slab.Node.Clone(_screen).Get<RaisedButton>()!;
         copy.Node.Position += new Vector2(350, 0);
         copy.Text = "Two";
         copy.Clicked += () => _seen.Add("two");

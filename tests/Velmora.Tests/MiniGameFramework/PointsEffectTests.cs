@@ -114,7 +114,7 @@ public sealed class PointsEffectTests : IDisposable
         {
             display.Show(12345.4f, new(0, 700));
             _app.StepFor(1.9);
-            Assert.Equal(("12,345", true), (node.Below<Label>()!.Text, node.On));
+            Assert.Equal(("12,345", true), (node.FindChild<Label>()!.Text, node.On));
             Assert.InRange(node.WorldPosition.Y, 680, 700);
             _app.StepFor(0.2);
             Assert.Equal((home, Vector2.One, false), (node.WorldPosition, node.Scale, node.On));

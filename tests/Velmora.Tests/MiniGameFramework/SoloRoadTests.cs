@@ -29,7 +29,7 @@ public sealed class SoloRoadTests : StageTests
     private void Tap(Node within, string button)
     {
         Host.StepFor(0.6);
-        Host.Tap(within.AllBelow<ClickReaction>().First(click => click.Node.Name == button).Node);
+        Host.Tap(within.FindChildren<ClickReaction>().First(click => click.Node.Name == button).Node);
     }
 
     private Round StartRound()
@@ -88,7 +88,7 @@ public sealed class SoloRoadTests : StageTests
         Main.Get<IAds>().Start("player");
         PlayRound();
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is SoloGameDoubleXPPopup));
-        var film = Screens.CurrentPopup!.Node.AllBelow<Slab>().Find(slab => slab.Text == "Double it")!.Node;
+        var film = Screens.CurrentPopup!.Node.FindChildren<RaisedButton>().Find(slab => slab.Text == "Double it")!.Node;
         for (var end = App.Clock.Time + 1; App.Clock.Time < end; )
             Host.Tap(film);
         Assert.Empty(Server.All<LogEventRequest_RewardedVideo>());
@@ -123,9 +123,9 @@ public sealed class SoloRoadTests : StageTests
         PlayRound();
         Host.StepFor(1);
         var result = Assert.IsType<SoloGameXpPopup>(Screens.CurrentPopup);
-        Assert.Contains(result.Node.AllBelow<Label>(), label => label.Text == "Your first score!");
+        Assert.Contains(result.Node.FindChildren<Label>(), label => label.Text == "Your first score!");
         Tap(result.Node, "Claim");
-        Host.Tap(result.Node.AllBelow<Slab>().Single().Node);
+        Host.Tap(result.Node.FindChildren<RaisedButton>().Single().Node);
         Host.StepFor(4);
         Assert.Null(Screens.CurrentPopup);
         Assert.Equal(before + 10, Wallet.Xp.Value);
@@ -184,7 +184,7 @@ public sealed class SoloRoadTests : StageTests
     public void Giving_up_ends_the_round_once_and_leads_back()
     {
         var round = StartRound();
-        Host.Tap(round.Host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
+        Host.Tap(round.Host.Node.FindChildren<RaisedButton>().First(slab => slab.Node.Name == "Menu").Node);
         Tap(Screens.CurrentPopup!.Node, "Give up");
         Host.StepFor(10);
         Assert.True(Assert.Single(_finished).isSurrender);
@@ -198,7 +198,7 @@ public sealed class SoloRoadTests : StageTests
     {
         var round = StartRound();
         Host.StepFor(0.5);
-        Host.Tap(round.Host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
+        Host.Tap(round.Host.Node.FindChildren<RaisedButton>().First(slab => slab.Node.Name == "Menu").Node);
         Assert.True(Host.StepUntil(() => round.Game.penaltyCount == 1, 30));
         Host.Tap(Screens.CurrentPopup!.Node, "How to play");
         Host.StepFor(4);
@@ -242,7 +242,7 @@ public sealed class SoloRoadTests : StageTests
         Main.Get<ISocial>().SetLoginContext("""{ "deep_link_value": "whichsign", "af_sub1": "amara" }""", fromLink: true);
         Host.StepFor(3);
         Assert.Null(Screens.CurrentPopup);
-        Host.Tap(round.Host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
+        Host.Tap(round.Host.Node.FindChildren<RaisedButton>().First(slab => slab.Node.Name == "Menu").Node);
         Tap(Screens.CurrentPopup!.Node, "Give up");
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is DeepLinkPopup, 10));
     }
@@ -306,7 +306,7 @@ public sealed class SoloRoadTests : StageTests
         var round = StartRound();
         Host.StepFor(1.5);
         var first = round.Game;
-        Host.Tap(round.Host.Node.AllBelow<ReplayButton>()[0].Node);
+        Host.Tap(round.Host.Node.FindChildren<ReplayButton>()[0].Node);
         Assert.True(Host.StepWhileWaiting(() => round.Host.MgController is { GamePlaying: true } next && next != first));
         Assert.True(round.Game.currentRound!.isReplay);
         Assert.Equal(1, Wallet.Replays.Value);
@@ -322,7 +322,7 @@ public sealed class SoloRoadTests : StageTests
         var round = StartRound();
         Host.StepFor(1.5);
         (Server.Delay, Server.Answer) = (1, _ => answer);
-        Host.Tap(round.Host.Node.AllBelow<ReplayButton>()[0].Node);
+        Host.Tap(round.Host.Node.FindChildren<ReplayButton>()[0].Node);
         round.Host.RoundComplete(true);
         Host.StepFor(0.5);
         Assert.Empty(_finished);

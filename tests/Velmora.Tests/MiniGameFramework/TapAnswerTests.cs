@@ -3,7 +3,7 @@ namespace Velmora.Tests;
 /// <summary>What all games share that are answered by one tap, seen on one of them.</summary>
 public sealed class TapAnswerTests : TestApp
 {
-    private static bool? Mark(AnswerTile tile) => tile.Node.Below<AnswerFrame>()?.Correct;
+    private static bool? Mark(AnswerTile tile) => tile.Node.FindChild<AnswerFrame>()?.Correct;
 
     [Fact]
     public void A_mistake_gets_the_corners_the_solution_the_frame_and_further_taps_count_for_nothing()
@@ -35,13 +35,13 @@ public sealed class TapAnswerTests : TestApp
     public void Judged_answers_lie_on_top_and_all_are_in_their_order_again_for_the_next_question(string key)
     {
         using var stage = new Stage(Host, key);
-        var buttons = stage.Game.Node.AllBelow<Slab>().Select(slab => slab.Node).ToList();
+        var buttons = stage.Game.Node.FindChildren<RaisedButton>().Select(slab => slab.Node).ToList();
         var area = buttons[0].Parent!;
         Host.StepFor(0.3);
         var order = area.Children.Where(node => node.Get<AnswerFrame>() == null).ToList();
         var places = buttons.ConvertAll(button => button.Position);
         stage.Tap(buttons[0]);
-        var solution = buttons.Single(button => button.Below<AnswerFrame>() is { Correct: true });
+        var solution = buttons.Single(button => button.FindChild<AnswerFrame>() is { Correct: true });
         Assert.Same(solution, area.Children[^1]);
 
         stage.WaitForTurn();

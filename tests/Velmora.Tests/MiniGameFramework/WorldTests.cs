@@ -84,7 +84,7 @@ public sealed class WorldTests : TestApp
         var pressed = 0;
         summary.Setup(() => pressed++);
         var total = summary.Node.Find("Block/Text")!.Get<Label>()!;
-        var button = summary.Node.Below<Slab>()!.Node;
+        var button = summary.Node.FindChild<RaisedButton>()!.Node;
         Host.StepFor(1);
         Assert.InRange(int.Parse(total.Text, System.Globalization.NumberStyles.Number, Invariant), 1000, 4000);
         Assert.Equal(0, button.Scale.X);
@@ -96,7 +96,7 @@ public sealed class WorldTests : TestApp
         summary.Node.On = false;
         summary.Setup(() => { });
         Host.StepFor(2.5);
-        Assert.Equal(2, summary.Node.AllBelow<BonusPointsWidget>().Count(row => row.Exists()));
+        Assert.Equal(2, summary.Node.FindChildren<BonusPointsWidget>().Count(row => row.Exists()));
     }
 
     /// <summary>Answers what it is told to.</summary>
@@ -157,7 +157,7 @@ public sealed class WorldTests : TestApp
         cloud.ProcessConfig().Wait();
         Assert.Equal((layers[1], new(30, 40), new(80, 60)), (cloud.Node.Parent, cloud.Node.Position, cloud.Node.Box.Size));
 
-        var inside = cloud.Node.Below<BrickArt>()!;
+        var inside = cloud.Node.FindChild<BrickArt>()!;
         inside.SetColors(["#00FF00"]);
         Assert.Contains("#00FF00", cloud.GetConfigJson());
         Assert.Contains(BrickArt.Key, cloud.GenerateAssetManifest().assetKeys);

@@ -237,7 +237,7 @@ public sealed class ConnectionManagerTests : IDisposable
     {
         SignIn();
         foreach (var key in new[] { "player", "level_player", "ben", "chat_ben" })
-            VelmoraPrefs.Store.Set(KeptCalls.Prefix + key, key);
+            VelmoraPrefs.Store.Set(RetryQueue.Prefix + key, key);
         _pictures.CacheTexture("photo", [1, 2, 3]);
         bool PhotoIsKept() =>
             Directory.Exists(_folders.Temporary)
@@ -256,7 +256,7 @@ public sealed class ConnectionManagerTests : IDisposable
         Assert.False(PhotoIsKept());
         Assert.Equal(
             ["", "", "ben", "chat_ben"],
-            new[] { "player", "level_player", "ben", "chat_ben" }.Select(key => VelmoraPrefs.Store.GetString(KeptCalls.Prefix + key))
+            new[] { "player", "level_player", "ben", "chat_ben" }.Select(key => VelmoraPrefs.Store.GetString(RetryQueue.Prefix + key))
         );
     }
 

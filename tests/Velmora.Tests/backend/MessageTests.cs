@@ -138,12 +138,12 @@ public class MessageTests
     [Fact]
     public void A_page_that_opens_again_hears_each_push_once()
     {
-        var untilHidden = new Bag();
+        var untilHidden = new Subscriptions();
         var (heard, others) = (0, 0);
-        using var other = ScriptMessage_Poke.Hear(_ => others++);
+        using var other = ScriptMessage_Poke.Subscribe(_ => others++);
         for (var showing = 0; showing < 2; showing++)
         {
-            ScriptMessage_Poke.Hear(_ => heard++).In(untilHidden);
+            ScriptMessage_Poke.Subscribe(_ => heard++).In(untilHidden);
             Poke();
             untilHidden.Dispose();
             Poke();

@@ -389,7 +389,7 @@ public sealed class ServiceTests : IDisposable
         _service.OnSocketConnect += () => restored++;
         Action<ScriptMessage_Poke> listener = _ => heard++;
         ScriptMessage_Poke.Listener += listener;
-        using var hearing = ScriptMessage_PlayerMinigameInfoUpdate.Hear(_ => records++);
+        using var hearing = ScriptMessage_PlayerMinigameInfoUpdate.Subscribe(_ => records++);
         for (var i = 0; i < 800; i++)
             _server.Sockets[0].Notify("""{"@class":".ScriptMessage","extCode":"PlayerMinigameInfoUpdate","data":{}}""");
         _host.StepFor(1);

@@ -55,7 +55,7 @@ public sealed class BoardTests : StageTests
     [Fact]
     public void A_player_walks_down_a_long_board_and_back_and_no_row_jumps()
     {
-        var list = Open().Node.Below<TopPlayersList>()!;
+        var list = Open().Node.FindChild<TopPlayersList>()!;
         var scroll = list.ScrollRect!;
         Assert.Contains(1, Rows(list).Keys);
         Assert.True(Pinned(list));
@@ -97,7 +97,7 @@ public sealed class BoardTests : StageTests
     [Fact]
     public void A_fling_down_a_long_board_never_runs_into_an_end()
     {
-        var list = Open().Node.Below<TopPlayersList>()!;
+        var list = Open().Node.FindChild<TopPlayersList>()!;
         for (var frame = 0; frame < 360; frame++)
         {
             if (frame % 45 == 0)
@@ -113,7 +113,7 @@ public sealed class BoardTests : StageTests
 
     private static bool Pinned(TopPlayersList list) =>
         list
-            .Node.AllBelow<TopPlayersEntryWidget>()
+            .Node.FindChildren<TopPlayersEntryWidget>()
             .Any(row => row.Data!.Rank == Own && row.Node.OnInTree && !list.ListItems!.Contains(row));
 
     [Fact]
@@ -125,7 +125,7 @@ public sealed class BoardTests : StageTests
         panel.Node.On = false;
         panel.Node.On = true;
         Host.StepFor(1);
-        Assert.NotEmpty(panel.Node.Below<TopPlayersList>()!.ListItems!);
+        Assert.NotEmpty(panel.Node.FindChild<TopPlayersList>()!.ListItems!);
         var asked = Server.All<LeaderboardDataRequest>().Count;
         panel.Node.On = false;
         panel.Node.On = true;

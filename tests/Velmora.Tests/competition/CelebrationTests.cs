@@ -133,7 +133,8 @@ public sealed class CelebrationTests : StageTests
                 popup.Close();
             }
             else if (
-                popup.Node.AllBelow<Slab>().Find(slab => slab.Node.OnInTree && slab.Text is "Claim" or "Collect" or "Later") is { } button
+                popup.Node.FindChildren<RaisedButton>().Find(slab => slab.Node.OnInTree && slab.Text is "Claim" or "Collect" or "Later") is
+                { } button
             )
             {
                 Host.Tap(button.Node);

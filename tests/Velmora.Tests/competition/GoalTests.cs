@@ -117,7 +117,7 @@ public sealed class GoalTests : StageTests
         var calendar = Main.Get<LoginRewardManager>();
         Host.StepFor(0.5);
         var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false).Node;
-        bool Offered() => home.Below<DailyRewardCarouselCard>() is { ActiveAndEnabled: true };
+        bool Offered() => home.FindChild<DailyRewardCarouselCard>() is { ActiveAndEnabled: true };
 
         Host.StepFor(35);
         Assert.False(Offered());
@@ -220,7 +220,7 @@ public sealed class GoalTests : StageTests
         {
             // First it comes by itself, then the player asks for it.
             if (offered > 0)
-                Host.Tap(home.Node.Below<DailyRewardCarouselCard>()!.Node, "Open");
+                Host.Tap(home.Node.FindChild<DailyRewardCarouselCard>()!.Node, "Open");
             Assert.True(Host.StepUntil(() => Screens.CurrentPopup is DailyRewardsPopup));
             Host.StepFor(1);
             // A link leads elsewhere.

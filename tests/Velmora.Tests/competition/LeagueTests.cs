@@ -107,7 +107,7 @@ public sealed class LeagueTests : StageTests
             """[{ "week": "2024-50", "claimed": 0, "tier": { "minRank": 10, "coinReward": 40 } }]"""
         );
         Host.StepFor(1);
-        Assert.True(Screens.CurrentPopup!.Node.Below<LeaguesChestWidget>()?.Node.OnInTree);
+        Assert.True(Screens.CurrentPopup!.Node.FindChild<LeaguesChestWidget>()?.Node.OnInTree);
     }
 
     [Fact]
@@ -176,7 +176,7 @@ public sealed class LeagueTests : StageTests
             Host.Tap(place);
             Host.StepFor(1.5);
             Assert.IsType<T>((object?)Screens.CurrentPopup ?? Screens.CurrentPanel);
-            Screens.CurrentPanel!.gameObject.Below<LandingPageWidget>()?._startButton.OnPointerClick(null);
+            Screens.CurrentPanel!.gameObject.FindChild<LandingPageWidget>()?._startButton.OnPointerClick(null);
             Screens.CurrentPopup?.Close();
             if (Screens.PanelStackCount > 1)
                 Screens.Pop();
@@ -196,7 +196,7 @@ public sealed class LeagueTests : StageTests
     {
         Prefs.Set("LinkAccountsOffered", 1);
         var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
-        var hint = home.Node.Below<FTUE_Leagues>(inactiveToo: true)!;
+        var hint = home.Node.FindChild<FTUE_Leagues>(inactiveToo: true)!;
         Assert.True(Host.StepUntil(() => hint.Node.Texts().Contains("The leagues are open!")));
         Host.Tap(hint.Node, "Later");
         Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
@@ -205,7 +205,7 @@ public sealed class LeagueTests : StageTests
         Assert.False(hint.Node.On);
         Screens.SetRootPanelGeneric<LeaguesDivisionListPanel>(animate: false);
         Host.StepFor(1);
-        Assert.True(Screens.CurrentPanel!.gameObject.Below<LandingPageWidget>()?.Node.OnInTree);
+        Assert.True(Screens.CurrentPanel!.gameObject.FindChild<LandingPageWidget>()?.Node.OnInTree);
     }
 
     // promote, demote of the division | players -> last that rises, last that stays

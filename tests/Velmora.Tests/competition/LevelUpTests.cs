@@ -36,9 +36,9 @@ public class LevelUpTests : StageTests
 
     private LevelUpPopup? Popup => Screens.CurrentPopup as LevelUpPopup;
 
-    private void TapButton() => Host.Tap(Popup!.Node.AllBelow<Slab>().Single().Node);
+    private void TapButton() => Host.Tap(Popup!.Node.FindChildren<RaisedButton>().Single().Node);
 
-    private bool Says(string text) => Popup!.Node.AllBelow<Label>().Any(label => label.Text == text);
+    private bool Says(string text) => Popup!.Node.FindChildren<Label>().Any(label => label.Text == text);
 
     private void EarnXp()
     {

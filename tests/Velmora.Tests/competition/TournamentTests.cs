@@ -87,14 +87,14 @@ public sealed class TournamentTests : StageTests
 
     private string[] Cells(Node list) =>
         [
-            .. list.AllBelow<TournamentCell>()
+            .. list.FindChildren<TournamentCell>()
                 .OrderByDescending(cell => cell.Node.Box.Place.Y)
                 .Select(cell => (cell.tournament != null ? "room " : "") + cell.tournamentDescriptor!.descriptorId),
         ];
 
     private void Tap(Component shown, string button)
     {
-        Host.Tap(shown.Node.AllBelow<Slab>().First(slab => slab.Text.StartsWith(button, StringComparison.Ordinal)).Node);
+        Host.Tap(shown.Node.FindChildren<RaisedButton>().First(slab => slab.Text.StartsWith(button, StringComparison.Ordinal)).Node);
         Host.StepFor(1);
     }
 
@@ -117,10 +117,10 @@ public sealed class TournamentTests : StageTests
         Host.StepFor(1);
         Assert.Equal(["room a", "quick", "c", "b", "hard", "all"], Cells(list.Node));
 
-        var hard = list.Node.AllBelow<TournamentCell>().Single(cell => cell.tournamentDescriptor!.descriptorId == "hard");
-        Host.Tap(hard.Node.Below<ClickReaction>()!.Node);
+        var hard = list.Node.FindChildren<TournamentCell>().Single(cell => cell.tournamentDescriptor!.descriptorId == "hard");
+        Host.Tap(hard.Node.FindChild<ClickReaction>()!.Node);
         Host.StepFor(1);
-        Assert.Contains(Screens.CurrentPopup!.Node.AllBelow<Label>(), label => label.Text == "Reach <b>Rank 20</b> to unlock.");
+        Assert.Contains(Screens.CurrentPopup!.Node.FindChildren<Label>(), label => label.Text == "Reach <b>Rank 20</b> to unlock.");
 
         // The room ends while the list is shown.
         Screens.CurrentPopup.Close(false);
@@ -341,7 +341,7 @@ public sealed class TournamentTests : StageTests
         Screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
         Screens.OpenPopup<TournamentCollectRewardsPopup>();
         Host.StepFor(1);
-        Assert.Contains(Screens.CurrentPopup!.Node.AllBelow<Label>(), label => label.Text == "2 Tournaments");
+        Assert.Contains(Screens.CurrentPopup!.Node.FindChildren<Label>(), label => label.Text == "2 Tournaments");
         Tap(Screens.CurrentPopup!, "Collect");
         var board = Assert.IsType<TournamentLeaderboardPanel>(Screens.CurrentPanel);
 
@@ -391,7 +391,7 @@ public sealed class TournamentTests : StageTests
         var board = Screens.SetRootPanelGeneric<TournamentLeaderboardPanel>(animate: false);
         board.Show(Service.GetCompletedTournaments().Single(), enableBack: false);
         Host.StepFor(0.5);
-        var rows = board.Node.AllBelow<TournamentRankWidget>().ToDictionary(row => row.Data!.UserId!, row => row.Node.Texts());
+        var rows = board.Node.FindChildren<TournamentRankWidget>().ToDictionary(row => row.Data!.UserId!, row => row.Node.Texts());
         Assert.Contains("5", rows["ben"]);
         Assert.Contains("40", rows[StandIns.PlayerId]);
     }
@@ -407,7 +407,7 @@ public sealed class TournamentTests : StageTests
         Host.StepFor(0.5);
         Wallet.Coins.PendingAmount += 40;
         Wallet.Coins.LastServerValue += 40;
-        board.Node.AllBelow<Slab>().Single(slab => slab.Text == "Claim").Click.OnPointerClick(null);
+        board.Node.FindChildren<RaisedButton>().Single(slab => slab.Text == "Claim").Click.OnPointerClick(null);
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         Host.StepFor(4);
         Assert.Equal((140, 0), (Wallet.Coins.Value, Service.unclaimedRewardCount));
@@ -491,14 +491,14 @@ public sealed class TournamentTests : StageTests
         Main.Get<ISocial>().SetLoginContext("""{ "deep_link_value": "whichsign" }""", fromLink: true);
         Host.StepFor(4);
         Assert.Null(Screens.CurrentPopup);
-        Assert.Contains(panel.Node.AllBelow<Label>(), label => label.Text == "800");
+        Assert.Contains(panel.Node.FindChildren<Label>(), label => label.Text == "800");
 
         // No game begins while the player thinks about leaving.
         Tap(panel, "Surrender");
         Host.StepFor(12);
         Assert.Same(panel, Screens.CurrentPanel);
         Tap(Screens.CurrentPopup!, "Keep playing");
-        Assert.Contains(panel.Node.AllBelow<Slab>(), slab => slab is { Text: "Play", Node.OnInTree: true });
+        Assert.Contains(panel.Node.FindChildren<RaisedButton>(), slab => slab is { Text: "Play", Node.OnInTree: true });
 
         Signals.Fire(new ZingwellPauseSignal { paused = false });
         Host.StepFor(1);
@@ -515,7 +515,7 @@ public sealed class TournamentTests : StageTests
         Host.StepFor(20);
         Assert.Same(panel, Screens.CurrentPanel);
         var rules = Screens.CurrentPopup!;
-        while (rules.Node.AllBelow<Slab>().Any(slab => slab.Text == "Next"))
+        while (rules.Node.FindChildren<RaisedButton>().Any(slab => slab.Text == "Next"))
             Tap(rules, "Next");
         Tap(rules, "Play");
         Assert.IsType<TournamentGameController>(Screens.CurrentPanel);
@@ -549,7 +549,7 @@ public sealed class TournamentTests : StageTests
         host.ScoreStands(score);
         if (replay)
         {
-            Host.Tap(host.Node.AllBelow<ReplayButton>()[0].Node);
+            Host.Tap(host.Node.FindChildren<ReplayButton>()[0].Node);
             Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }));
         }
         Service.Dispose();
@@ -594,7 +594,7 @@ public sealed class TournamentTests : StageTests
         node.Box.Size = new(600, 100);
         var display = TournamentRewardDisplay.On(node, 40, 10, 28, Look.Cream);
         display.SetRank(rank, previous);
-        Assert.Equal(text, node.Below<Label>()!.Text);
+        Assert.Equal(text, node.FindChild<Label>()!.Text);
     }
 
     // own rank, rank -> still to be seen while the room runs

@@ -46,8 +46,8 @@ public sealed class DamagedFilesTests : TestApp
             Host.StepFor(1);
             if (Shown<Welcome>() is { } welcome)
             {
-                Host.Tap(welcome.Node.AllBelow<Toggle>()[1].Node);
-                Host.Tap(welcome.Node.Below<Slab>()!.Node);
+                Host.Tap(welcome.Node.FindChildren<Toggle>()[1].Node);
+                Host.Tap(welcome.Node.FindChild<RaisedButton>()!.Node);
                 Assert.True(Host.StepWhileWaiting(() => Shown<PvpGameSelectorPanel>() != null));
             }
             Host.StepFor(1);

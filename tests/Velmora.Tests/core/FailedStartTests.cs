@@ -18,7 +18,7 @@ public class FailedStartTests : TestApp
         LoaderScene.ShowFailure(new InvalidOperationException("outside", new IOException(failure)), () => tries++);
         Host.StepFor(2);
         Assert.Contains(App.Scenes.All<Label>(), label => label.Text.Contains(word));
-        Host.Tap(App.Scenes.All<Slab>().Single().Node);
+        Host.Tap(App.Scenes.All<RaisedButton>().Single().Node);
         Host.StepFor(1);
         Assert.Equal(1, tries);
     }

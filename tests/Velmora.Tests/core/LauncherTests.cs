@@ -15,9 +15,9 @@ public class LauncherTests : TestApp
         page.Box.Size = new(Look.Width, Look.Height);
         var secrets = new MemorySecrets();
         CloudBuild_Launcher.On(page, Folders, secrets, new WebClient(new ExperimentServer()));
-        Node Button(string text) => page.AllBelow<Slab>().Single(slab => slab.Text == text).Node;
+        Node Button(string text) => page.FindChildren<RaisedButton>().Single(slab => slab.Text == text).Node;
 
-        Assert.True(Host.StepWhileWaiting(() => page.AllBelow<Slab>().Any(slab => slab.Text == "Swap")));
+        Assert.True(Host.StepWhileWaiting(() => page.FindChildren<RaisedButton>().Any(slab => slab.Text == "Swap")));
         Host.Tap(Button("Swap"));
         Assert.Equal("""[{"key":"HomePageSwap","group":"Swap"}]""", Prefs.GetString("experimentOverride"));
         Host.StepFor(0.5);

@@ -17,7 +17,7 @@ public sealed class RefusalTests : StageTests
                 var popup = test.Screens.OpenPopup<ChatBlockerPopup>();
                 popup.Player = test.Ann;
                 test.Host.StepFor(0.5);
-                popup.Node.Below<Toggle>()!.Click();
+                popup.Node.FindChild<Toggle>()!.Click();
                 test.Press("Done");
             }
         ),
@@ -29,7 +29,7 @@ public sealed class RefusalTests : StageTests
             {
                 var popup = test.Screens.OpenPopup<FindPlayerByIdPopup>();
                 test.Host.StepFor(0.5);
-                popup.Node.Below<InputField>()!.Text = "M3HQ7";
+                popup.Node.FindChild<InputField>()!.Text = "M3HQ7";
                 test.Press("Find");
             }
         ),
@@ -58,9 +58,9 @@ public sealed class RefusalTests : StageTests
                 var page = test.Screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
                 page.Player = test.Player;
                 test.Host.StepFor(0.5);
-                test.Host.Tap(page.Node.Below<PlayerCountry>()!.Node);
+                test.Host.Tap(page.Node.FindChild<PlayerCountry>()!.Node);
                 test.Press("I understand");
-                test.Host.Tap(test.Screens.CurrentPopup!.Node.AllBelow<CountryFlagInfiniteWidget>()[1].Node);
+                test.Host.Tap(test.Screens.CurrentPopup!.Node.FindChildren<CountryFlagInfiniteWidget>()[1].Node);
                 test.Press("Save");
             }
         ),
@@ -144,7 +144,7 @@ public sealed class RefusalTests : StageTests
         Host.StepFor(0.5);
         Host.Tap(page, tab);
         Host.StepFor(0.5);
-        Host.Tap(page.AllBelow<KeptAwayItem>().First(row => row.Node.OnInTree).Node);
+        Host.Tap(page.FindChildren<KeptAwayItem>().First(row => row.Node.OnInTree).Node);
         Host.StepFor(0.5);
         Press(yes);
     }

@@ -80,7 +80,7 @@ public class StartUpTests : TestApp
             Open();
             Host.Step(5);
             Assert.Equal(0, _service.Connects);
-            Assert.Single(App.Scenes.All<Slab>());
+            Assert.Single(App.Scenes.All<RaisedButton>());
         }
         Assert.Equal(99999, Prefs.GetInt("NeedToUpgradeToVersion"));
     }
@@ -180,11 +180,11 @@ public class StartUpTests : TestApp
         Host.Routines.Start(MainScene.Load(_app));
         var screen = App.Scenes.Loaded.Single(scene => scene.Name == "Main").Roots[0];
         T? Shown<T>()
-            where T : Component => screen.Below<T>();
+            where T : Component => screen.FindChild<T>();
 
         Assert.True(Host.StepWhileWaiting(() => Shown<Welcome>() != null), "no first screen");
         Host.StepFor(1);
-        var (agreement, start) = (Shown<Welcome>()!.Node.AllBelow<Toggle>()[1], Shown<Welcome>()!.Node.Below<Slab>()!);
+        var (agreement, start) = (Shown<Welcome>()!.Node.FindChildren<Toggle>()[1], Shown<Welcome>()!.Node.FindChild<RaisedButton>()!);
         Host.Tap(start.Node);
         Assert.False(start.Busy);
 

@@ -42,8 +42,8 @@ public class WholeStartTests : TestApp
     private void AcceptTerms()
     {
         WaitFor<Welcome>();
-        Host.Tap(Shown<Welcome>()!.Node.AllBelow<Toggle>()[1].Node);
-        Host.Tap(Shown<Welcome>()!.Node.Below<Slab>()!.Node);
+        Host.Tap(Shown<Welcome>()!.Node.FindChildren<Toggle>()[1].Node);
+        Host.Tap(Shown<Welcome>()!.Node.FindChild<RaisedButton>()!.Node);
         WaitFor<PvpGameSelectorPanel>();
         Host.StepFor(1);
     }
@@ -173,7 +173,7 @@ public class WholeStartTests : TestApp
         using var game = new VelmoraApp(Folders);
         game.LoadLoader();
         Assert.True(
-            Host.StepWhileWaiting(() => Shown<LoaderScreen>()?.Node.AllBelow<Label>().Any(word => word.Text.Length > 0) == true),
+            Host.StepWhileWaiting(() => Shown<LoaderScreen>()?.Node.FindChildren<Label>().Any(word => word.Text.Length > 0) == true),
             "nobody says that the server is missing"
         );
         _server = StartServer(port);
@@ -317,7 +317,7 @@ public class WholeStartTests : TestApp
     [InlineData(false, true)]
     public void Who_is_signed_out_by_a_new_password_is_asked_who_plays(bool whilePlaying, bool withAccount)
     {
-        using var games = new Bag();
+        using var games = new Subscriptions();
         var game = new VelmoraApp(Folders).In(games);
         game.LoadLoader();
         AcceptTerms();
@@ -347,7 +347,7 @@ public class WholeStartTests : TestApp
 
         WaitFor<QueryAlertPopup>();
         Host.StepFor(0.6);
-        Host.Tap(Shown<QueryAlertPopup>()!.Node.Below<Slab>()!.Node);
+        Host.Tap(Shown<QueryAlertPopup>()!.Node.FindChild<RaisedButton>()!.Node);
         WaitFor<SignupPanel>();
         if (withAccount)
         {
@@ -380,7 +380,7 @@ public class WholeStartTests : TestApp
     [Fact]
     public void After_a_log_out_the_device_is_free_for_a_new_player_and_the_old_one_comes_back_by_e_mail()
     {
-        using var games = new Bag();
+        using var games = new Subscriptions();
         new VelmoraApp(Folders).In(games).LoadLoader();
         AcceptTerms();
         var eva = Player;
@@ -426,7 +426,7 @@ public class WholeStartTests : TestApp
         ChangePasswordElsewhere("ben@example.com");
         WaitFor<QueryAlertPopup>();
         Host.StepFor(0.6);
-        Host.Tap(Shown<QueryAlertPopup>()!.Node.Below<Slab>()!.Node);
+        Host.Tap(Shown<QueryAlertPopup>()!.Node.FindChild<RaisedButton>()!.Node);
         WaitFor<SignupPanel>();
         Press("Play as a guest");
 
@@ -559,12 +559,12 @@ public class WholeStartTests : TestApp
     [Fact]
     public void An_own_photo_shows_at_once_and_after_the_next_start()
     {
-        bool PhotoShows() => App.Scenes.All<Avatar>().Any(face => face.Node.Below<TexturePicture>() is { Image: not null });
+        bool PhotoShows() => App.Scenes.All<Avatar>().Any(face => face.Node.FindChild<TexturePicture>() is { Image: not null });
 
         var file = Path.Combine(Folders.Root, "me.png");
         var drawing = new Node("Me");
         drawing.Box.Size = new(300, 400);
-        drawing.Dress(Styles.Paper);
+        drawing.AddBox(Styles.Paper);
         Renderer.SavePng(file, 1, drawing);
         drawing.DestroyNow();
         using (var game = new VelmoraApp(Folders))
@@ -576,7 +576,7 @@ public class WholeStartTests : TestApp
             WaitFor<ChangePhotoPanel>();
             Assert.False(PhotoShows());
             Shown<ChangePhotoPanel>()!.HandleImageSelected(file);
-            Assert.True(Host.StepWhileWaiting(() => Shown<ImageUploadPanel>()?.Node.Below<TexturePicture>()?.Image != null));
+            Assert.True(Host.StepWhileWaiting(() => Shown<ImageUploadPanel>()?.Node.FindChild<TexturePicture>()?.Image != null));
             Press("Use this photo");
             Assert.True(Host.StepWhileWaiting(() => Shown<ImageUploadPanel>() == null && PhotoShows()));
         }

@@ -266,7 +266,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Ben("DeclineRelationship", ("relationshipId", duel.RelationshipId));
         AwaitPushes();
         Host.StepFor(1);
-        Host.Tap(profile.Node.Below<ChallengeButton>()!.Node);
+        Host.Tap(profile.Node.FindChild<ChallengeButton>()!.Node);
         Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
     }
 

@@ -102,7 +102,7 @@ public sealed class DuelListTests : StageTests
         return home;
     }
 
-    private static PingPongRelationshipList List(AsyncGamesPanel home) => home.Node.AllBelow<PingPongRelationshipList>().Single();
+    private static PingPongRelationshipList List(AsyncGamesPanel home) => home.Node.FindChildren<PingPongRelationshipList>().Single();
 
     // In reading order.
     private static List<string> Stalls(AsyncGamesPanel home) =>
@@ -112,7 +112,7 @@ public sealed class DuelListTests : StageTests
                     node.On
                     && (
                         node.Get<StartMatchSlotWidget>() != null
-                        || node.Below<Awning>() != null && node.Box.Size.X == PingPongRelationshipListItem.Width
+                        || node.FindChild<Awning>() != null && node.Box.Size.X == PingPongRelationshipListItem.Width
                     )
                 )
                 .OrderByDescending(node => MathF.Round(node.Position.Y))
@@ -150,14 +150,14 @@ public sealed class DuelListTests : StageTests
     {
         Player.basicMinigameStats.allTime.roundCount = 3;
         var home = Open();
-        Assert.Single(home.Node.AllBelow<SmartMatchCard>());
+        Assert.Single(home.Node.FindChildren<SmartMatchCard>());
         Assert.Equal("", string.Join(" ", Stalls(home)));
-        Host.Tap(home.Node.AllBelow<Slab>().Single(slab => slab.Text.StartsWith("Goals", StringComparison.Ordinal)).Node);
+        Host.Tap(home.Node.FindChildren<RaisedButton>().Single(slab => slab.Text.StartsWith("Goals", StringComparison.Ordinal)).Node);
         Host.StepFor(0.5);
         Assert.IsType<AchievementsPanel>(Screens.CurrentPanel);
 
         home = Open("ann turn");
-        Assert.Empty(home.Node.AllBelow<SmartMatchCard>());
+        Assert.Empty(home.Node.FindChildren<SmartMatchCard>());
         Assert.Equal("ann RandomMatch New duel", string.Join(' ', Stalls(home)));
     }
 
@@ -247,7 +247,7 @@ public sealed class DuelListTests : StageTests
             Player.GetPlayerMinigameInfo("").ReturnsForAnyArgs(played);
         Player.basicMinigameStats.allTime.roundCount = 5;
         var home = Open("ann theirs");
-        var card = home.Node.AllBelow<RandomMatchRelationshipCard>().Single();
+        var card = home.Node.FindChildren<RandomMatchRelationshipCard>().Single();
         _fair = ["zoe turn", "ann theirs"];
         card.Play_OnClick();
         card.Play_OnClick();
@@ -263,7 +263,7 @@ public sealed class DuelListTests : StageTests
         if (plays)
             return;
         Assert.Equal("refused", Alert);
-        Assert.False(card.Node.AllBelow<Slab>().Single().Busy);
+        Assert.False(card.Node.FindChildren<RaisedButton>().Single().Busy);
     }
 
     [Theory]
@@ -286,7 +286,7 @@ public sealed class DuelListTests : StageTests
         choice.Player_OnClick(zoe);
         Host.StepFor(0.5);
         Assert.Equal(starts ? typeof(PvpStartGameToastPopup) : typeof(ExistingRelationshipPopup), Screens.CurrentPopup?.GetType());
-        Assert.Equal(opens, Screens.CurrentPopup!.Node.AllBelow<Slab>().Any(slab => slab.Text is "To the duel" or "Play"));
+        Assert.Equal(opens, Screens.CurrentPopup!.Node.FindChildren<RaisedButton>().Any(slab => slab.Text is "To the duel" or "Play"));
         if (duel != "zoe forgotten")
             return;
         Host.Tap(Screens.CurrentPopup!.Node, "Play");
@@ -320,7 +320,7 @@ public sealed class DuelListTests : StageTests
         var choice = Screens.PushGeneric<PvpGameConfigPanel>(animate: false);
         choice.MiniGameKey = "reflex";
         Host.StepFor(0.5);
-        Assert.Contains(choice.Node.AllBelow<Label>(), label => label.Text == "Best 500");
+        Assert.Contains(choice.Node.FindChildren<Label>(), label => label.Text == "Best 500");
     }
 
     [Theory]
@@ -370,10 +370,10 @@ public sealed class DuelListTests : StageTests
         Prefs.Set("LandingPage - Leagues", 1);
         Prefs.Set("LinkAccountsOffered", 1);
         var home = Open("ann theirs");
-        var row = home.Node.AllBelow<SnapScroller>().First(view => view.Node.Get<ActivityCarouselWidget>() != null);
+        var row = home.Node.FindChildren<SnapScroller>().First(view => view.Node.Get<ActivityCarouselWidget>() != null);
         Host.StepFor(1);
         var next = row.Panels[1];
-        Host.Tap(next.AllBelow<Slab>().Single().Node);
+        Host.Tap(next.FindChildren<RaisedButton>().Single().Node);
         Host.StepFor(1);
         Assert.Same(home, Screens.CurrentPanel);
         Assert.Same(next, row.Panels[row.CurrentPanel]);
@@ -425,7 +425,7 @@ public sealed class MissingDuelListTests : StageTests
         _list = Reply.With(new { matches = new[] { "zoe" } });
         Again(choice);
         Assert.Equal(FromServer.Showing.Content, Shown(choice));
-        Assert.Single(choice.Node.AllBelow<OpponentListItem>());
+        Assert.Single(choice.Node.FindChildren<OpponentListItem>());
 
         // A friend may be invited instead, but not while others are still looked for.
         Server.Delay = 1;
@@ -437,7 +437,8 @@ public sealed class MissingDuelListTests : StageTests
         Host.Tap(Invite()!.Node);
         Assert.IsType<InviteFriendsPopup>(Screens.CurrentPopup);
 
-        Glyph? Invite() => choice.Node.AllBelow<Glyph>().Find(sign => sign is { Kind: MaterialIconKind.AccountPlus, Node.OnInTree: true });
+        Glyph? Invite() =>
+            choice.Node.FindChildren<Glyph>().Find(sign => sign is { Kind: MaterialIconKind.AccountPlus, Node.OnInTree: true });
     }
 
     [Fact]
@@ -447,14 +448,14 @@ public sealed class MissingDuelListTests : StageTests
         _list = Reply.With(new { matches = new[] { "pip" } });
         var choice = Screens.SetRootPanelGeneric<SelectOpponentPanel>(animate: false);
         Host.StepFor(1);
-        Host.Tap(choice.Node.AllBelow<OpponentListItem>().Single().Node);
+        Host.Tap(choice.Node.FindChildren<OpponentListItem>().Single().Node);
         Host.StepFor(1);
         Host.Tap(Screens.CurrentPopup!.Node, "Play");
         Host.StepFor(1);
         Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
     }
 
-    private static FromServer.Showing Shown(Component page) => page.Node.AllBelow<FromServer>().Single().Shows;
+    private static FromServer.Showing Shown(Component page) => page.Node.FindChildren<FromServer>().Single().Shows;
 
     private void Again(Component page)
     {

@@ -160,8 +160,8 @@ public sealed class DuelScreenTests : StageTests
         _theirTurn = true;
         var screen = Open();
         screen.PresentOverlaysAndPopups();
-        var guide = screen.Node.Below<FTUE_GameCompleted3>(inactiveToo: true)!.Node;
-        Assert.True(Host.StepUntil(() => guide.AllBelow<Label>().Exists(label => label.Node.OnInTree)));
+        var guide = screen.Node.FindChild<FTUE_GameCompleted3>(inactiveToo: true)!.Node;
+        Assert.True(Host.StepUntil(() => guide.FindChildren<Label>().Exists(label => label.Node.OnInTree)));
         (_theirTurn, _reward) = (false, true);
         Push();
         Assert.False(guide.On);
@@ -176,11 +176,11 @@ public sealed class DuelScreenTests : StageTests
         _theirTurn = true;
         var screen = Open();
         screen.PresentOverlaysAndPopups();
-        var guide = screen.Node.Below<FTUE_GameCompleted3>(inactiveToo: true)!.Node;
+        var guide = screen.Node.FindChild<FTUE_GameCompleted3>(inactiveToo: true)!.Node;
         Host.StepFor(4);
-        Assert.DoesNotContain(guide.AllBelow<Label>(), label => label.Node.OnInTree);
+        Assert.DoesNotContain(guide.FindChildren<Label>(), label => label.Node.OnInTree);
         Player.newIQ.Returns(false);
-        Assert.True(Host.StepUntil(() => guide.AllBelow<Label>().Exists(label => label.Node.OnInTree)));
+        Assert.True(Host.StepUntil(() => guide.FindChildren<Label>().Exists(label => label.Node.OnInTree)));
     }
 
     [Fact]
@@ -190,17 +190,18 @@ public sealed class DuelScreenTests : StageTests
         _myChoice = true;
         var screen = Open();
         screen.PresentOverlaysAndPopups();
-        var guide = screen.Node.Below<FTUE_GameCompleted2>(inactiveToo: true)!.Node;
+        var guide = screen.Node.FindChild<FTUE_GameCompleted2>(inactiveToo: true)!.Node;
         Assert.True(Host.StepUntil(() => guide.Texts().Contains("Now you choose!")));
         Host.Tap(guide, "Later");
         Host.StepFor(1);
         Assert.False(guide.On);
-        Host.Tap(screen.Node.AllBelow<Slab>().First(slab => slab.Sign?.Kind == MaterialIconKind.ChevronLeft).Node);
+        Host.Tap(screen.Node.FindChildren<RaisedButton>().First(slab => slab.Sign?.Kind == MaterialIconKind.ChevronLeft).Node);
         Host.StepFor(1);
         Assert.NotSame(screen, Screens.CurrentPanel);
     }
 
-    private static Slab? Button(PingPongPvpSummaryPanel screen) => screen.Node.AllBelow<Slab>().Find(slab => slab.Node.Box.Size.X > 600);
+    private static RaisedButton? Button(PingPongPvpSummaryPanel screen) =>
+        screen.Node.FindChildren<RaisedButton>().Find(slab => slab.Node.Box.Size.X > 600);
 
     private int Sent(string action) => Server.All<LogEventRequest_PingPongRequest>().Count(request => request.Action == action);
 
@@ -333,7 +334,7 @@ public sealed class DuelScreenTests : StageTests
         var screen = Open();
         Host.StepFor(6);
         Assert.Equal("Play", Button(screen)?.Text);
-        Assert.Equal(2, screen.Node.AllBelow<MatchRecordWidget>().Count);
+        Assert.Equal(2, screen.Node.FindChildren<MatchRecordWidget>().Count);
     }
 
     [Fact]
@@ -363,7 +364,7 @@ public sealed class DuelScreenTests : StageTests
         );
         var screen = Open();
         Host.StepFor(4);
-        var list = screen.Node.Below<MatchRecordList>()!;
+        var list = screen.Node.FindChild<MatchRecordList>()!;
         var before = list.Data!.Count;
         for (var height = 20; height >= 0; height--)
         {
@@ -372,10 +373,10 @@ public sealed class DuelScreenTests : StageTests
         }
         Host.StepFor(2);
         Assert.Equal((before, 2), (list.Data.Count, pages));
-        Host.Tap(list.Node.AllBelow<Slab>().Find(slab => slab.Text == "Try again")!.Node);
+        Host.Tap(list.Node.FindChildren<RaisedButton>().Find(slab => slab.Text == "Try again")!.Node);
         Host.StepFor(2);
         Assert.Equal((before + page, 3), (list.Data.Count, pages));
-        Assert.DoesNotContain(list.Node.AllBelow<Slab>(), slab => slab.Text == "Try again");
+        Assert.DoesNotContain(list.Node.FindChildren<RaisedButton>(), slab => slab.Text == "Try again");
     }
 
     [Fact]
@@ -399,8 +400,8 @@ public sealed class DuelScreenTests : StageTests
         Server.On<LogEventRequest_PingPongRequest>(Reply.Refused());
         var popup = Screens.OpenPopup<PingPongWeeklyRewardPopup>();
         Host.StepFor(1);
-        Assert.Contains(popup.Node.AllBelow<Label>(), label => label.Text.Contains("<b>1 match</b>"));
-        var claim = popup.Node.AllBelow<Slab>().Find(slab => slab.Text == "Claim")!;
+        Assert.Contains(popup.Node.FindChildren<Label>(), label => label.Text.Contains("<b>1 match</b>"));
+        var claim = popup.Node.FindChildren<RaisedButton>().Find(slab => slab.Text == "Claim")!;
         Host.Tap(claim.Node);
         Host.StepFor(3);
         Assert.Equal((100, 100), (Wallet.Coins.Value, Wallet.Xp.Value));
@@ -436,7 +437,8 @@ public sealed class DuelScreenTests : StageTests
         (_myTurn, _finishedAt) = (myTurn, config.serverTime - (long)TimeSpan.FromHours(hours).TotalMilliseconds);
         var screen = Open();
         Host.StepFor(3);
-        Slab? Nudge() => screen.Node.AllBelow<Slab>().Find(slab => slab is { Kind: SlabKind.Primary, Node.Box.Size.X: < 100 });
+        RaisedButton? Nudge() =>
+            screen.Node.FindChildren<RaisedButton>().Find(slab => slab is { Kind: ButtonKind.Primary, Node.Box.Size.X: < 100 });
         if (nudged)
         {
             Host.Tap(Nudge()!.Node);

@@ -4,7 +4,7 @@ public class DuelTests : PlayerStage
 {
     private const string Me = "me0001";
 
-    private static string TurnOf(string player) => $"{KeptCalls.Prefix}turn_{player}";
+    private static string TurnOf(string player) => $"{RetryQueue.Prefix}turn_{player}";
 
     private static string Duel(
         string other,

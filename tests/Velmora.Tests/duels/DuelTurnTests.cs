@@ -211,14 +211,14 @@ public sealed class DuelTurnTests : StageTests
         PlayOut(host);
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
         // A finger that still plays buys nothing.
-        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
+        Host.Tap(Screens.CurrentPopup!.Node.FindChildren<ReplayButton>().First().Node);
         Assert.Equal(2, Wallet.Replays.Value);
         host.RoundComplete(true);
         Assert.Equal(0, Sent("SubmitScore"));
         if (replay)
         {
             Host.StepFor(0.7);
-            Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
+            Host.Tap(Screens.CurrentPopup!.Node.FindChildren<ReplayButton>().First().Node);
             Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }));
             // Whoever replays this game gets the same new puzzle.
             Assert.Equal("game1whichsignR", host.MgController!.currentRound!.minigameSeed);
@@ -244,7 +244,7 @@ public sealed class DuelTurnTests : StageTests
         if (replay)
         {
             Host.StepFor(1.1);
-            Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
+            Host.Tap(Screens.CurrentPopup!.Node.FindChildren<ReplayButton>().First().Node);
             Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }));
         }
         _duels.Dispose();
@@ -311,7 +311,7 @@ public sealed class DuelTurnTests : StageTests
         PlayOut(Start());
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
         Host.StepFor(1.1);
-        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
+        Host.Tap(Screens.CurrentPopup!.Node.FindChildren<ReplayButton>().First().Node);
         Assert.True(Host.StepUntil(() => Alert.StartsWith("Connection error"), 5));
         Host.StepFor(1.5);
         Assert.StartsWith("Connection error", Alert);
@@ -374,7 +374,7 @@ public sealed class DuelTurnTests : StageTests
         var host = Start();
         Server.Delay = 2;
         Resign(host);
-        var words = host.Node.Get<AppGameControllerView>()!.surrenderButton.Node.AllBelow<Label>().Select(label => label.Text);
+        var words = host.Node.Get<AppGameControllerView>()!.surrenderButton.Node.FindChildren<Label>().Select(label => label.Text);
         Assert.Equal(button, string.Join(" ", words));
         Assert.Equal(coins, Wallet.Coins.Value);
         if (coins > 0)
@@ -439,9 +439,9 @@ public sealed class DuelTurnTests : StageTests
 
     private void Resign(PvpGameController host)
     {
-        Host.Tap(host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
+        Host.Tap(host.Node.FindChildren<RaisedButton>().First(slab => slab.Node.Name == "Menu").Node);
         Host.StepFor(0.6);
-        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ClickReaction>().First(click => click.Node.Name == "Give up").Node);
+        Host.Tap(Screens.CurrentPopup!.Node.FindChildren<ClickReaction>().First(click => click.Node.Name == "Give up").Node);
         Host.StepFor(0.1);
     }
 }

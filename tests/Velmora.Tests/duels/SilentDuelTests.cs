@@ -30,7 +30,8 @@ public sealed class SilentDuelTests : TwoPlayerTests
 
         var screen = Screens.SetRootPanelGeneric<PingPongPvpSummaryPanel>(animate: false);
         screen.SetRelationship(duel);
-        Slab? Button(Func<Slab, bool> isIt) => screen.Node.AllBelow<Slab>().Find(slab => slab.Node.OnInTree && isIt(slab));
+        RaisedButton? Button(Func<RaisedButton, bool> isIt) =>
+            screen.Node.FindChildren<RaisedButton>().Find(slab => slab.Node.OnInTree && isIt(slab));
         Until(() => Button(slab => slab.Text == "Start New Week") != null);
         Until(() =>
         {
@@ -39,9 +40,9 @@ public sealed class SilentDuelTests : TwoPlayerTests
                 Host.Tap(start.Node);
             return screen.Node.Texts().Contains("Start New Match");
         });
-        Until(() => Button(slab => slab is { Kind: SlabKind.Primary, Node.Box.Size.X: < 100 }) != null);
+        Until(() => Button(slab => slab is { Kind: ButtonKind.Primary, Node.Box.Size.X: < 100 }) != null);
         Host.StepFor(3);
-        Host.Tap(Button(slab => slab is { Kind: SlabKind.Primary, Node.Box.Size.X: < 100 })!.Node);
+        Host.Tap(Button(slab => slab is { Kind: ButtonKind.Primary, Node.Box.Size.X: < 100 })!.Node);
         Until(() => duels.ShownRelationships.Contains(duel));
         var hisAge =
             config.serverTime - Ben("ListRelationships", ("entries", 10)).GetRLDataList("relationships")![0].GetLong("lastUpdateTime");

@@ -16,7 +16,7 @@ public class AdTests : StageTests
         bindings.Instance<IConfigLoader>(new StandInRecords().With(() => _pacing));
     }
 
-    private void Close(Node video) => Host.Tap(video.AllBelow<Slab>().Single().Node);
+    private void Close(Node video) => Host.Tap(video.FindChildren<RaisedButton>().Single().Node);
 
     private void Start(string pacing)
     {
@@ -173,9 +173,9 @@ public class AdTests : StageTests
     {
         Start(pacing);
         (_withoutAds, _minutes) = (left, minutes);
-        var button = Screens.OpenPopup<SlidingMenuPopup>(animate: false).Node.AllBelow<HideAdsButton>().Single();
+        var button = Screens.OpenPopup<SlidingMenuPopup>(animate: false).Node.FindChildren<HideAdsButton>().Single();
         Host.Step(2);
         Assert.Equal(state, button.State);
-        Assert.Equal(says.Length > 0, button.Node.AllBelow<Label>().Any(label => label.ActiveAndEnabled && label.Text == says));
+        Assert.Equal(says.Length > 0, button.Node.FindChildren<Label>().Any(label => label.ActiveAndEnabled && label.Text == says));
     }
 }

@@ -238,7 +238,7 @@ public class BalanceTests : TestApp
                         tile.Dispose();
                     }
                 );
-                tile.Node.Below<Slab>()!.Click.OnPointerClick(null);
+                tile.Node.FindChild<RaisedButton>()!.Click.OnPointerClick(null);
             }
         );
     }
@@ -271,7 +271,7 @@ public class BalanceTests : TestApp
                             End(false);
                     })
                     .In(ticket.UntilRebound);
-                ticket.Node.AllBelow<Slab>().Single(slab => slab.Amount != null).Click.OnPointerClick(null);
+                ticket.Node.FindChildren<RaisedButton>().Single(slab => slab.Amount != null).Click.OnPointerClick(null);
             }
         );
     }

@@ -25,7 +25,7 @@ public class CurrencyBarTests : StageTests
     }
 
     private CurrencyCounter Coins =>
-        _bar.Node.AllBelow<CurrencyCounter>().Single(counter => counter.currencyType == Wallet.CurrencyType.Coins);
+        _bar.Node.FindChildren<CurrencyCounter>().Single(counter => counter.currencyType == Wallet.CurrencyType.Coins);
 
     private void Award(int amount)
     {
@@ -62,7 +62,7 @@ public class CurrencyBarTests : StageTests
         _bar.Node.On = false;
         _bar.Node.On = true;
         Host.Step();
-        Assert.Equal(words, _bar.Node.Below<XPwidget>(true)!._xpProgressLabel!.Text);
+        Assert.Equal(words, _bar.Node.FindChild<XPwidget>(true)!._xpProgressLabel!.Text);
     }
 
     [Fact]
@@ -160,7 +160,7 @@ public class CurrencyBarTests : StageTests
 
         static Area OnScreen(Node within, string name)
         {
-            var part = within.AllBelow<Component>().First(part => part.Node.Name == name).Node;
+            var part = within.FindChildren<Component>().First(part => part.Node.Name == name).Node;
             var (low, high) = (part.ToWorld(part.Box.Area.Min), part.ToWorld(new(part.Box.Area.Right, part.Box.Area.Top)));
             return new(low.X, low.Y, high.X - low.X, high.Y - low.Y);
         }

@@ -54,7 +54,7 @@ public sealed class PayingPlaceTests : StageTests
                 gifts.LoadList();
                 var ann = test.Main.Get<PlayerManager>().Get("ann");
                 test.Main.Get<GiftSender>()
-                    .Send(gifts.GetGiftConfig("rose"), ann, test.Page.AddSlab("Send", SlabKind.Primary, 0, 0, 200, 80), () => { });
+                    .Send(gifts.GetGiftConfig("rose"), ann, test.Page.AddButton("Send", ButtonKind.Primary, 0, 0, 200, 80), () => { });
             }
         ),
         ["replay"] = new(
@@ -240,7 +240,7 @@ public sealed class PayingPlaceTests : StageTests
         _call = "BuyGift";
         _answer = () => "{}";
         Places["gift"].Ask(this);
-        var button = Page.AllBelow<Slab>().Last(slab => slab.Text == "Send");
+        var button = Page.FindChildren<RaisedButton>().Last(slab => slab.Text == "Send");
         // Paid already, and the price still rises from the button.
         Host.StepFor(0.3);
         Assert.Equal((1, true), (_asked, button.Busy));

@@ -46,7 +46,7 @@ public class StoreTests : StageTests
     }
 
     private static void Click(Node below, string slab) =>
-        below.AllBelow<Slab>().First(button => button.Node.Name == slab).Click.OnPointerClick(null);
+        below.FindChildren<RaisedButton>().First(button => button.Node.Name == slab).Click.OnPointerClick(null);
 
     [Fact]
     public void Tags_say_what_a_good_is_and_in_which_currency_it_is_paid()
@@ -77,7 +77,7 @@ public class StoreTests : StageTests
     {
         var popup = Screens.OpenPopup<BuyMoreCurrencyPopup>();
         popup.Init(Wallet.Replays, cost, true, _ => { });
-        Assert.Equal(offered, string.Join(' ', popup.Node.AllBelow<ZingwellProductWidget>().Select(tile => tile.product!.shortCode)));
+        Assert.Equal(offered, string.Join(' ', popup.Node.FindChildren<ZingwellProductWidget>().Select(tile => tile.product!.shortCode)));
     }
 
     [Fact]
@@ -85,7 +85,8 @@ public class StoreTests : StageTests
     {
         var popup = Screens.OpenPopup<BuyMoreCurrencyPopup>();
         var covered = new List<bool>();
-        string[] Ways() => [.. popup.Node.AllBelow<Slab>().Select(slab => slab.Text).Where(text => text.Length > 0 && text != "Get")];
+        string[] Ways() =>
+            [.. popup.Node.FindChildren<RaisedButton>().Select(slab => slab.Text).Where(text => text.Length > 0 && text != "Get")];
         popup.Init(Wallet.Replays, 500, allowStorePanel: true, covered.Add);
         Assert.Equal(["Go to the store"], Ways());
         popup.Init(Wallet.Coins, 500, allowStorePanel: false, _ => { });
@@ -118,14 +119,14 @@ public class StoreTests : StageTests
     {
         Main.Get<IAds>().Start("player");
         Assert.True(Host.StepWhileWaiting(() => Main.Get<AdManager>().isRewardedVideoAvailable));
-        var offers = Screens.SetRootPanelGeneric<StorePanel>(animate: false).Node.Below<SnapScroller>()!;
+        var offers = Screens.SetRootPanelGeneric<StorePanel>(animate: false).Node.FindChild<SnapScroller>()!;
         Host.StepFor(1);
         var rest = Turned();
         offers.GoToPanel(1);
         Host.StepFor(0.1);
         Assert.NotEqual(rest, Turned());
 
-        float Turned() => offers.Panels[1].AllBelow<Component>().Sum(part => MathF.Abs(part.Node.Angle));
+        float Turned() => offers.Panels[1].FindChildren<Component>().Sum(part => MathF.Abs(part.Node.Angle));
     }
 
     [Fact]
@@ -135,7 +136,7 @@ public class StoreTests : StageTests
         Set(coins: 1000, gems: 90, tokens: 0);
         var store = Screens.SetRootPanelGeneric<StorePanel>(animate: false);
         Host.StepFor(1);
-        var pack = store.Node.AllBelow<ZingwellProductWidget>().Single(tile => tile.product!.shortCode == "p5").Node;
+        var pack = store.Node.FindChildren<ZingwellProductWidget>().Single(tile => tile.product!.shortCode == "p5").Node;
         Click(pack, "Get");
         Host.StepFor(0.4);
         Click(pack, "Get");
@@ -154,7 +155,7 @@ public class StoreTests : StageTests
         var packs = Screens.SetRootPanelGeneric<StorePanel>(animate: false).Node;
         Host.StepFor(1);
         foreach (var pack in new[] { "p5", "p15" })
-            Click(packs.AllBelow<ZingwellProductWidget>().Single(tile => tile.product!.shortCode == pack).Node, "Get");
+            Click(packs.FindChildren<ZingwellProductWidget>().Single(tile => tile.product!.shortCode == pack).Node, "Get");
         Host.StepFor(0.5);
         Assert.Equal("Purchase failed\nPlease try again later", Alert);
         Host.StepFor(4);
@@ -168,14 +169,14 @@ public class StoreTests : StageTests
         Server.Delay = 1;
         var store = Screens.SetRootPanelGeneric<StorePanel>(animate: false);
         Host.StepFor(1);
-        Click(store.Node.AllBelow<ZingwellProductWidget>().Single(tile => tile.product!.shortCode == "p5").Node, "Get");
+        Click(store.Node.FindChildren<ZingwellProductWidget>().Single(tile => tile.product!.shortCode == "p5").Node, "Get");
         Host.Step();
         Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         Host.StepFor(4);
         Assert.Equal((10, 5), (Wallet.Gems.Value, Wallet.Replays.Value));
         Screens.SetRootPanelGeneric<StorePanel>(animate: false);
         Host.StepFor(1);
-        Assert.Equal(3, store.Node.AllBelow<ZingwellProductWidget>().Count);
+        Assert.Equal(3, store.Node.FindChildren<ZingwellProductWidget>().Count);
     }
 
     [Fact]
@@ -223,12 +224,12 @@ public class StoreTests : StageTests
         Main.Signals.Fire<ZingwellReloadSignal>();
         DecorationsManager.SetLocalDecorationInventory(["sky"]);
         var editor = Screens.SetRootPanelGeneric<DecorationEditorPanel>(animate: false);
-        bool AllYours() => editor.Node.AllBelow<Label>().Exists(label => label.Text == "All yours!");
+        bool AllYours() => editor.Node.FindChildren<Label>().Exists(label => label.Text == "All yours!");
         Assert.False(catalogue.initComplete || AllYours());
         Host.StepFor(1);
         Assert.True(catalogue.initComplete);
         Assert.False(AllYours());
-        Host.Tap(editor.Node.AllBelow<Toggle>().Single(tab => tab.Node.Name == "Backgrounds").Node);
+        Host.Tap(editor.Node.FindChildren<Toggle>().Single(tab => tab.Node.Name == "Backgrounds").Node);
         Host.StepFor(0.5);
         Assert.True(AllYours());
     }
@@ -238,8 +239,8 @@ public class StoreTests : StageTests
     {
         var editor = Screens.SetRootPanelGeneric<DecorationEditorPanel>(animate: false);
         Host.StepFor(1);
-        var shop = editor.Node.AllBelow<DecorationList>().Single(list => list.Node.On);
-        var grid = shop.Node.Below<InfiniteGridLayoutGroup>()!;
+        var shop = editor.Node.FindChildren<DecorationList>().Single(list => list.Node.On);
+        var grid = shop.Node.FindChild<InfiniteGridLayoutGroup>()!;
         var (cell, offered) = (grid.cellSize, shop.Data!.Count);
         Main.Signals.Fire(new DecorationPurchasedSignal(Main.Get<DecorationsManager>().GetDecoration("rose")!));
         Assert.Equal(offered - 1, shop.Data!.Count);

@@ -71,7 +71,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Go<DrawerPanel_BubbleShooterSettings>();
         Assert.Equal(warning, Hint());
 
-        string Hint() => _editor.Controls.ToolTips is { Text: var text } tip && tip.Node.Below<OpacityGroup>() != null ? text : "";
+        string Hint() => _editor.Controls.ToolTips is { Text: var text } tip && tip.Node.FindChild<OpacityGroup>() != null ? text : "";
     }
 
     /// <summary>It came with the game of a stranger.</summary>
@@ -204,7 +204,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Go<DrawerPanel_BubbleShooterBubbles>();
         foreach (var star in (string[])["Favorite", "YellowStar"])
         {
-            Press(Workspace.Drawer.CurrentPanel!.Node.Find("Keep/" + star)!.AllBelow<Slab>().First().Click);
+            Press(Workspace.Drawer.CurrentPanel!.Node.Find("Keep/" + star)!.FindChildren<RaisedButton>().First().Click);
             Host.StepFor(0.6);
         }
         Host.StepFor(1);
@@ -257,7 +257,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
             Press(_editor.Controls.DuelButton);
             Assert.StartsWith(words, Alert);
             Host.StepFor(0.5);
-            Press(Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Text == "Add bubbles").Click);
+            Press(Screens.CurrentPopup!.Node.FindChildren<RaisedButton>().First(slab => slab.Text == "Add bubbles").Click);
             Host.StepFor(1);
         }
     }

@@ -23,7 +23,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     private static AssetPresetListItem Card(DrawerPanel panel, string name) =>
-        panel.Node.AllBelow<AssetPresetListItem>().Single(card => card.Data!.name == name);
+        panel.Node.FindChildren<AssetPresetListItem>().Single(card => card.Data!.name == name);
 
     /// <summary>A finger on the handle.</summary>
     private void Pull(float way, int frames)
@@ -79,7 +79,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     [InlineData(DrawerMode.Small, 0, 320, DrawerMode.Medium)]
     public void A_finger_that_the_list_has_no_use_for_moves_the_drawer(DrawerMode from, float scrolled, float way, DrawerMode to)
     {
-        var list = Open<DrawerPanel_BrickBlocks>(from).Node.Below<ScrollView>()!;
+        var list = Open<DrawerPanel_BrickBlocks>(from).Node.FindChild<ScrollView>()!;
         list.Offset = new(0, scrolled);
         Host.Step();
         var place = list.Node.ToWorld(new(0, list.Node.Box.Area.Top - 80));
@@ -132,14 +132,14 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     {
         var bricks = Open<DrawerPanel_BrickBlocks>();
         Card(bricks, "Coral");
-        Host.Tap(bricks.Node.AllBelow<GameLabSubTab>()[1].Node);
+        Host.Tap(bricks.Node.FindChildren<GameLabSubTab>()[1].Node);
         Host.Step();
         Card(bricks, "Points");
-        Assert.DoesNotContain(bricks.Node.AllBelow<AssetPresetListItem>(), card => card.Data!.name == "Coral");
+        Assert.DoesNotContain(bricks.Node.FindChildren<AssetPresetListItem>(), card => card.Data!.name == "Coral");
 
         Drawer.SetDrawerMode(DrawerMode.Small);
         Host.StepFor(0.4);
-        var row = bricks.Node.AllBelow<AssetPresetListItem>();
+        var row = bricks.Node.FindChildren<AssetPresetListItem>();
         Assert.Single(row.Select(card => card.Node.Position.Y).Distinct());
         Assert.InRange(row.Count, 3, 5);
     }
@@ -161,7 +161,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal(expected, saved.PanelPresets.Select(preset => preset.PresetId));
         Assert.Equal(
             expected,
-            saved.Node.AllBelow<AssetPresetListItem>().OrderBy(card => card.Node.Position.X).Select(card => card.Data!.PresetId)
+            saved.Node.FindChildren<AssetPresetListItem>().OrderBy(card => card.Node.Position.X).Select(card => card.Data!.PresetId)
         );
         Assert.Equal(mint.Info.configJson, saved.PanelPresets[0].Info.configJson);
     }
@@ -177,7 +177,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         var sky = Open<DrawerPanel_BrickBreakerBackground>();
         Host.Tap(Card(sky, "Dusk").Node);
         Assert.Equal((true, "dusk-hills"), Sky());
-        Host.Tap(sky.Node.AllBelow<GradientListItem>()[1].Node);
+        Host.Tap(sky.Node.FindChildren<GradientListItem>()[1].Node);
         Assert.False(Sky().isSprite);
         Host.Tap(Card(sky, "Fair").Node);
         Assert.Equal((true, "night-fair"), Sky());
@@ -185,8 +185,8 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         // Shown again, it knows what is chosen.
         Open<DrawerPanel_BrickBreakerSettings>();
         Open<DrawerPanel_BrickBreakerBackground>();
-        Assert.Equal("Fair", Assert.Single(sky.Node.Below<AssetPresetList>()!.SelectedData).name);
-        Assert.Empty(sky.Node.Below<GradientList>()!.SelectedData);
+        Assert.Equal("Fair", Assert.Single(sky.Node.FindChild<AssetPresetList>()!.SelectedData).name);
+        Assert.Empty(sky.Node.FindChild<GradientList>()!.SelectedData);
 
         (bool isSprite, string spriteKey) Sky()
         {
@@ -204,12 +204,12 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         rules.Setup(new() { ballSpeed = 60000, randomPowerPercent = 15 });
         Assert.Equal(["Some"], On());
         Assert.Equal((60000, 15), (rules.BallSpeed, rules.RandomPowerPercent));
-        Host.Tap(rules.Node.AllBelow<Toggle>().First(toggle => toggle.Node.Name == "Fast").Node);
-        Host.Tap(rules.Node.AllBelow<Toggle>().First(toggle => toggle.Node.Name == "None").Node);
+        Host.Tap(rules.Node.FindChildren<Toggle>().First(toggle => toggle.Node.Name == "Fast").Node);
+        Host.Tap(rules.Node.FindChildren<Toggle>().First(toggle => toggle.Node.Name == "None").Node);
         Assert.Equal(["Fast", "None"], On());
         Assert.Equal((100000, 0), (rules.BallSpeed, rules.RandomPowerPercent));
 
-        IEnumerable<string> On() => rules.Node.AllBelow<Toggle>().Where(toggle => toggle.IsOn).Select(toggle => toggle.Node.Name);
+        IEnumerable<string> On() => rules.Node.FindChildren<Toggle>().Where(toggle => toggle.IsOn).Select(toggle => toggle.Node.Name);
     }
 
     // ---- the way to the other players
@@ -256,7 +256,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         info.OpenPublishGroup();
         Host.StepFor(0.5);
         Host.Tap(info.Node.Find("Publish/Sheet/Remix/Switch")!);
-        Host.Tap(info.Node.Find("Publish")!.Below<InputField>()!.Node);
+        Host.Tap(info.Node.Find("Publish")!.FindChild<InputField>()!.Node);
         Host.Type("!");
 
         // It cannot be saved: the player is told, and nothing follows.
@@ -286,7 +286,9 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     {
         Host.StepFor(0.5);
         // As quick as a touchpad: down and up in one frame.
-        var at = PointerSystem.ToScreen(info.Node.Find(group)!.AllBelow<Slab>().Single(slab => slab.Text == "Publish").Node.WorldPosition);
+        var at = PointerSystem.ToScreen(
+            info.Node.Find(group)!.FindChildren<RaisedButton>().Single(slab => slab.Text == "Publish").Node.WorldPosition
+        );
         Host.Pointers.PressAt(0, at);
         Host.Pointers.ReleaseAt(0, at);
         Host.Step();

@@ -247,9 +247,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Stamp("Coral", (2, 5));
         _editor.StopStampingBricks();
         var brick = Bricks[0];
-        brick.Node.Below<BrickArt>()!.SetColors([.. Enumerable.Repeat(Rgba.White, 100)]);
+        brick.Node.FindChild<BrickArt>()!.SetColors([.. Enumerable.Repeat(Rgba.White, 100)]);
         Workspace.OpenAttributesPanel(brick, brick.WorkspaceAsset);
-        Assert.InRange(_editor.Node.AllBelow<ConfigurableAssetPropertyControl_ColorDropdown>(true).Count, 1, 10);
+        Assert.InRange(_editor.Node.FindChildren<ConfigurableAssetPropertyControl_ColorDropdown>(true).Count, 1, 10);
     }
 
     /// <summary>Moving the view asks nothing new, and forgets nothing either.</summary>
@@ -266,7 +266,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.StepFor(1);
         Assert.True(Says("Not saved yet"));
 
-        bool Says(string text) => _editor.Node.AllBelow<Label>().Exists(label => label.Text == text);
+        bool Says(string text) => _editor.Node.FindChildren<Label>().Exists(label => label.Text == text);
     }
 
     private void Drag(Vector2 from, Vector2 to)
@@ -425,7 +425,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         base.OpenNew();
         Workspace.OpenToolPanel(_editor.Controls.GameInfoPanel);
         Host.StepFor(0.5);
-        _editor.Node.Below<EditGameDetailsWidget>()!.Node.Below<InputField>()!.SelectAll();
+        _editor.Node.FindChild<EditGameDetailsWidget>()!.Node.FindChild<InputField>()!.SelectAll();
         Host.Type("Towers");
         Host.Quit();
         Assert.Equal("Towers", Main.Get<UnsavedLevel>().Game?.title);
@@ -608,7 +608,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Workspace.SelectItem(Bricks[0]);
         Workspace.OpenAttributesPanel(Bricks[0], Bricks[0].WorkspaceAsset);
         Host.StepFor(0.5);
-        _editor.Node.Below<ConfigurableAssetPropertyControl_SelectionSlider>(true)!.Node.Below<Slider>(true)!.Value = 3;
+        _editor.Node.FindChild<ConfigurableAssetPropertyControl_SelectionSlider>(true)!.Node.FindChild<Slider>(true)!.Value = 3;
         Host.Step(2);
         Assert.Contains("4", Bricks[0].Node.Texts());
     }
@@ -627,8 +627,8 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal(GameLabDrawer.DrawerMode.Closed, Workspace.Drawer.GetDrawerMode());
         Press(
             _editor
-                .Node.Below<ItemAttributesPanel>()!
-                .Node.AllBelow<Slab>()
+                .Node.FindChild<ItemAttributesPanel>()!
+                .Node.FindChildren<RaisedButton>()
                 .First(slab => slab.Sign?.Kind == MaterialIconKind.CloseThick)
                 .Click
         );
@@ -650,7 +650,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Workspace.SelectItem(item);
         Workspace.OpenAttributesPanel(item, item.WorkspaceAsset);
         Host.StepFor(0.5);
-        var star = _editor.Node.Below<ConfigurableAssetPropertyControl_Favorite>()!;
+        var star = _editor.Node.FindChild<ConfigurableAssetPropertyControl_Favorite>()!;
         Press(star.Node.Find("Favorite/Button")!.Get<ClickReaction>()!);
         Press(star.Node.Find("RedStar/Button")!.Get<ClickReaction>()!);
         Assert.Equal([preset + ".RedStar"], Workspace.GetFavoritesPanel()!.PanelPresets!.Select(favorite => favorite.PresetId));
@@ -759,7 +759,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Open(game);
         var brick = Assert.Single(Bricks);
         Assert.InRange(brick.WorkspaceAsset!.Info.configJson!.Length, 1, LevelLimits.Text);
-        Assert.All(brick.Node.AllBelow<Graphic>(true), part => Assert.InRange(part.Node.Box.Width, 0, 2 * Cell));
+        Assert.All(brick.Node.FindChildren<Graphic>(true), part => Assert.InRange(part.Node.Box.Width, 0, 2 * Cell));
     }
 
     /// <summary>Nobody would find it anywhere else, and a stroke goes through the cells of all bricks: still further away they never ended.</summary>
@@ -887,9 +887,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         info.SetTextureOptions([new(surface.Snapshot(), new(0.5f))]);
         Workspace.OpenToolPanel(info);
         Host.StepFor(0.5);
-        Press(info.Node.AllBelow<ClickReaction>().First(click => click.Node.Name == MaterialIconKind.Pencil.ToString()));
+        Press(info.Node.FindChildren<ClickReaction>().First(click => click.Node.Name == MaterialIconKind.Pencil.ToString()));
         Host.StepFor(0.5);
-        Press(info.Node.AllBelow<Slab>().First(slab => slab.Text == "Use this picture").Click);
+        Press(info.Node.FindChildren<RaisedButton>().First(slab => slab.Text == "Use this picture").Click);
         Host.StepFor(0.5);
 
         _pictureHost = null;

@@ -47,7 +47,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
     }
 
     private DrawerPanel_JigsawPuzzleImages Pictures => _editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_JigsawPuzzleImages>()!;
-    private List<PicturePiece> Pieces => [.. _editor.Node.AllBelow<PicturePiece>()];
+    private List<PicturePiece> Pieces => [.. _editor.Node.FindChildren<PicturePiece>()];
     private string Puzzle => string.Join(' ', _editor.CurrentPuzzleImages.Select(image => image.fileName + (image.isCustom ? "*" : "")));
 
     private void OpenWith(string config)
@@ -76,7 +76,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
 
     private void Tap(Component panel, string word)
     {
-        Host.Tap(panel.Node.AllBelow<Label>().First(label => label.Text == word).Node.Above<ClickReaction>()!.Node);
+        Host.Tap(panel.Node.FindChildren<Label>().First(label => label.Text == word).Node.FindParent<ClickReaction>()!.Node);
         Host.StepFor(0.5);
     }
 
@@ -114,7 +114,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         for (var time = 0; time < 2; time++)
         {
             Tap(Pictures, "Edit");
-            var library = Pictures.Node.Below<CustomImageList_AssetLibrary>()!;
+            var library = Pictures.Node.FindChild<CustomImageList_AssetLibrary>()!;
             Assert.Equal(["harbour", "toy-shop", "dog"], library.Data!);
             Host.Tap(library.GetListItemForData("dog")!.Node);
             Host.Tap(library.GetListItemForData("harbour")!.Node);
@@ -146,7 +146,9 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         // The icon's corner is the board.
         Assert.Equal(("new.png", "", "FFFFFF"), (_stored!.iconUrl, _stored.previewImageUrl, _stored.cellColor));
         Press(_editor.Controls.PublishButton);
-        Assert.True(Host.StepWhileWaiting(() => Pictures.Node.Above<GameLabDrawer>()!.GetDrawerMode() == GameLabDrawer.DrawerMode.Full));
+        Assert.True(
+            Host.StepWhileWaiting(() => Pictures.Node.FindParent<GameLabDrawer>()!.GetDrawerMode() == GameLabDrawer.DrawerMode.Full)
+        );
     }
 
     [Fact]
@@ -196,7 +198,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         _editor.LabGameDetails!.key = Game;
         Workspace.OpenToolPanel(Pictures);
         Host.StepFor(0.5);
-        var list = Pictures.Node.Below<CustomImageList>()!;
+        var list = Pictures.Node.FindChild<CustomImageList>()!;
         Host.Tap(list.GetListItemForData("harbour")!.Node);
         WaitForPieces();
         TryThreeTimes<MG_JigsawPuzzle>(

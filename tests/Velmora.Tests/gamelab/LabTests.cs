@@ -74,7 +74,7 @@ public sealed class LabTests : StageTests
     }
 
     private static List<string> Titles(GameLabCreatePanel home) =>
-        [.. home.Node.AllBelow<GameLabGameListItem>().Select(item => item.Data!.key)];
+        [.. home.Node.FindChildren<GameLabGameListItem>().Select(item => item.Data!.key)];
 
     private void Press(Node below, string words) => Host.Tap(below, words);
 
@@ -84,7 +84,7 @@ public sealed class LabTests : StageTests
         var home = OpenHome();
         Assert.Equal(["draft", "open"], Titles(home).Order());
 
-        home.Node.AllBelow<Toggle>()[1].IsOn = true;
+        home.Node.FindChildren<Toggle>()[1].IsOn = true;
         Host.StepFor(0.5);
 
         Assert.Equal(["open"], Titles(home));
@@ -158,8 +158,8 @@ public sealed class LabTests : StageTests
         _answers["Create"] = One("new");
         OpenHome();
         var popup = Screens.CurrentPopup!.Node;
-        Assert.Equal(["Bricks"], popup.AllBelow<GameTemplateListItem>().Select(item => item.Data!.name));
-        Host.Tap(popup.Below<GameTemplateListItem>()!.Node);
+        Assert.Equal(["Bricks"], popup.FindChildren<GameTemplateListItem>().Select(item => item.Data!.name));
+        Host.Tap(popup.FindChild<GameTemplateListItem>()!.Node);
         Host.StepFor(0.5);
         Press(popup, "Create Game");
         Host.StepFor(0.8);
@@ -230,7 +230,7 @@ public sealed class LabTests : StageTests
                 popup = create;
                 Host.StepFor(0.5);
                 create.ShowThemesGroup(null);
-                Host.Tap(popup.Node.Below<GameTemplateListItem>()!.Node);
+                Host.Tap(popup.Node.FindChild<GameTemplateListItem>()!.Node);
                 Host.StepFor(0.5);
                 Press(popup.Node, "Create Game");
                 break;
@@ -248,7 +248,7 @@ public sealed class LabTests : StageTests
                 ((UpdatePublishedGamePopup)popup).Setup(game);
                 Host.StepFor(0.5);
                 if (action == "Update")
-                    popup.Node.Below<Toggle>()!.IsOn = false;
+                    popup.Node.FindChild<Toggle>()!.IsOn = false;
                 else
                     Press(popup.Node, "Delete");
                 Host.StepFor(0.5);
@@ -278,7 +278,7 @@ public sealed class LabTests : StageTests
         var popup = Screens.OpenPopup<UpdatePublishedGamePopup>();
         popup.Setup(game);
         Host.StepFor(0.5);
-        var title = popup.Node.Below<InputField>()!;
+        var title = popup.Node.FindChild<InputField>()!;
         Assert.Equal("My new game", title.Placeholder!.Text);
         Host.Tap(title.Node);
         Host.Press(Key.Enter);
@@ -343,7 +343,7 @@ public sealed class LabTests : StageTests
 
         var games = Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         Host.StepFor(2);
-        Host.Tap(games.Node.AllBelow<MiniGameSurfacingListItem_Default>().First(item => item.Data!.key == "theirs").Node);
+        Host.Tap(games.Node.FindChildren<MiniGameSurfacingListItem_Default>().First(item => item.Data!.key == "theirs").Node);
         Host.StepFor(0.5);
         Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
 
@@ -353,7 +353,7 @@ public sealed class LabTests : StageTests
         Host.StepFor(1);
         Assert.Same(games, Screens.CurrentPanel);
         Assert.StartsWith("This game is gone.", Alert);
-        Assert.DoesNotContain(games.Node.AllBelow<MiniGameSurfacingListItem_Default>(), item => item.Data?.key == "theirs");
+        Assert.DoesNotContain(games.Node.FindChildren<MiniGameSurfacingListItem_Default>(), item => item.Data?.key == "theirs");
     }
 
     [Theory]
@@ -377,7 +377,7 @@ public sealed class LabTests : StageTests
         page.Setup("child", MiniGameContext.Discover);
         Host.StepFor(0.5);
 
-        Assert.Contains(page.Node.Below<PanelRemixParentWidget>()!.Node.AllBelow<Label>(), label => label.Text == words);
+        Assert.Contains(page.Node.FindChild<PanelRemixParentWidget>()!.Node.FindChildren<Label>(), label => label.Text == words);
     }
 
     [Fact]

@@ -177,7 +177,7 @@ public sealed class LibraryTests : StageTests
         var picture = alpha is { } visible ? Picture(new(255, 0, 0, (byte)visible), png: true) : Photo();
         Main.Get<PlayerPictures>().Upload(File(picture), circleMode: false);
         var popup = Screens.FindPanel<UploadModImagePopup>();
-        Assert.True(Host.StepWhileWaiting(() => popup.Node.Below<TexturePicture>(true)?.Image != null));
+        Assert.True(Host.StepWhileWaiting(() => popup.Node.FindChild<TexturePicture>(true)?.Image != null));
         Press("Use this photo");
         Assert.True(Host.StepWhileWaiting(() => Library.allAssets.Count == 4));
         var (name, bytes, preset) = Assert.Single(_uploads);
@@ -203,10 +203,10 @@ public sealed class LibraryTests : StageTests
         var editor = Screens.OpenPopup<EditImageCollectionPopup>(animate: false);
         editor.Setup(3, null);
         Host.StepFor(0.5);
-        var list = editor.Node.Below<CustomImageList_AssetLibrary>()!;
+        var list = editor.Node.FindChild<CustomImageList_AssetLibrary>()!;
         Host.Tap(list.GetListItemForData("two")!.Node);
-        Assert.Contains(editor.Node.AllBelow<Label>(), label => label.Text == "2 Images Needed");
-        Assert.DoesNotContain(editor.Node.AllBelow<Slab>(), slab => slab.Text == "Save");
+        Assert.Contains(editor.Node.FindChildren<Label>(), label => label.Text == "2 Images Needed");
+        Assert.DoesNotContain(editor.Node.FindChildren<RaisedButton>(), slab => slab.Text == "Save");
         Library.AddImage("three");
         Host.StepFor(0.5);
         Host.Tap(list.GetListItemForData("one")!.Node);
@@ -224,7 +224,7 @@ public sealed class LibraryTests : StageTests
         var editor = Screens.OpenPopup<EditImageCollectionPopup>(animate: false);
         editor.Setup(0, set);
         Host.StepFor(0.5);
-        var list = editor.Node.Below<CustomImageList_AssetLibrary>()!;
+        var list = editor.Node.FindChild<CustomImageList_AssetLibrary>()!;
         Assert.Equal(["one", "two"], list.Data!);
         Assert.Empty(list.SelectedData);
         editor.OnClick_Edit();
@@ -250,7 +250,7 @@ public sealed class LibraryTests : StageTests
         var editor = Screens.OpenPopup<EditImageCollectionPopup>(animate: false);
         editor.Setup(0, null);
         Host.StepFor(0.5);
-        var list = editor.Node.Below<CustomImageList_AssetLibrary>()!;
+        var list = editor.Node.FindChild<CustomImageList_AssetLibrary>()!;
         var place = Place(list.GetListItemForData("one")!.Node);
         Host.Pointers.PressAt(0, place);
         Host.StepFor(0.6);
@@ -279,16 +279,16 @@ public sealed class LibraryTests : StageTests
         ConfigurableMinigameAssetInfo? hero = null;
         var popup = Screens.OpenPopup<GameLabCustomHeroPopup>(animate: false);
         popup.Setup(null, PictureShapes.Presets, made => hero = made);
-        var list = popup.Node.Below<CustomImageList_AssetLibrary>()!;
+        var list = popup.Node.FindChild<CustomImageList_AssetLibrary>()!;
         Host.StepFor(0.5);
         Host.Tap(list.GetListItemForData("two")!.Node);
         WaitForPicture(PictureShapes.Presets[0]);
-        var zoom = popup.Node.Below<ZoomScrollRect>()!;
+        var zoom = popup.Node.FindChild<ZoomScrollRect>()!;
         zoom.Zoom(2, Place(zoom.Node));
         Host.Step(2);
-        Host.Tap(popup.Node.AllBelow<Slab>()[0].Node);
-        Host.Tap(popup.Node.AllBelow<Slab>()[1].Node);
-        popup.Node.Below<AssetPresetList>()!.SelectItem(PictureShapes.Presets[2]);
+        Host.Tap(popup.Node.FindChildren<RaisedButton>()[0].Node);
+        Host.Tap(popup.Node.FindChildren<RaisedButton>()[1].Node);
+        popup.Node.FindChild<AssetPresetList>()!.SelectItem(PictureShapes.Presets[2]);
         WaitForPicture(PictureShapes.Presets[2]);
         Press("Done");
         Host.StepFor(1);
@@ -339,7 +339,7 @@ public sealed class LibraryTests : StageTests
         Host.StepFor(0.5);
         foreach (var item in (int[])[1, 0, 0])
         {
-            Host.Tap(node.AllBelow<TextureListItem>()[item].Node);
+            Host.Tap(node.FindChildren<TextureListItem>()[item].Node);
             Host.StepFor(0.5);
         }
         Assert.Equal([blue, null, red, null], chosen);

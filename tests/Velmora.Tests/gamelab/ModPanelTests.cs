@@ -57,9 +57,9 @@ public sealed class ModPanelTests : StageTests
         return List;
     }
 
-    private GradientAssetList List => _panel.Node.Below<GradientAssetList>()!;
-    private ModPanelCheckoutWidget Ticket => _panel.Node.Below<ModPanelCheckoutWidget>(true)!;
-    private bool IsForSale => Ticket.Node.Below<Ticket>() != null;
+    private GradientAssetList List => _panel.Node.FindChild<GradientAssetList>()!;
+    private ModPanelCheckoutWidget Ticket => _panel.Node.FindChild<ModPanelCheckoutWidget>(true)!;
+    private bool IsForSale => Ticket.Node.FindChild<Ticket>() != null;
 
     private void Choose(string key)
     {
@@ -69,7 +69,7 @@ public sealed class ModPanelTests : StageTests
 
     private void Press(string word)
     {
-        Host.Tap(_panel.Node.AllBelow<Slab>().Single(slab => slab.Text.StartsWith(word, StringComparison.Ordinal)).Node);
+        Host.Tap(_panel.Node.FindChildren<RaisedButton>().Single(slab => slab.Text.StartsWith(word, StringComparison.Ordinal)).Node);
         Host.StepFor(0.4);
     }
 
@@ -194,7 +194,7 @@ public sealed class ModPanelTests : StageTests
 
         string Seen() => ((BaseAlertPopup)Screens.CurrentPopup!)._messageLabel!.PlainText.Replace("\u200B", "");
 
-        List<InputField> Fields() => _panel.Node.Below<WordInputList>()!.Node.AllBelow<InputField>();
+        List<InputField> Fields() => _panel.Node.FindChild<WordInputList>()!.Node.FindChildren<InputField>();
     }
 
     [Fact]
@@ -213,7 +213,7 @@ public sealed class ModPanelTests : StageTests
             Host.StepFor(0.5);
             // Each at its own place while others are empty, also after a ground was tried that is for sale.
             foreach (var ground in new[] { Dear, Free })
-                _panel.Node.Below<GradientAssetList>(true)!.SelectItem(ground);
+                _panel.Node.FindChild<GradientAssetList>(true)!.SelectItem(ground);
             VisitTheStore();
             Assert.Equal(keys[i..], Lists().SelectMany(list => list.SelectedData));
             Assert.Equal(i, Lists().FindIndex(list => list.SelectedData.Count > 0));
@@ -224,7 +224,7 @@ public sealed class ModPanelTests : StageTests
         var played = Json.Read<MG_latinSquares.LatinSquaresConfig>(_answers[^1])!.gridItems!;
         Assert.Equal(["Critter_Frog", .. keys[1..]], played.Select(item => item!.key));
 
-        List<ModAssetList_Exclusive> Lists() => _panel.Node.AllBelow<ModAssetList_Exclusive>(true);
+        List<ModAssetList_Exclusive> Lists() => _panel.Node.FindChildren<ModAssetList_Exclusive>(true);
     }
 
     [Fact]
@@ -232,9 +232,9 @@ public sealed class ModPanelTests : StageTests
     {
         Main.Get<PlayerAssetLibraryManager>().allAssets.Add(new PlayerImageAsset { id = "mine", fileName = "mine" });
         _panel.Setup("counting", _answers.Add);
-        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
-        var gradients = _panel.Node.Below<GradientAssetList>(true)!;
-        var pictures = _panel.Node.Below<ModImageList>(true)!;
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<ModAssetList>() != null));
+        var gradients = _panel.Node.FindChild<GradientAssetList>(true)!;
+        var pictures = _panel.Node.FindChild<ModImageList>(true)!;
         ShowTab("Background");
         Choose(Free);
         ShowTab("Back Image");
@@ -256,7 +256,9 @@ public sealed class ModPanelTests : StageTests
 
         void ShowTab(string name)
         {
-            Host.Tap(_panel.Node.AllBelow<ModPanelTab>().Single(tab => tab.Node.AllBelow<Label>().Any(label => label.Text == name)).Node);
+            Host.Tap(
+                _panel.Node.FindChildren<ModPanelTab>().Single(tab => tab.Node.FindChildren<Label>().Any(label => label.Text == name)).Node
+            );
             Host.StepFor(0.4);
         }
     }
@@ -275,13 +277,13 @@ public sealed class ModPanelTests : StageTests
     public void What_the_game_has_now_is_framed_on_every_tab(string game)
     {
         _panel.Setup(game, _answers.Add);
-        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
-        foreach (var tab in _panel.Node.AllBelow<ModPanelTab>())
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<PickerCell>() != null));
+        foreach (var tab in _panel.Node.FindChildren<ModPanelTab>())
         {
             tab.Toggle.IsOn = true;
             Host.StepFor(0.3);
             // Nobody has a picture of their own yet.
-            if (_panel.Node.AllBelow<PickerCell>() is { Count: > 0 } cells)
+            if (_panel.Node.FindChildren<PickerCell>() is { Count: > 0 } cells)
                 Assert.Single(cells, cell => cell.IsSelected);
         }
         Press("Play");
@@ -297,20 +299,20 @@ public sealed class ModPanelTests : StageTests
                 new PlayerImageAsset { id = "sky", fileName = "sky" },
             ]);
         _panel.Setup("counting", _answers.Add);
-        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
-        _panel.Node.Below<ModAssetList>()!.SelectItem("face");
-        var pictures = _panel.Node.Below<ModImageList>(true)!;
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<ModAssetList>() != null));
+        _panel.Node.FindChild<ModAssetList>()!.SelectItem("face");
+        var pictures = _panel.Node.FindChild<ModImageList>(true)!;
         pictures.SelectItem(pictures.Data!.Single(picture => picture.fileName == "sky"));
         VisitTheStore();
-        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<PickerCell>() != null));
         List<string> framed = [];
-        foreach (var tab in _panel.Node.AllBelow<ModPanelTab>())
+        foreach (var tab in _panel.Node.FindChildren<ModPanelTab>())
         {
             tab.Toggle.IsOn = true;
             Host.StepFor(0.3);
-            framed.AddRange(_panel.Node.AllBelow<ModAssetListItem>().Where(IsFramed).Select(item => item.Data!));
-            framed.AddRange(_panel.Node.AllBelow<GradientAssetListItem>().Where(IsFramed).Select(item => item.Data!));
-            framed.AddRange(_panel.Node.AllBelow<ModImageListItem>().Where(IsFramed).Select(item => item.Data!.fileName));
+            framed.AddRange(_panel.Node.FindChildren<ModAssetListItem>().Where(IsFramed).Select(item => item.Data!));
+            framed.AddRange(_panel.Node.FindChildren<GradientAssetListItem>().Where(IsFramed).Select(item => item.Data!));
+            framed.AddRange(_panel.Node.FindChildren<ModImageListItem>().Where(IsFramed).Select(item => item.Data!.fileName));
         }
         Assert.Equal(["face", "sky"], framed);
 
@@ -321,18 +323,18 @@ public sealed class ModPanelTests : StageTests
     public void The_games_own_colour_can_be_had_again_after_another_one()
     {
         _panel.Setup("curvemaze", _answers.Add);
-        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<PickerCell>() != null));
         Colors().SelectItem("Color_Gold");
         VisitTheStore();
-        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
-        _panel.Node.AllBelow<ModPanelTab>()[3].Toggle.IsOn = true;
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<PickerCell>() != null));
+        _panel.Node.FindChildren<ModPanelTab>()[3].Toggle.IsOn = true;
         Host.StepFor(0.3);
         Assert.True(Colors().GetListItemForData("Color_Gold")!.Node.Get<PickerCell>()!.IsSelected);
         Assert.Equal("\"#FFC53D\"", Played("tileColor"));
         Host.Tap(Colors().GetListItemForData(Colors().Data![0])!.Node);
         Assert.Equal("\"#A891FF\"", Played("tileColor"));
 
-        ColorAssetList Colors() => _panel.Node.Below<ColorAssetList>(true)!;
+        ColorAssetList Colors() => _panel.Node.FindChild<ColorAssetList>(true)!;
     }
 
     [Theory]
@@ -344,11 +346,11 @@ public sealed class ModPanelTests : StageTests
         var mine = new PlayerImageAsset { id = "mine", fileName = "mine" };
         library.allAssets.Add(mine);
         _panel.Setup("counting", _answers.Add);
-        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
-        var pictures = _panel.Node.Below<ModImageList>(true)!;
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<ModAssetList>() != null));
+        var pictures = _panel.Node.FindChild<ModImageList>(true)!;
         pictures.SelectItem(pictures.Data![0]);
         Assert.Contains("mine", Played("backgroundInfo"));
-        var gradients = _panel.Node.Below<GradientAssetList>(true)!;
+        var gradients = _panel.Node.FindChild<GradientAssetList>(true)!;
         if (whileAnotherIsTried)
             gradients.SelectItem(Dear);
         Host.StepFor(0.4);
@@ -369,9 +371,9 @@ public sealed class ModPanelTests : StageTests
         var set = new PlayerImageCollectionAsset { id = "set", fileNames = [.. pictures.Select(picture => picture.fileName)] };
         library.allAssets.AddRange([.. pictures, set]);
         _panel.Setup("pairfinder", _answers.Add);
-        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModImageCollectionList>() != null));
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<ModImageCollectionList>() != null));
         Host.StepFor(0.4);
-        _panel.Node.Below<ModImageCollectionList>()!.SelectItem(set);
+        _panel.Node.FindChild<ModImageCollectionList>()!.SelectItem(set);
         Remove(pictures[0]);
         Assert.Contains("mine0", Played("modCardCollection"));
         Remove(set);
@@ -391,10 +393,10 @@ public sealed class ModPanelTests : StageTests
         var set = new PlayerImageCollectionAsset { id = "set", fileNames = [.. Enumerable.Range(0, 8).Select(i => $"mine{i}")] };
         Main.Get<PlayerAssetLibraryManager>().allAssets.Add(set);
         _panel.Setup("pairfinder", _answers.Add);
-        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<FTUE_EditImageCollection>() != null));
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<FTUE_EditImageCollection>() != null));
         Host.StepFor(0.4);
-        var tip = _panel.Node.Below<FTUE_EditImageCollection>()!;
-        var list = _panel.Node.Below<ModImageCollectionList>()!;
+        var tip = _panel.Node.FindChild<FTUE_EditImageCollection>()!;
+        var list = _panel.Node.FindChild<ModImageCollectionList>()!;
         var own = list.GetListItemForData(set)!.Node;
         var lowest = tip.Node.Find("Bubble")!.ToWorld(tip.Node.Find("Bubble")!.Box.Area.Min).Y;
         float Highest() => list.ListItems!.Max(item => item.Node.ToWorld(new(0, item.Node.Box.Area.Top)).Y);
@@ -409,7 +411,7 @@ public sealed class ModPanelTests : StageTests
     public void A_long_list_begins_at_its_top_each_time()
     {
         _panel.Setup("latinsquares", _answers.Add);
-        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<ModAssetList>() != null));
         Scroll.Offset = new(0, 40);
         Host.StepFor(0.4);
         Assert.True(Scroll.Offset.Y > 0);
@@ -417,19 +419,19 @@ public sealed class ModPanelTests : StageTests
         Assert.Equal(0, Scroll.Offset.Y);
     }
 
-    private ScrollView Scroll => _panel.Node.Below<ModAssetList>()!.ScrollRect!;
+    private ScrollView Scroll => _panel.Node.FindChild<ModAssetList>()!.ScrollRect!;
 
     [Fact]
     public void A_new_picture_is_there_too_in_the_lists_that_were_never_open()
     {
         _panel.Setup("counting", _answers.Add);
-        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
-        Assert.Empty(_panel.Node.Below<ModImageList>(true)!.Data!);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<ModAssetList>() != null));
+        Assert.Empty(_panel.Node.FindChild<ModImageList>(true)!.Data!);
         var mine = new PlayerImageAsset { id = "mine", fileName = "mine" };
         Main.Get<PlayerAssetLibraryManager>().allAssets.Add(mine);
         Signals.Fire(new PlayerAssetAddedSignal(mine));
-        Assert.Equal([mine], _panel.Node.Below<ModImageList>(true)!.Data);
-        Assert.Contains("mine", _panel.Node.Below<ModAssetList>()!.SelectedData);
+        Assert.Equal([mine], _panel.Node.FindChild<ModImageList>(true)!.Data);
+        Assert.Contains("mine", _panel.Node.FindChild<ModAssetList>()!.SelectedData);
     }
 
     [Fact]

@@ -90,7 +90,7 @@ public sealed class ModPickerTests : StageTests
         Assert.Equal([.. StockGradients.Keys.Except([Dear, DearToo]), Dear, DearToo], list.Data!);
         Assert.Equal(
             ["20", "400"],
-            list.Node.AllBelow<ModListItem_LockAddon>().SelectMany(tag => tag.Node.AllBelow<Label>()).Select(l => l.Text)
+            list.Node.FindChildren<ModListItem_LockAddon>().SelectMany(tag => tag.Node.FindChildren<Label>()).Select(l => l.Text)
         );
 
         Host.Tap(list.GetListItemForData("Gradient_Lilac")!.Node);
@@ -112,7 +112,7 @@ public sealed class ModPickerTests : StageTests
         Main.Get<MiniGameManager>().GetCachedDynamicDetails("reflex")!.unlockedAssets.Add(Dear);
         Signals.Fire(new GameAssetPurchasedSignal { minigame = "reflex", assetKey = Dear });
         Assert.Null(_forSale[^1].Key);
-        Assert.Single(list.Node.AllBelow<ModListItem_LockAddon>());
+        Assert.Single(list.Node.FindChildren<ModListItem_LockAddon>());
         list.Node.On = false;
         Assert.Equal([Dear], list.SelectedData);
     }
@@ -162,7 +162,7 @@ public sealed class ModPickerTests : StageTests
             Add($"Tab {place}", place);
         _builder.VerifyTabOrder();
         _builder.SelectFirstTab();
-        Assert.Equal(["Tab 0", "Tab 1", "Tab 2"], _tabs.Node.Children.Select(tab => tab.Below<Label>(true)!.Text));
+        Assert.Equal(["Tab 0", "Tab 1", "Tab 2"], _tabs.Node.Children.Select(tab => tab.FindChild<Label>(true)!.Text));
         Assert.True(_tabs.Members.Single(toggle => toggle.IsOn).Node == _tabs.Node.Children[0]);
         Assert.Null(Add("Late", 1));
 

@@ -21,8 +21,8 @@ public sealed class OwnLevelTests : TwoPlayerTests
     public void A_level_is_fetched_for_its_editor_and_saved_whole()
     {
         var home = Screens.SetRootPanelGeneric<GameLabCreatePanel>(animate: false);
-        Until(() => home.Node.Below<GameLabGameListItem>() != null);
-        var listed = home.Node.Below<GameLabGameListItem>()!;
+        Until(() => home.Node.FindChild<GameLabGameListItem>() != null);
+        var listed = home.Node.FindChild<GameLabGameListItem>()!;
         Assert.Null(listed.Data!.GetGameConfigJson());
         Host.StepFor(1);
         Host.Tap(listed.Node);

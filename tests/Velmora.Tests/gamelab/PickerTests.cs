@@ -55,7 +55,7 @@ public sealed class PickerTests : StageTests
         Host.StepFor(1);
         Assert.All(list.ListItems!, item => Assert.Equal(item.Data, Assert.Single(Shown(item)).key));
 
-        static List<ConfigurableMinigameAsset> Shown(ModAssetListItem item) => item.Node.AllBelow<ConfigurableMinigameAsset>(true);
+        static List<ConfigurableMinigameAsset> Shown(ModAssetListItem item) => item.Node.FindChildren<ConfigurableMinigameAsset>(true);
     }
 
     [Fact]
@@ -67,7 +67,7 @@ public sealed class PickerTests : StageTests
         list.SelectItem(Look.Gold, animate: false);
         list.SetExclusions([Look.Gold, Look.Mint, "#123456"]);
         Host.Step(2);
-        var marked = Assert.Single(list.Node.AllBelow<ListItemAddon_Excluded>());
+        var marked = Assert.Single(list.Node.FindChildren<ListItemAddon_Excluded>());
         Assert.Equal("Color_Mint", marked.Node.Parent!.Get<ColorAssetListItem>()!.Data);
 
         Host.Tap(list.GetListItemForData("Color_Mint")!.Node);
@@ -112,19 +112,19 @@ public sealed class PickerTests : StageTests
         list.Init([new() { key = "Fruit_Kiwi" }], picked.Add, new([], new(), Substitute.For<IArtInfoContainer>()));
         list.ShowPresent(list.Data![^1]);
         Host.Step();
-        Assert.True(list.Node.AllBelow<PickerCell>().Exists(cell => cell.IsSelected));
+        Assert.True(list.Node.FindChildren<PickerCell>().Exists(cell => cell.IsSelected));
 
         Host.Tap(list.Node, "Photo");
         Host.StepFor(0.5);
         var popup = Screens.CurrentPopup!.Node;
-        Host.Tap(popup.Below<CustomImageList_AssetLibrary>()!.GetListItemForData("photo")!.Node);
+        Host.Tap(popup.FindChild<CustomImageList_AssetLibrary>()!.GetListItemForData("photo")!.Node);
         Assert.True(
             Host.StepWhileWaiting(() => App.Scenes.All<AdvancedPlayerImageMinigameAsset>().Any(photo => photo.config?.fileId == "photo"))
         );
         Host.Tap(popup, "Done");
         Host.StepFor(1);
         Assert.Contains("photo", picked[^1]!.customImage!.configJson);
-        Assert.DoesNotContain(list.Node.AllBelow<PickerCell>(), cell => cell.IsSelected);
+        Assert.DoesNotContain(list.Node.FindChildren<PickerCell>(), cell => cell.IsSelected);
     }
 
     [Fact]
@@ -189,11 +189,11 @@ public sealed class PickerTests : StageTests
         Type(30, "pear");
         list.ScrollRect.Offset = default;
         Host.Step(2);
-        Assert.Equal(["", "", "apple", "apple", ""], list.ListItems!.Take(5).Select(item => item.Node.Below<InputField>()!.Text));
+        Assert.Equal(["", "", "apple", "apple", ""], list.ListItems!.Take(5).Select(item => item.Node.FindChild<InputField>()!.Text));
         Type(2, "");
         Assert.Equal([(2, "apple"), (3, "apple"), (30, "pear"), (2, "")], heard);
 
-        void Type(int place, string word) => list.GetListItemForData(list.Data![place])!.Node.Below<InputField>()!.Text = word;
+        void Type(int place, string word) => list.GetListItemForData(list.Data![place])!.Node.FindChild<InputField>()!.Text = word;
     }
 
     [Fact]
@@ -238,17 +238,17 @@ public sealed class PickerTests : StageTests
         Assert.True(Host.StepUntil(() => built.IsCompletedSuccessfully));
         Assert.Equal(0, told);
 
-        _screen.Below<ColorAssetList>(true)!.SelectItem("Color_Coral", animate: false);
-        _screen.Below<ColorAssetList>(true)!.ClearSelections();
-        var grounds = _screen.Below<BackgroundList>(true)!;
+        _screen.FindChild<ColorAssetList>(true)!.SelectItem("Color_Coral", animate: false);
+        _screen.FindChild<ColorAssetList>(true)!.ClearSelections();
+        var grounds = _screen.FindChild<BackgroundList>(true)!;
         foreach (var ground in grounds.Data!.Take(2).ToList())
             grounds.SelectItem(ground, animate: false);
-        var pictures = _screen.Below<ModImageList>(true)!;
+        var pictures = _screen.FindChild<ModImageList>(true)!;
         pictures.SelectItem(Assert.Single(pictures.Data!), animate: false);
         const string picture = "RectanglePlayerImageAsset {\"fileId\":\"photo\"}";
         Assert.Equal(["#FF6D63", $" {picture}", "#0CCCAD ", picture], options.Picked);
         Assert.Equal(4, told);
-        Assert.Contains("Back Image", _screen.AllBelow<Label>(true).Select(label => label.Text));
+        Assert.Contains("Back Image", _screen.FindChildren<Label>(true).Select(label => label.Text));
     }
 
     private sealed class Options : ModPanelBuilder<MG_reflex.ReflexConfig, MG_reflex.IModData>

@@ -37,7 +37,7 @@ public sealed class PropertyControlTests : StageTests
         var control = Make<ConfigurableAssetPropertyControl_IntField, ConfigurableAssetPropertyControl_IntField.Factory>();
         control.Setup("Number", null, () => 7, number => value = number);
         Host.Step();
-        var field = control.Node.Below<InputField>()!;
+        var field = control.Node.FindChild<InputField>()!;
         Assert.Equal("7", field.Text);
         field.Text = typed;
         Assert.Equal((stored, typed), (value, field.Text));
@@ -54,7 +54,7 @@ public sealed class PropertyControlTests : StageTests
             var control = Make<ConfigurableAssetPropertyControl_Vector2, ConfigurableAssetPropertyControl_Vector2.Factory>();
             control.Setup("Place", null, () => value, changed => value = changed);
             Host.Step();
-            var fields = control.Node.AllBelow<InputField>();
+            var fields = control.Node.FindChildren<InputField>();
             Assert.Equal("0.5", fields[0].Text);
             fields[1].Text = "1.25";
             Assert.Equal(new(0.5f, 1.25f), value);
@@ -74,7 +74,7 @@ public sealed class PropertyControlTests : StageTests
         var control = Make<ConfigurableAssetPropertyControl_Slider, ConfigurableAssetPropertyControl_Slider.Factory>();
         control.Setup("Speed", null, () => value, changed => value = changed, 0, 10, wholeNumbers);
         Host.Step();
-        Assert.EndsWith(">" + words, control.Node.Below<Label>()!.Text);
+        Assert.EndsWith(">" + words, control.Node.FindChild<Label>()!.Text);
     }
 
     [Fact]
@@ -84,7 +84,7 @@ public sealed class PropertyControlTests : StageTests
         var control = Make<ConfigurableAssetPropertyControl_Slider, ConfigurableAssetPropertyControl_Slider.Factory>();
         control.Setup("Speed", null, () => value, changed => value = changed, 0, 500, wholeNumbers: true);
         Host.Step();
-        var slider = control.Node.Below<Slider>()!;
+        var slider = control.Node.FindChild<Slider>()!;
         var place = PointerSystem.ToScreen(slider.Node.ToWorld(slider.Node.Box.Area.Center));
         Host.Pointers.PressAt(0, place);
         Host.Step();
@@ -111,7 +111,7 @@ public sealed class PropertyControlTests : StageTests
         var control = Make<ConfigurableAssetPropertyControl_SelectionSlider, ConfigurableAssetPropertyControl_SelectionSlider.Factory>();
         control.Setup("Hit Count", ["1", "2", "3", "4", "5"], null, () => first, step => first = step);
         Host.Step();
-        control.Node.Below<Slider>()!.Value = 1;
+        control.Node.FindChild<Slider>()!.Value = 1;
         Assert.Equal(1, first);
         control.Dispose();
         Host.Step();
@@ -121,7 +121,10 @@ public sealed class PropertyControlTests : StageTests
         Assert.Same(control, again);
         again.Setup("Weight", ["Light", "Medium", "Heavy"], null, () => second, step => second = step);
         Host.Step();
-        Assert.Equal(["Light", "Medium", "Heavy"], again.Node.AllBelow<Label>().Select(label => label.Text).Where(text => text.Length > 0));
+        Assert.Equal(
+            ["Light", "Medium", "Heavy"],
+            again.Node.FindChildren<Label>().Select(label => label.Text).Where(text => text.Length > 0)
+        );
         Assert.Equal((1, 2), (first, second));
     }
 
@@ -136,7 +139,7 @@ public sealed class PropertyControlTests : StageTests
         var control = Make<ConfigurableAssetPropertyControl_SelectionSlider, ConfigurableAssetPropertyControl_SelectionSlider.Factory>();
         control.Setup("Hit Count", ["1", "2", "3"], null, () => value, step => value = step);
         Host.Step();
-        var track = control.Node.Below<Slider>()!.Fill!.Parent!;
+        var track = control.Node.FindChild<Slider>()!.Fill!.Parent!;
         var place = PointerSystem.ToScreen(track.ToWorld(track.Box.Area.Center + new Vector2(0, above)));
         Host.Pointers.PressAt(0, place);
         Host.Pointers.ReleaseAt(0, place);
@@ -151,7 +154,7 @@ public sealed class PropertyControlTests : StageTests
         var control = Make<ConfigurableAssetPropertyControl_Toggle, ConfigurableAssetPropertyControl_Toggle.Factory>();
         control.Setup("Behaviour", null, ["Movement", "Frame"], () => values, _ => { });
         Host.Step();
-        var toggles = control.Node.AllBelow<Toggle>();
+        var toggles = control.Node.FindChildren<Toggle>();
         Assert.Equal([true, false], toggles.Select(toggle => toggle.IsOn));
         Host.Tap(toggles[1].Node);
         Assert.Equal([true, true], values);
@@ -173,7 +176,7 @@ public sealed class PropertyControlTests : StageTests
         Host.StepFor(0.5);
         Assert.True(sheet.IsOpen && sheet.Node.On);
         Assert.Equal(1, factory.NumActive);
-        Assert.Equal("Three", Assert.Single(sheet.Node.AllBelow<ModPanelTab>()).Node.Below<Label>()!.Text);
+        Assert.Equal("Three", Assert.Single(sheet.Node.FindChildren<ModPanelTab>()).Node.FindChild<Label>()!.Text);
         Assert.True(sheet.ControlGroup.Children.Single(child => child.Get<ConfigurableAssetPropertyControl>() != null).On);
         sheet.Close();
         Host.StepFor(0.4);

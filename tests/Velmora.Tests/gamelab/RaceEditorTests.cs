@@ -7,8 +7,8 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
 {
     protected override string Game => "racing";
 
-    private RacetrackWorkspaceItem Track => _editor.Node.Below<RacetrackWorkspaceItem>()!;
-    private CarRacingHeroWorkspaceItem Car => _editor.Node.Below<CarRacingHeroWorkspaceItem>()!;
+    private RacetrackWorkspaceItem Track => _editor.Node.FindChild<RacetrackWorkspaceItem>()!;
+    private CarRacingHeroWorkspaceItem Car => _editor.Node.FindChild<CarRacingHeroWorkspaceItem>()!;
 
     /// <summary>The path in cells, bridges with a mark.</summary>
     private string Path =>
@@ -72,7 +72,7 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Pull(new(1000, 0), new(0, -1000), new(0, -1000), new(-1000, 0));
         Assert.Equal("0,0 0,1 1,1 1,0 1,-1 0,-1", Path);
         Assert.True(Track.Track.IsLooped);
-        Assert.Contains(_editor.Node.AllBelow<Label>(), label => label.Text.StartsWith("Loop closed"));
+        Assert.Contains(_editor.Node.FindChildren<Label>(), label => label.Text.StartsWith("Loop closed"));
     }
 
     [Fact]
@@ -82,11 +82,11 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Workspace.OpenToolPanel<DrawerPanel_CarRacingSettings>();
         Host.StepFor(1);
         var drawer = _editor.Controls.GameLabDrawer;
-        var laps = drawer.GetPanel<DrawerPanel_CarRacingSettings>()!.Node.Below<Slider>()!;
+        var laps = drawer.GetPanel<DrawerPanel_CarRacingSettings>()!.Node.FindChild<Slider>()!;
         Assert.Equal((1, GameLabDrawer.DrawerMode.Small), (laps.Max, drawer.GetDrawerMode()));
         Assert.Contains("loop", _editor.Controls.ToolTips.Text);
         Pull(new(1000, 0), new(0, -1000));
-        Assert.Equal(MG_CarRacing.CarRacingConfig.MostLaps, laps.Max);
+        Assert.Equal(MG_CarRacing.CarRacingConfig.MaxLaps, laps.Max);
         // The next panel has its own height.
         Workspace.OpenToolPanel<DrawerPanel_CarRacingItems>();
         Host.StepFor(0.5);
@@ -223,7 +223,7 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Host.StepFor(0.5);
         Assert.Equal(1900, Car.Physics.defaultSurface.maxSpeed);
         Assert.Equal("CarRacingHero_Car003", Car.WorkspaceAsset!.key);
-        Assert.Single(_editor.Node.AllBelow<CarRacingHero>());
+        Assert.Single(_editor.Node.FindChildren<CarRacingHero>());
     }
 
     /// <summary>Things keep to the road below them, also when that becomes another one.</summary>

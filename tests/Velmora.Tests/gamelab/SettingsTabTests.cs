@@ -34,7 +34,7 @@ public sealed class SettingsTabTests : StageTests
     public void A_slider_tells_each_step_and_one_that_was_used_before_also_its_way_back()
     {
         (string, int)[] laps = [("1", 1), ("2", 2), ("3", 3), ("4", 4), ("5", 5)];
-        var slider = Add<SettingsListSteppedSlider>("SettingsList_Slider", laps).Node.Below<Slider>()!;
+        var slider = Add<SettingsListSteppedSlider>("SettingsList_Slider", laps).Node.FindChild<Slider>()!;
         Assert.Equal(2, slider.Value);
         Assert.Empty(_reported);
         slider.Value = 4;
@@ -45,7 +45,7 @@ public sealed class SettingsTabTests : StageTests
         Assert.Equal(
             5,
             Add<SettingsListSteppedSlider>("SettingsList_Slider", laps)
-                .Node.AllBelow<Label>()
+                .Node.FindChildren<Label>()
                 .Count(label => laps.Any(lap => lap.Item1 == label.Text))
         );
         Assert.Equal([1, 3], _reported);
@@ -55,7 +55,7 @@ public sealed class SettingsTabTests : StageTests
     public void Of_buttons_in_a_row_the_first_is_chosen_until_another_is_tapped()
     {
         var row = Add<SettingsListToggleWidget>("SettingsList_ButtonToggleWidget", ("Few", 3), ("Many", 9));
-        var buttons = row.Node.AllBelow<ToggleWidget_Button>();
+        var buttons = row.Node.FindChildren<ToggleWidget_Button>();
         Host.Tap(buttons[1].Node);
         Assert.Equal([3, 9], _reported);
         Assert.All(buttons, button => Assert.Same(buttons[1], button.Selected));

@@ -7,7 +7,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
 {
     protected override string Game => "skiing";
 
-    private DownhillSkiingFinishLineWorkspaceItem Finish => _editor.Node.Below<DownhillSkiingFinishLineWorkspaceItem>()!;
+    private DownhillSkiingFinishLineWorkspaceItem Finish => _editor.Node.FindChild<DownhillSkiingFinishLineWorkspaceItem>()!;
 
     private string Flags =>
         string.Join(
@@ -80,7 +80,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Press(_editor.Controls.SaveButton);
         Wait();
         Assert.DoesNotContain(_stored!.GetGameConfig<MG_DownhillSkiing.DownhillSkiingConfig>().levelAssets, IsSkier);
-        Assert.Single(_editor.Node.AllBelow<DownhillSkiingHeroWorkspaceItem>());
+        Assert.Single(_editor.Node.FindChildren<DownhillSkiingHeroWorkspaceItem>());
 
         static bool IsSkier(ConfigurableMinigameAssetInfo thing) => thing.key == DownhillSkiingHero.StockKey;
     }
@@ -131,7 +131,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
         Host.StepFor(1);
         var (flags, view) = (Workspace.SpawnedItems.Count, Workspace.LevelCamera.Node);
-        var (start, skier) = (view.Position, _editor.Node.Below<DownhillSkiingHeroWorkspaceItem>()!.Node);
+        var (start, skier) = (view.Position, _editor.Node.FindChild<DownhillSkiingHeroWorkspaceItem>()!.Node);
         for (var i = 0; i < 20; i++)
         {
             var before = Workspace.SpawnedItems[^1].Node.Position;
@@ -265,7 +265,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         var things = Workspace.SpawnedItems.Count;
         TryThreeTimes<MG_DownhillSkiing>(
             run => run is { Hero.CurrentMoveSpeed: > 0 },
-            run => Assert.Equal(things, run.Node.AllBelow<DownhillSkiingTrackItem>(true).Count),
+            run => Assert.Equal(things, run.Node.FindChildren<DownhillSkiingTrackItem>(true).Count),
             1,
             () => Assert.Equal(things, Workspace.SpawnedItems.Count)
         );
@@ -299,7 +299,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
             run => run is { Hero.CurrentMoveSpeed: > 0 },
             run => Assert.Single(run.Screenshots),
             1,
-            () => Assert.Single(_editor.Node.AllBelow<DownhillSkiingHero>())
+            () => Assert.Single(_editor.Node.FindChildren<DownhillSkiingHero>())
         );
     }
 

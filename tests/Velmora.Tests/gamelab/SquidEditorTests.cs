@@ -8,8 +8,8 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
 {
     protected override string Game => "rererazov";
 
-    private RereRazovHeroWorkspaceItem Squid => _editor.Node.Below<RereRazovHeroWorkspaceItem>()!;
-    private FinishLineWorkspaceItem Finish => _editor.Node.Below<FinishLineWorkspaceItem>()!;
+    private RereRazovHeroWorkspaceItem Squid => _editor.Node.FindChild<RereRazovHeroWorkspaceItem>()!;
+    private FinishLineWorkspaceItem Finish => _editor.Node.FindChild<FinishLineWorkspaceItem>()!;
 
     /// <summary>All that players put into the sea.</summary>
     private static readonly ConfigurableMinigameAssetPreset[] Things =
@@ -130,7 +130,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Squid.Wear(SquidPresets.Heroes[2].Info);
         Workspace.OpenToolPanel<DrawerPanel_RereRazovWater>();
         Host.StepFor(0.5);
-        Host.Tap(_editor.Node.AllBelow<GradientListItem>()[3].Node);
+        Host.Tap(_editor.Node.FindChildren<GradientListItem>()[3].Node);
         Host.StepFor(0.5);
         var saved = Reopen();
         var level = saved.GetGameConfig<MG_RereRazov.RereRazovConfig>();
@@ -339,7 +339,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Assert.Equal(75, Squid.Physics.Thrust.X);
         Workspace.OpenAttributesPanel(Squid, Squid.WorkspaceAsset);
         Host.StepFor(0.5);
-        var weight = _editor.Node.Below<ConfigurableAssetPropertyControl_SelectionSlider>(true)!.Node.Below<Slider>(true)!;
+        var weight = _editor.Node.FindChild<ConfigurableAssetPropertyControl_SelectionSlider>(true)!.Node.FindChild<Slider>(true)!;
         Assert.Equal(0, weight.Value);
         Workspace.CloseAttributesPanel();
         Host.StepFor(0.5);

@@ -34,7 +34,7 @@ public sealed class ThemeChangeTests : LevelEditorTests<BrickBreakerGameLabPanel
     }
 
     private Node Slab(string words) =>
-        Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Text == words && slab.Node.OnInTree).Node;
+        Screens.CurrentPopup!.Node.FindChildren<RaisedButton>().First(slab => slab.Text == words && slab.Node.OnInTree).Node;
 
     [Fact]
     public void Unsaved_work_is_not_replaced_without_a_question()

@@ -71,12 +71,12 @@ public class DiscoveryTests : StageTests
     /// <summary>Taps what shows a text; the words themselves let taps through.</summary>
     private void Tap(Node within, string text)
     {
-        Host.Tap(within.AllBelow<Label>().Last(label => label.Node.OnInTree && label.Text == text).Node);
+        Host.Tap(within.FindChildren<Label>().Last(label => label.Node.OnInTree && label.Text == text).Node);
         Host.StepFor(1);
     }
 
     private static string[] Games(Node within) =>
-        [.. within.AllBelow<MiniGameSurfacingListItem_Default>().Where(item => item.Node.OnInTree).Select(item => item.Data!.key)];
+        [.. within.FindChildren<MiniGameSurfacingListItem_Default>().Where(item => item.Node.OnInTree).Select(item => item.Data!.key)];
 
     private List<SurfacingItemInfo> Read(MinigameSurfacingPool pool, int entries, int offset)
     {
@@ -191,7 +191,7 @@ public class DiscoveryTests : StageTests
         Signals.Fire(new MinigameListUpdateSignal());
         Host.StepFor(1);
         Assert.Equal(["reflex2"], Games(panel.Node));
-        Assert.Equal(2, panel.Node.AllBelow<PillTabController>().First(tabs => tabs.Node.Name == "Tabs").SelectedTabIndex);
+        Assert.Equal(2, panel.Node.FindChildren<PillTabController>().First(tabs => tabs.Node.Name == "Tabs").SelectedTabIndex);
     }
 
     [Fact]
@@ -293,7 +293,7 @@ public class DiscoveryTests : StageTests
         // A locked game in the first page moves the second one's offset back by one.
         Serve("g_speed", Page("g_speed", true, "20", [.. keys[..19], "league"]), Page("g_speed", false, "", keys[19..]));
         Tap(panel.Node, "Speed");
-        var list = panel.Node.AllBelow<MiniGameSurfacingList_Full>().Single();
+        var list = panel.Node.FindChildren<MiniGameSurfacingList_Full>().Single();
         Assert.Equal(keys[..19], list.Data!.Select(item => item.key));
         for (var i = 0; i < 4; i++)
         {
@@ -368,7 +368,7 @@ public class DiscoveryTests : StageTests
     public void The_rows_stay_where_the_player_left_them()
     {
         var panel = Open();
-        var rows = panel.Node.AllBelow<ScrollView>().First(view => view.Node.Name == "Rows");
+        var rows = panel.Node.FindChildren<ScrollView>().First(view => view.Node.Name == "Rows");
         // A low window on them, so that there is something to scroll.
         rows.Node.At(0, 208, 750, 300);
         Host.Drag(new(0, 300), new(0, 540));
@@ -441,7 +441,7 @@ public class DiscoveryTests : StageTests
         Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
         var panel = Screens.PushGeneric<PvpGameSelectorPanel>(animate: false);
         var back = panel
-            .Node.AllBelow<Slab>(inactiveToo: true)
+            .Node.FindChildren<RaisedButton>(inactiveToo: true)
             .Last(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.ChevronLeft);
         Assert.True(Host.StepUntil(() => panel.FirstGame != null && !back.Node.On));
         Host.Pointers.PressAt(PointerSystem.Mouse, new(5, 5));

@@ -29,7 +29,7 @@ public sealed class PlaySoloTests : StageTests
             Signals.Fire(new MinigameDetailsUpdate { minigameList = [RLObject.FromJson(game.JSON)!] });
             page.Setup("made", MiniGameContext.Discover);
         }
-        Host.Tap(page.Node.Below<PlaySoloButton>()!.Node);
+        Host.Tap(page.Node.FindChild<PlaySoloButton>()!.Node);
         Host.StepFor(0.5);
     }
 
@@ -37,8 +37,8 @@ public sealed class PlaySoloTests : StageTests
         [
             .. Assert
                 .IsType<TutorialSwipePopup>(Screens.CurrentPopup)
-                .Node.AllBelow<TutorialSwipePage>()
-                .Select(page => page.Node.Below<Label>()!.Text),
+                .Node.FindChildren<TutorialSwipePage>()
+                .Select(page => page.Node.FindChild<Label>()!.Text),
         ];
 
     [Fact]

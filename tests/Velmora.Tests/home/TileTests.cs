@@ -30,7 +30,7 @@ public sealed class TileTests : StageTests
                 return node;
             }
         );
-        return Main.Instantiate("Test/Tile")!.Below<T>()!;
+        return Main.Instantiate("Test/Tile")!.FindChild<T>()!;
     }
 
     private void Know(string key, string members) =>
@@ -47,7 +47,7 @@ public sealed class TileTests : StageTests
         );
 
     private static string[] Texts(Node node) =>
-        [.. node.AllBelow<Label>().Where(label => label.Node.OnInTree && label.PlainText.Length > 0).Select(label => label.PlainText)];
+        [.. node.FindChildren<Label>().Where(label => label.Node.OnInTree && label.PlainText.Length > 0).Select(label => label.PlainText)];
 
     [Theory]
     [InlineData("\"description\": \"A\"", 9999, "@zingoriginals", "<10k Plays", false)]

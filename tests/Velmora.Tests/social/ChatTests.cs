@@ -50,7 +50,7 @@ public class ChatTests : StageTests
     }
 
     private static List<string> Shown(ChatPanel panel) =>
-        panel.Node.Below<ChatBubbleList>(true)!.Data?.Select(message => message.text).Reverse().ToList() ?? [];
+        panel.Node.FindChild<ChatBubbleList>(true)!.Data?.Select(message => message.text).Reverse().ToList() ?? [];
 
     [Theory]
     [InlineData("hello", Type.Text, "")]
@@ -119,7 +119,7 @@ public class ChatTests : StageTests
 
         Assert.Equal(["one", "two"], stored.Select(message => message.Text));
         Assert.Equal(["one", "two"], Shown(panel));
-        Assert.All(panel.Node.Below<ChatBubbleList>(true)!.Data!, message => Assert.Equal(ChatMessage.Way.Stored, message.way));
+        Assert.All(panel.Node.FindChild<ChatBubbleList>(true)!.Data!, message => Assert.Equal(ChatMessage.Way.Stored, message.way));
     }
 
     [Fact]
@@ -191,8 +191,8 @@ public class ChatTests : StageTests
         Assert.Equal((1, 1), (amara.newMessageCount, Player.newMessageCount));
         Assert.Equal(["one"], _heard);
         // Wherever the player is, the way to them says so.
-        var badge = Main.Get<BottomNavBar>().Node.Below<BadgedChatButton>(true)!.Node.Find("Badge")!;
-        Assert.Equal((true, "1"), (badge.On, badge.Below<Label>(true)!.Text));
+        var badge = Main.Get<BottomNavBar>().Node.FindChild<BadgedChatButton>(true)!.Node.Find("Badge")!;
+        Assert.Equal((true, "1"), (badge.On, badge.FindChild<Label>(true)!.Text));
 
         var panel = OpenPanel();
         Host.StepFor(0.5);
@@ -239,7 +239,7 @@ public class ChatTests : StageTests
         );
         var friends = Screens.SetRootPanelGeneric<SocialPanel>(animate: false).Node;
         Host.StepFor(0.5);
-        var row = friends.Below<ChatPlayerList>(true)!.ListItems![2].Node;
+        var row = friends.FindChild<ChatPlayerList>(true)!.ListItems![2].Node;
         var finger = PointerSystem.ToScreen(row.ToWorld(row.Box.Area.Center));
         Host.Pointers.PressAt(0, finger);
         Host.Step();
@@ -267,7 +267,7 @@ public class ChatTests : StageTests
         Host.StepFor(0.5);
         Push("me first");
         Host.StepFor(0.1);
-        var list = friends.Below<ChatPlayerList>(true)!;
+        var list = friends.FindChild<ChatPlayerList>(true)!;
         var row = list.ListItems![2].Node;
         var finger = PointerSystem.ToScreen(row.ToWorld(row.Box.Area.Center));
         Push("no, me", "kofi");
@@ -313,7 +313,7 @@ public class ChatTests : StageTests
         });
         var panel = OpenPanel();
         Host.StepFor(0.5);
-        var list = panel.Node.Below<ChatBubbleList>(true)!;
+        var list = panel.Node.FindChild<ChatBubbleList>(true)!;
         var scroll = list.ScrollRect!;
         Assert.Equal($"{all}", list.Data![0].text);
         Assert.Equal(scroll.Range.Y, scroll.Offset.Y, 1f);
@@ -339,7 +339,7 @@ public class ChatTests : StageTests
         Server.On<LogEventRequest_ChatRequest>(
             Reply.With(new { messages = Enumerable.Range(0, 30).Select(i => Said($"{30 - i}", 30 - i)) })
         );
-        var scroll = OpenPanel().Node.Below<ChatBubbleList>(true)!.ScrollRect!;
+        var scroll = OpenPanel().Node.FindChild<ChatBubbleList>(true)!.ScrollRect!;
         Host.StepFor(0.5);
         for (var i = 0; i < 5; i++)
             Push("more");

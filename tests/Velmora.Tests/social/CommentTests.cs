@@ -45,17 +45,17 @@ public sealed class CommentTests : StageTests
     private IEnumerable<LogEventRequest_MinigameRequest> Posts =>
         Server.All<LogEventRequest_MinigameRequest>().Where(request => request.Action == "PostComment");
 
-    private CommentsList List => _popup.Node.Below<CommentsList>(true)!;
+    private CommentsList List => _popup.Node.FindChild<CommentsList>(true)!;
     private IEnumerable<string> Said => List.Data!.Select(comment => comment.content.message);
 
     private void Say(string text)
     {
-        var field = _popup.Node.Below<InputField>(true)!;
+        var field = _popup.Node.FindChild<InputField>(true)!;
         field.Text = text;
-        Host.Tap(_popup.Node.AllBelow<Slab>().Single(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.Send).Node);
+        Host.Tap(_popup.Node.FindChildren<RaisedButton>().Single(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.Send).Node);
     }
 
-    private IEnumerable<string> Shown => _popup.Node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
+    private IEnumerable<string> Shown => _popup.Node.FindChildren<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
 
     private void Open(string game)
     {
@@ -86,7 +86,7 @@ public sealed class CommentTests : StageTests
         float Height() => List.GetLayoutElementForData(comment)!.minHeight;
         var folded = Height();
         Assert.InRange(folded, 110, 260);
-        Host.Tap(_popup.Node.AllBelow<Label>().First(label => label.Text == "Read more" && label.Node.OnInTree).Node);
+        Host.Tap(_popup.Node.FindChildren<Label>().First(label => label.Text == "Read more" && label.Node.OnInTree).Node);
         Host.StepFor(0.2);
         Assert.True(Height() > folded * 1.5f);
         Assert.DoesNotContain("Read more", Shown);
@@ -106,7 +106,7 @@ public sealed class CommentTests : StageTests
         Say("Too much");
         Host.StepFor(1.5);
         Assert.DoesNotContain("Too much", Said);
-        Assert.Equal("Too much", _popup.Node.Below<InputField>(true)!.Text);
+        Assert.Equal("Too much", _popup.Node.FindChild<InputField>(true)!.Text);
         Assert.StartsWith("Request Error", Alert);
     }
 
@@ -132,7 +132,7 @@ public sealed class CommentTests : StageTests
         _posted = Reply.Lost;
         Say("Hello");
         Host.StepFor(3);
-        Assert.Equal("Hello", _popup.Node.Below<InputField>(true)!.Text);
+        Assert.Equal("Hello", _popup.Node.FindChild<InputField>(true)!.Text);
         _posted = "{}";
         Host.StepFor(5);
         for (var i = 0; i < 2; i++)

@@ -20,7 +20,7 @@ public sealed class CrossingChatTests : TwoPlayerTests
     private int UnreadAtServer() => Truth("AccountDetailsRequest", null).GetObject("profile")!.GetInt("newMessageCount")!.Value;
 
     private static List<string> Shown(ChatPanel panel) =>
-        panel.Node.Below<ChatBubbleList>(true)!.Data?.Select(message => message.text).Reverse().ToList() ?? [];
+        panel.Node.FindChild<ChatBubbleList>(true)!.Data?.Select(message => message.text).Reverse().ToList() ?? [];
 
     /// <summary>As Ben reads it, the oldest first.</summary>
     private List<string> ReadByBen() =>

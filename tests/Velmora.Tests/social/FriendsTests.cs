@@ -68,10 +68,10 @@ public sealed class FriendsTests : StageTests
         Host.StepFor(1);
         Tell();
         var list = profile
-            .Node.AllBelow<MiniGameProfileList>(inactiveToo: true)
+            .Node.FindChildren<MiniGameProfileList>(inactiveToo: true)
             .Single(list => list._listMode == MiniGameProfileList.ListMode.Published);
         Assert.True(Host.StepUntil(() => Tiles().Count == games.Count));
-        var (scroll, tiles) = (list.Node.Above<ScrollView>()!, Tiles());
+        var (scroll, tiles) = (list.Node.FindParent<ScrollView>()!, Tiles());
         scroll.Offset = new(0, 600);
         for (var i = 0; i < 5; i++)
         {
@@ -87,7 +87,7 @@ public sealed class FriendsTests : StageTests
         Assert.True(Host.StepUntil(() => Tiles().Count == games.Count));
 
         void Tell() => amara.UpdateWithProfileResponse(new RLRequestData().AddStringList("publishedGameIds", games), null);
-        List<MiniGameStoreWidget> Tiles() => [.. list.Node.AllBelow<MiniGameStoreWidget>()];
+        List<MiniGameStoreWidget> Tiles() => [.. list.Node.FindChildren<MiniGameStoreWidget>()];
     }
 
     [Fact]
@@ -115,7 +115,7 @@ public sealed class FriendsTests : StageTests
         Host.Tap(page, "Try again");
         Host.StepFor(1);
         Assert.DoesNotContain("Try again", page.Texts());
-        Assert.True(page.AllBelow<PlayerProfileCard>().Exists(card => card.player?.velmoraID == "amara"));
+        Assert.True(page.FindChildren<PlayerProfileCard>().Exists(card => card.player?.velmoraID == "amara"));
     }
 
     [Fact]
@@ -126,7 +126,7 @@ public sealed class FriendsTests : StageTests
         var popup = Screens.OpenPopup<ChatBlockerPopup>();
         popup.Player = amara;
         Host.StepFor(0.5);
-        popup.Node.Below<Toggle>()!.Click();
+        popup.Node.FindChild<Toggle>()!.Click();
         Host.Tap(popup.Node, "Done");
         Host.StepFor(0.1);
         Assert.False(amara.IsChatGeneralBlocked);
@@ -179,7 +179,7 @@ public sealed class FriendsTests : StageTests
     {
         var panel = OpenFollowers("kofi", "amara");
         Assert.Contains("<size=90>amara", panel.Node.Texts());
-        Assert.All(panel.Node.AllBelow<Label>().Where(label => label.Text.Contains("<size")), label => Assert.False(label.Rich));
+        Assert.All(panel.Node.FindChildren<Label>().Where(label => label.Text.Contains("<size")), label => Assert.False(label.Rich));
     }
 
     [Theory]

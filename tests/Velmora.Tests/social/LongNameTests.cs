@@ -31,7 +31,7 @@ public sealed class LongNameTests : StageTests
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<PingPongManager>().initComplete));
         var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false).Node;
-        HasRoom(home.Below<SuggestedMatchCarouselCard>(true)!.Node);
+        HasRoom(home.FindChild<SuggestedMatchCarouselCard>(true)!.Node);
         HasRoom(home);
         Screens.ShowProfileCard(Main.Get<PlayerManager>().Get("amara")!);
         HasRoom(Screens.CurrentPopup!.Node);
@@ -43,13 +43,13 @@ public sealed class LongNameTests : StageTests
         var profile = Screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
         profile.Player = Player;
         HasRoom(profile.Node);
-        Host.Tap(profile.Node.Below<PlayerCountry>(true)!.Node);
+        Host.Tap(profile.Node.FindChild<PlayerCountry>(true)!.Node);
         Assert.StartsWith("You can only change country flag", Alert);
         Screens.CurrentPopup!.Close();
         Host.StepFor(1);
-        Host.Tap(profile.Node.Below<PlayerEditDisplayNameWidget>(true)!.Node.Find("Line/Edit")!);
+        Host.Tap(profile.Node.FindChild<PlayerEditDisplayNameWidget>(true)!.Node.Find("Line/Edit")!);
         Host.StepFor(0.2);
-        Assert.True(profile.Node.Below<InputField>(true)!.HasFocus);
+        Assert.True(profile.Node.FindChild<InputField>(true)!.HasFocus);
     }
 
     // Names and what stands beside them keep within their own room, and that within what holds them.
@@ -59,7 +59,7 @@ public sealed class LongNameTests : StageTests
         Host.StepFor(1);
         foreach (
             var label in Names()
-                .SelectMany(name => name.Node.Parent!.AllBelow<Label>())
+                .SelectMany(name => name.Node.Parent!.FindChildren<Label>())
                 .Where(label => label.Node.OnInTree && label.Text.Length > 0)
         )
         {
@@ -70,7 +70,7 @@ public sealed class LongNameTests : StageTests
             Assert.True(own.Corners.Min(At) > around.Corners.Min(At) - 1 && own.Corners.Max(At) < around.Corners.Max(At) + 1, label.Text);
         }
 
-        IEnumerable<Label> Names() => page.AllBelow<Label>().Where(label => label.Node.OnInTree && label.Text.Contains(Long));
+        IEnumerable<Label> Names() => page.FindChildren<Label>().Where(label => label.Node.OnInTree && label.Text.Contains(Long));
 
         static float At(Vector2 corner) => corner.X;
     }

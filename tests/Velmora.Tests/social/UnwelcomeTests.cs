@@ -18,7 +18,7 @@ public sealed class UnwelcomeTests : TwoPlayerTests
         var popup = Screens.OpenPopup<GameCommentsToastPopup>();
         popup.Setup("reflex", null);
         Host.StepFor(1);
-        IEnumerable<string> Said() => popup.Node.Below<CommentsList>(true)!.Data!.Select(comment => comment.content.message);
+        IEnumerable<string> Said() => popup.Node.FindChild<CommentsList>(true)!.Data!.Select(comment => comment.content.message);
         Assert.Equal(["You are awful", "I like it"], Said());
 
         Assert.True(Get(Main.Get<ISocial>().BlockPlayer(BenId, false, "")));
@@ -88,10 +88,10 @@ public sealed class UnwelcomeTests : TwoPlayerTests
         {
             var social = Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
             Host.StepFor(1);
-            Assert.Equal(ids.Order(), social.Node.Below<ChatPlayerList>(true)!.Data!.Select(chat => chat.recipientId).Order());
+            Assert.Equal(ids.Order(), social.Node.FindChild<ChatPlayerList>(true)!.Data!.Select(chat => chat.recipientId).Order());
             var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
             Host.StepFor(1);
-            var duels = home.Node.AllBelow<PingPongRelationshipList>().Single().Data!;
+            var duels = home.Node.FindChildren<PingPongRelationshipList>().Single().Data!;
             Assert.Equal(ids.Order(), duels.Select(duel => duel.Opponent!.velmoraID).Order());
         }
         AssertShown(all);

@@ -27,7 +27,7 @@ public class AppPopupTests : StageTests
     }
 
     private void Press(Node below, string text) =>
-        Host.Tap(below.AllBelow<ClickReaction>().Single(button => button.Node.Name == text).Node);
+        Host.Tap(below.FindChildren<ClickReaction>().Single(button => button.Node.Name == text).Node);
 
     [Theory]
     [InlineData(0, 91, true)]
@@ -135,7 +135,7 @@ public class AppPopupTests : StageTests
             Host.StepFor(0.6);
             var settings = Assert.IsType<SettingsPopup>(Screens.CurrentPopup);
             Assert.False(menu.Node.On);
-            var music = settings.Node.AllBelow<Toggle>()[1];
+            var music = settings.Node.FindChildren<Toggle>()[1];
             Assert.Equal(VelmoraPrefs.EnableMusic, music.IsOn);
             Host.Tap(music.Node);
             Assert.Equal(i == 1, VelmoraPrefs.EnableMusic);
@@ -205,7 +205,7 @@ public class AppPopupTests : StageTests
     {
         var page = Screens.SetRootPanelGeneric<GuestDetailsPanel>(animate: false);
         Host.Step();
-        var name = page.Node.Below<InputBox>()!.Field;
+        var name = page.Node.FindChild<InputBox>()!.Field;
         Host.Type("Mei");
         Host.Step();
         var answers = new List<int>();
@@ -223,7 +223,7 @@ public class AppPopupTests : StageTests
     {
         var page = Screens.SetRootPanelGeneric<GuestDetailsPanel>(animate: false);
         Host.Step();
-        var name = page.Node.Below<InputBox>()!.Field;
+        var name = page.Node.FindChild<InputBox>()!.Field;
         Host.Type("Me");
         Signals.Fire(new AlertSignal("Nudged!").SetTimer(2));
         Host.StepFor(1);

@@ -257,7 +257,7 @@ public class DisplayManagerTests : PanelTests
         var (yes, no) = (0, 0);
         var popup = Screens.OpenConfirmationPopup("Sure?", "It is gone for good.", "Yes", "No", () => yes++, () => no++);
         Host.StepFor(0.6);
-        var slabs = popup.Node.AllBelow<Slab>();
+        var slabs = popup.Node.FindChildren<RaisedButton>();
         Host.Tap(slabs.Single(slab => slab.Text == "Yes").Node);
         Host.StepFor(0.3);
         foreach (var slab in slabs.Where(slab => slab.Text is "Yes" or "No"))
@@ -274,7 +274,7 @@ public class DisplayManagerTests : PanelTests
         QueryAlertPopup? open = null;
         Main.Signals.Fire(new QueryAlertSignal("Sure?", "Yes", "", answers.Add, popup => open = popup));
         Host.StepFor(0.6);
-        var button = open!.Node.AllBelow<Slab>().Single(slab => slab.Text == "Yes");
+        var button = open!.Node.FindChildren<RaisedButton>().Single(slab => slab.Text == "Yes");
         Host.Press(Key.Escape);
         Host.StepFor(0.6);
         Assert.Empty(answers);

@@ -22,7 +22,7 @@ public class DropdownWidgetTests : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    private Node Row(string text) => _widget.Node.AllBelow<Label>().First(l => l.Text == text && l != _widget.MainLabel).Node;
+    private Node Row(string text) => _widget.Node.FindChildren<Label>().First(l => l.Text == text && l != _widget.MainLabel).Node;
 
     [Fact]
     public void A_choice_closes_the_list_and_is_told_once()

@@ -15,7 +15,7 @@ public sealed class FarFairTests : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    private float Shown => _page.Below<FarFair>()!.Node.Get<OpacityGroup>()!.Alpha;
+    private float Shown => _page.FindChild<FarFair>()!.Node.Get<OpacityGroup>()!.Alpha;
 
     [Fact]
     public void FillsOnlyWhatAListLeavesFree()
@@ -49,7 +49,7 @@ public sealed class FarFairTests : IDisposable
         _host.StepFor(2);
 
         Assert.Equal(shown, Shown);
-        var fair = _page.Below<FarFair>()!.Node;
+        var fair = _page.FindChild<FarFair>()!.Node;
         if (shown > 0)
             Assert.True(fair.ToWorld(new(0, fair.Box.Area.Top - 84)).Y < words.ToWorld(new(0, words.Box.Area.Y)).Y);
 

@@ -49,7 +49,7 @@ public sealed class FromServerTests : IDisposable
     private static Page<string> Words20(string name, bool more = true) =>
         new([.. Enumerable.Range(0, PageSize).Select(i => name + i)], more);
 
-    private Slab TryAgain => _part.Node.AllBelow<Slab>().Single(slab => slab.Node.Name == "Try again");
+    private RaisedButton TryAgain => _part.Node.FindChildren<RaisedButton>().Single(slab => slab.Node.Name == "Try again");
 
     private void ScrollToEnd()
     {
@@ -103,7 +103,7 @@ public sealed class FromServerTests : IDisposable
         ScrollToEnd();
         Assert.Equal([0, PageSize, PageSize], _here);
         Assert.Equal(("b19", 2 * PageSize * Words.RowHeight), (_list.Data![^1], _list.ScrollRect!.Content.Box.Height));
-        Assert.Empty(_part.Node.AllBelow<Slab>());
+        Assert.Empty(_part.Node.FindChildren<RaisedButton>());
     }
 
     [Fact]

@@ -134,7 +134,7 @@ public class OverlayGateTests : PanelTests
         var node = panel.Node.Fill("Landing");
         var landing = node.Add<LandingPageWidget>();
         landing._canvasGroup = node.Add<OpacityGroup>();
-        landing._startButton = node.AddSlab("Start", SlabKind.Primary, 100, 100, 300).Click;
+        landing._startButton = node.AddButton("Start", ButtonKind.Primary, 100, 100, 300).Click;
         node.On = false;
         Main.Inject(node);
 

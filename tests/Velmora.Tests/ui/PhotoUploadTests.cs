@@ -84,7 +84,7 @@ public class PhotoUploadTests : StageTests
         Screens.SetRootPanelGeneric<ChangePhotoPanel>(animate: false);
         var panel = Screens.PushGeneric<ImageUploadPanel>(animate: false);
         panel.LoadImage(Picture(), results.Add);
-        Assert.True(Host.StepWhileWaiting(() => panel.Node.AllBelow<TexturePicture>().Any(picture => picture.Image != null)));
+        Assert.True(Host.StepWhileWaiting(() => panel.Node.FindChildren<TexturePicture>().Any(picture => picture.Image != null)));
         Host.Step();
         return panel;
     }
@@ -94,14 +94,14 @@ public class PhotoUploadTests : StageTests
     {
         var results = new List<bool>();
         var panel = Open(results);
-        var widget = panel.Node.Below<ImageUploadWidget>()!;
+        var widget = panel.Node.FindChild<ImageUploadWidget>()!;
         Assert.Equal("ggg gg", Colors(widget.Crop().Result));
-        var frame = panel.Node.Below<ScrollView>()!;
+        var frame = panel.Node.FindChild<ScrollView>()!;
         var side = frame.Node.Box.Size.X;
         frame.Offset = new(side * 1.5f, 0);
         Assert.Matches("g.b", Colors(widget.Crop().Result));
         // A quarter clockwise: left is up now.
-        var picture = widget.Node.Below<TexturePicture>()!;
+        var picture = widget.Node.FindChild<TexturePicture>()!;
         var upright = picture.Image;
         Host.Tap(panel.Node, "Turn");
         Assert.True(Host.StepWhileWaiting(() => picture.Image != upright));
@@ -147,7 +147,7 @@ public class PhotoUploadTests : StageTests
         Player.Ready();
         Assert.True(Host.StepWhileWaiting(() => _photos.Count > 0));
         Host.StepFor(0.1);
-        Assert.False(VelmoraPrefs.Store.Has($"{KeptCalls.Prefix}photo_{Player.velmoraID}"));
+        Assert.False(VelmoraPrefs.Store.Has($"{RetryQueue.Prefix}photo_{Player.velmoraID}"));
         Assert.Single(_photos);
     }
 

@@ -287,7 +287,7 @@ public class TextureManagerTests : TestApp
     {
         AppCode.RegisterTemplates();
         using var scope = new Scope(null, bindings => bindings.Instance(_textures));
-        var card = scope.Instantiate(PlayerImageMinigameAsset.Card, null)!.Below<PlayerImageMinigameAsset>(true)!;
+        var card = scope.Instantiate(PlayerImageMinigameAsset.Card, null)!.FindChild<PlayerImageMinigameAsset>(true)!;
         var ready = card.Setup("""{"fileId":"slow"}""");
         // What the whole round is played with.
         var puzzle = scope.Add<RoundPicture>(card.Node).Load(new ModImage { fileName = "slow puzzle", isCustom = true });

@@ -225,10 +225,10 @@ public sealed class ToolkitTests : IDisposable
     {
         var chart = Add(new PieChartWidget(), 400, 400);
         chart.Init([new("A", Look.Gold, 30), new("B", Look.Mint, 70)]);
-        var slices = chart.Node.AllBelow<Sector>();
+        var slices = chart.Node.FindChildren<Sector>();
         Assert.Equal([0.01f, 0.31f], slices.Select(slice => MathF.Round(slice.From, 4)));
         Assert.Equal([0.28f, 0.68f], slices.Select(slice => MathF.Round(slice.Arc, 4)));
-        Assert.Equal(["30", "A", "70", "B"], chart.Node.AllBelow<Label>().Select(label => label.Text));
+        Assert.Equal(["30", "A", "70", "B"], chart.Node.FindChildren<Label>().Select(label => label.Text));
 
         chart.Init([new("A", Look.Gold, 0), new("B", Look.Mint, 0)]);
         _host.Step();
@@ -280,7 +280,7 @@ public sealed class ToolkitTests : IDisposable
         pages.DoTransition(() => built++);
         Assert.Equal(0, built);
         _host.Step();
-        var old = page.Below<TexturePicture>()!;
+        var old = page.FindChild<TexturePicture>()!;
         Assert.Equal((1, 400), (built, content.Box.Place.X));
         Assert.NotNull(old.Image);
         _host.StepFor(0.4);
@@ -312,7 +312,7 @@ public sealed class ToolkitTests : IDisposable
     {
         var particles = Add(new ParticleWidget { particleLife = 1 });
         _host.StepFor(3);
-        var emitter = particles.Node.Below<Emitter>()!;
+        var emitter = particles.Node.FindChild<Emitter>()!;
         Assert.InRange(emitter.Count, 3, 9);
         particles.running = false;
         _host.StepFor(1.1);
@@ -364,8 +364,8 @@ public sealed class ToolkitTests : IDisposable
         player.GetProfilePicture(default!, default).ReturnsForAnyArgs(photo);
         var face = Avatar.On(Add(new LayoutElement()).Node, "avatars/default-player");
         face.Show(player);
-        Assert.Same(photo, face.Node.Below<TexturePicture>()!.Image);
+        Assert.Same(photo, face.Node.FindChild<TexturePicture>()!.Image);
         face.Picture = "appicon";
-        Assert.Null(face.Node.Below<TexturePicture>()!.Image);
+        Assert.Null(face.Node.FindChild<TexturePicture>()!.Image);
     }
 }

@@ -406,7 +406,7 @@ public sealed class WidgetTests : IDisposable
         protected override bool Invalidate()
         {
             Built++;
-            AddScrollerWidget(new Bag());
+            AddScrollerWidget(new Subscriptions());
             Refresh();
             return false;
         }

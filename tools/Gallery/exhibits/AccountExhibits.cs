@@ -10,7 +10,10 @@ internal static class AccountExhibits
     private static void Portraits(Node page)
     {
         var panel = Open<ChangePhotoPanel>();
-        App.Timers.After(0.1, () => panel.Node.AllBelow<Slab>().First(slab => slab.Text == "Pick a portrait").Click.OnPointerClick(null));
+        App.Timers.After(
+            0.1,
+            () => panel.Node.FindChildren<RaisedButton>().First(slab => slab.Text == "Pick a portrait").Click.OnPointerClick(null)
+        );
     }
 
     [Exhibit("account/logged-out", After = 1)]
@@ -32,7 +35,10 @@ internal static class AccountExhibits
         where T : AppPanel
     {
         var panel = Open<T>();
-        App.Timers.After(0.1, () => panel.Node.AllBelow<DropdownWidget>().Single().Node.Below<ClickReaction>(true)!.OnPointerClick(null));
+        App.Timers.After(
+            0.1,
+            () => panel.Node.FindChildren<DropdownWidget>().Single().Node.FindChild<ClickReaction>(true)!.OnPointerClick(null)
+        );
     }
 
     [Exhibit("account/first-photo", After = 1)]
@@ -117,7 +123,7 @@ internal static class AccountExhibits
         ScreenStage.Player.IsAppleConnected.Returns(true);
         ScreenStage.Scope.Get<IConnectionManager>().emailAddress.Returns("");
         panel.UpdateUI();
-        panel.Node.Below<SocialDisconnectButton>(true)!.OnClick();
+        panel.Node.FindChild<SocialDisconnectButton>(true)!.OnClick();
     }
 
     [Exhibit("account/question-photos", After = 1)]
@@ -150,7 +156,7 @@ internal static class AccountExhibits
         var file = Path.Combine(Path.GetTempPath(), "velmora-gallery", "photo.png");
         var face = new Node("Photo");
         face.Box.Size = new(900, 600);
-        face.Dress(Styles.Tile(Pair.Friends, 0));
+        face.AddBox(Styles.Tile(Pair.Friends, 0));
         face.Sprite("avatars/tariq", 260, 60, 500, 500);
         Renderer.SavePng(file, 1, face);
         face.Destroy();

@@ -87,7 +87,7 @@ internal static class AttentionExhibits
             (game, right) =>
             {
                 var tapped = game
-                    .Node.AllBelow<Component>()
+                    .Node.FindChildren<Component>()
                     .Find(part =>
                         part is IPointerDown or IPointerClick
                         && part.Node == solution(game) == right

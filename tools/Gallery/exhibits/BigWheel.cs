@@ -45,11 +45,11 @@ internal sealed class BigWheel : Graphic
             var cabin = _cabins[i] = new Node("Cabin" + i, Node);
             cabin.Box.Size = new(Side);
             var (face, lip, awning) = Tones[i % Tones.Length];
-            cabin.Put("Back", 10, 14, 64, 44).Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.55f), Corner = 8 });
+            cabin.Put("Back", 10, 14, 64, 44).AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.55f), Corner = 8 });
             _riders[i] = cabin.Sprite("", 14, 8, 56, 56);
             cabin
                 .Put("Tub", 3, 48, 78, 38)
-                .Dress(
+                .AddBox(
                     new BoxStyle
                     {
                         Fill = face,

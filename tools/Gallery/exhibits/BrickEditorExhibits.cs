@@ -45,7 +45,10 @@ internal static class BrickEditorExhibits
                 ]);
                 editor.Controls.Workspace.OpenToolPanel(info);
                 const Material.Icons.MaterialIconKind pencil = Material.Icons.MaterialIconKind.Pencil;
-                App.Timers.After(0.5, () => info.Node.AllBelow<Slab>().First(slab => slab.Sign?.Kind == pencil).Click.OnPointerClick(null));
+                App.Timers.After(
+                    0.5,
+                    () => info.Node.FindChildren<RaisedButton>().First(slab => slab.Sign?.Kind == pencil).Click.OnPointerClick(null)
+                );
             }
         );
 }

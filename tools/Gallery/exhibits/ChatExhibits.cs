@@ -231,7 +231,7 @@ internal static class ChatExhibits
             {
                 var popup = ScreenStage.Scope.Get<DisplayManager>().OpenPopup<ChatBlockerPopup>();
                 popup.Player = ScreenStage.Scope.Get<PlayerManager>().Get("amara");
-                Frames.Next(() => popup.Node.AllBelow<Toggle>(true)[^1].IsOn = true);
+                Frames.Next(() => popup.Node.FindChildren<Toggle>(true)[^1].IsOn = true);
             }
         );
     }

@@ -21,7 +21,7 @@ internal static class ControlExhibits
         {
             var card = new Node(name, view.Content);
             card.Box.Size = new(440, 340);
-            card.Dress(style);
+            card.AddBox(style);
             card.Fill("Name").Write(name, TextStyle.Title, Align.Middle).Tone(style == Styles.Paper ? Look.Ink : Look.Cream);
             card.Add<Shrink>();
         }
@@ -36,13 +36,13 @@ internal static class ControlExhibits
             .SetOptions(["prefer not to say", "female", "male"])
             .ShowOptions();
         var grid = page.Put("Grid", 25, 1180, 700, 210);
-        grid.Dress(Styles.Well);
+        grid.AddBox(Styles.Well);
         var cells = grid.Add<Grid>();
         (cells.Cell, cells.Spacing, cells.Padding, cells.Align) = (new(90), new(10), 10, Corner.Upper);
         for (var i = 1; i <= 10; i++)
         {
             var cell = new Node($"{i}", grid);
-            cell.Dress(Styles.Row);
+            cell.AddBox(Styles.Row);
             cell.Fill("Number").Write($"{i}", TextStyle.Number, Align.Middle);
         }
     }

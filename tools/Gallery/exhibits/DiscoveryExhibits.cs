@@ -130,7 +130,7 @@ internal static class DiscoveryExhibits
     private static void RowsEnd(Node page)
     {
         var games = Open(12);
-        App.Timers.After(1, () => games.Node.AllBelow<ScrollView>().First(view => view.Vertical).Offset = new(0, 2000));
+        App.Timers.After(1, () => games.Node.FindChildren<ScrollView>().First(view => view.Vertical).Offset = new(0, 2000));
     }
 
     [Exhibit("discovery/one-puzzle", After = 2)]
@@ -195,7 +195,7 @@ internal static class DiscoveryExhibits
                 return tiles;
             }
         );
-        var rounds = ScreenStage.Scope.Instantiate("exhibit/tiles", page)!.AllBelow<MiniGameGridWidget>();
+        var rounds = ScreenStage.Scope.Instantiate("exhibit/tiles", page)!.FindChildren<MiniGameGridWidget>();
         for (var i = 0; i < 3; i++)
             rounds[i].MiniGameKey = Games[i];
         rounds[0].ShowMiniGameScore(8730);
@@ -222,7 +222,7 @@ internal static class DiscoveryExhibits
         )!;
         ScreenStage
             .Scope.Instantiate("exhibit/genre", page)!
-            .Below<MinigameSeeAllWidget>()!
+            .FindChild<MinigameSeeAllWidget>()!
             .Setup(new() { key = "quick", listType = MinigameSurfacingListType.Remote }, (_, _) => { }, genre);
     }
 

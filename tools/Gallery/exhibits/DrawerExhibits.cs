@@ -12,7 +12,7 @@ internal static class DrawerExhibits
     [Exhibit("editors/drawer-bricks-end", After = 4)]
     private static void BricksEnd(Node page) =>
         Open<DrawerPanel_BrickBlocks>(editor =>
-            App.Timers.After(0.5, () => editor.Controls.GameLabDrawer.CurrentPanel!.Node.Below<ScrollView>()!.Position = default)
+            App.Timers.After(0.5, () => editor.Controls.GameLabDrawer.CurrentPanel!.Node.FindChild<ScrollView>()!.Position = default)
         );
 
     [Exhibit("editors/drawer-small", After = 3.5)]
@@ -52,7 +52,7 @@ internal static class DrawerExhibits
             editor.Save(() =>
             {
                 editor.Controls.GameInfoPanel.OpenPublishGroup();
-                editor.Node.AllBelow<Slab>().Last(slab => slab.Text == "Publish").Click.OnPointerClick(null);
+                editor.Node.FindChildren<RaisedButton>().Last(slab => slab.Text == "Publish").Click.OnPointerClick(null);
             })
         );
 
@@ -110,13 +110,13 @@ internal static class DrawerExhibits
                     0.3,
                     () =>
                     {
-                        var panel = editor.Node.Below<ItemAttributesPanel>()!.Node;
+                        var panel = editor.Node.FindChild<ItemAttributesPanel>()!.Node;
                         panel
-                            .AllBelow<ModPanelTab>()
-                            .Find(found => found.Node.AllBelow<Label>(true).Exists(label => label.Text == tab))!
+                            .FindChildren<ModPanelTab>()
+                            .Find(found => found.Node.FindChildren<Label>(true).Exists(label => label.Text == tab))!
                             .Toggle.IsOn = true;
                         if (tab == "Color")
-                            panel.Below<ConfigurableAssetPropertyControl_Favorite>()!.ToggleSlideOut();
+                            panel.FindChild<ConfigurableAssetPropertyControl_Favorite>()!.ToggleSlideOut();
                     }
                 );
             }

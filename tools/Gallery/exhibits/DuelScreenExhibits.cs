@@ -99,7 +99,7 @@ internal static class DuelScreenExhibits
             RLObject.FromJson("""{"players":[{"id":"jonas","displayName":"Jonas","photoUrl":"profileStockPhotos/jonas"}]}""")
         );
         var ground = parent.Fill("Ground");
-        ground.Dress(Styles.Night);
+        ground.AddBox(Styles.Night);
         var texts = new[] { $"jonas:3:{Me}:5", $"jonas:3:{Me}:3", $"jonas:12:{Me}", "::" };
         for (var i = 0; i < texts.Length; i++)
         {
@@ -110,7 +110,7 @@ internal static class DuelScreenExhibits
         var genre = ScreenStage.Scope.Get<MinigameGenreButton.Factory>().Create(ground);
         genre.Node.At(265, 1200, 220, 200);
         genre.SetData(new() { displayName = "Numbers", iconUrl = "icons/genre-numbers" });
-        genre.Node.Below<RemoteTexture>()!.Node.Add<PulseFlashSprite>();
+        genre.Node.FindChild<RemoteTexture>()!.Node.Add<PulseFlashSprite>();
     }
 
     // ---- a duel with its week

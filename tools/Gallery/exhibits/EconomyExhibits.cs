@@ -64,8 +64,8 @@ internal static class EconomyExhibits
             1.5,
             () =>
                 panel
-                    .Node.Below<DecorationListItem_Checkout>()!
-                    .Node.AllBelow<Slab>()
+                    .Node.FindChild<DecorationListItem_Checkout>()!
+                    .Node.FindChildren<RaisedButton>()
                     .Single(slab => slab.Amount != null)
                     .Click.OnPointerClick(null)
         );
@@ -90,7 +90,7 @@ internal static class EconomyExhibits
     {
         DecorationsManager.SetLocalDecorationInventory(["top-crown", "frame-rainbow", "side-pinwheel"]);
         var panel = OpenEditor("beanie-blue", "ring-mint", "side-flag", "side-pinwheel", "background-tent");
-        App.Timers.After(1, () => panel.Node.AllBelow<Toggle>()[0].IsOn = true);
+        App.Timers.After(1, () => panel.Node.FindChildren<Toggle>()[0].IsOn = true);
     }
 
     [Exhibit("economy/replay-packs", After = 2, Of = typeof(ReplayStorePopup))]

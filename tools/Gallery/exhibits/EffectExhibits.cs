@@ -26,12 +26,12 @@ internal static class EffectExhibits
     private static void Bursts(Node page)
     {
         using var scope = Board(page);
-        var answer = page.AddAnswer("Yes", SlabKind.Positive, Material.Icons.MaterialIconKind.CheckBold, 205, 180, 340, 250).Node;
+        var answer = page.AddAnswer("Yes", ButtonKind.Positive, Material.Icons.MaterialIconKind.CheckBold, 205, 180, 340, 250).Node;
         var burst = page.Add<ParticlesBurst>();
         Note(page, "An answer", 470);
 
         var brick = page.Put("Brick", 305, 690, 140, 70);
-        brick.Dress(
+        brick.AddBox(
             new BoxStyle
             {
                 Fill = Look.Coral,
@@ -44,7 +44,7 @@ internal static class EffectExhibits
         Note(page, "A brick", 850);
 
         var bomb = page.Put("Bomb", 310, 1090, 130, 130);
-        bomb.Dress(new BoxStyle { Fill = Look.Ink, Corner = 65 });
+        bomb.AddBox(new BoxStyle { Fill = Look.Ink, Corner = 65 });
         var explosion = page.Add<ParticlesBurst_Sprites>();
         explosion.SetColors([Look.Gold, Look.Coral, Look.Cream]);
         Note(page, "A bomb", 1400);
@@ -207,7 +207,7 @@ internal static class EffectExhibits
         for (var i = 0; i < presets.Count; i++)
         {
             var cell = page.Put("Cell", 50 + i % 5 * 132, 240 + i / 5 * 132, 120, 120);
-            cell.Dress(Styles.Paper);
+            cell.AddBox(Styles.Paper);
             assets.RequestAssetIcon(presets[i].Info, icon => cell.Fill("Icon", 8).Add<LivePicture>().Of = icon?.texture);
         }
         assets.RequestAssetIcon(

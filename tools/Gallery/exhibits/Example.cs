@@ -17,7 +17,7 @@ internal sealed class Example : InfiniteList<PlayerBoard.Entry, Example.Friend>
         var window = page.Put("Friends", 0, 120, Look.Width, 1280);
         window.AddScrollingColumn();
         scope.Add<Example>(window).Init(PlayerBoard.Players(500), friend => Wave(page, friend.Name));
-        page.AddSlab("Wave at everybody", SlabKind.Primary, 25, Kit.MainTop, 700, 88).Clicked += () => Wave(page, "everybody");
+        page.AddButton("Wave at everybody", ButtonKind.Primary, 25, Kit.MainTop, 700, 88).Clicked += () => Wave(page, "everybody");
     }
 
     private static void Wave(Node page, string name)
@@ -25,7 +25,7 @@ internal sealed class Example : InfiniteList<PlayerBoard.Entry, Example.Friend>
         var popup = PopupFrame.Build(330, out var card);
         popup.SetParent(page, Keep.Local);
         card.Text($"You waved at {name}", TextStyle.Title, 40, 60, 570, 80, Align.Middle).Shrink(30);
-        card.AddSlab("Fine", SlabKind.Primary, 48, 190, 554, 88).Clicked += popup.Destroy;
+        card.AddButton("Fine", ButtonKind.Primary, 48, 190, 554, 88).Clicked += popup.Destroy;
         card.ScaleTo(1, 0.4f).From(new(0.5f)).Ease(Ease.OutBack);
     }
 

@@ -42,7 +42,7 @@ internal static class FromServerExhibits
     private static void RestFailed(Node page)
     {
         var part = Open(page, here => Task.FromResult(here == 0 ? FirstPage : null));
-        Frames.EndOfNext(() => part.Node.Below<ScrollView>()!.Position = default);
+        Frames.EndOfNext(() => part.Node.FindChild<ScrollView>()!.Position = default);
     }
 
     /// <summary>A part of a page, lower than a page of its own.</summary>

@@ -13,7 +13,7 @@ internal static class GameExhibits
     [Exhibit("games/points", After = 0.9)]
     private static void Points(Node page)
     {
-        page.Dress(Styles.Ground(new Pair("#9BE37A", "#2F9E6A")));
+        page.AddBox(Styles.Ground(new Pair("#9BE37A", "#2F9E6A")));
         var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var host = scope.Instantiate(DevSceneInstaller.HostTemplate, page)!;
         host.On = true;
@@ -120,7 +120,7 @@ internal static class GameExhibits
         // Some boards take their time to fill.
         void Tap()
         {
-            var buttons = controller.MgController?.Node.AllBelow<ClickReaction>() ?? [];
+            var buttons = controller.MgController?.Node.FindChildren<ClickReaction>() ?? [];
             if (buttons.Find(button => button.Node.Name.StartsWith(tapped)) is { } found)
                 found.OnPointerClick(null);
             else

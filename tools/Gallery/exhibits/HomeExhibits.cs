@@ -122,7 +122,7 @@ internal static class HomeExhibits
                     1,
                     () =>
                     {
-                        var row = home.Node.AllBelow<PingPongRelationshipRowItem>()[1];
+                        var row = home.Node.FindChildren<PingPongRelationshipRowItem>()[1];
                         row.Node.Get<SlideRow>()!.OpenOptions();
                         home.MutePlayer(row.Data!);
                     }

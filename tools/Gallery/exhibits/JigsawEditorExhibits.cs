@@ -34,14 +34,14 @@ internal static class JigsawEditorExhibits
         where T : DrawerPanel =>
         EditorExhibits.Show<T>(
             new JigsawPuzzleTemplate(),
-            editor => App.Timers.After(0.5, () => Find(editor.Node.Below<T>()!, word).OnPointerClick(null)),
+            editor => App.Timers.After(0.5, () => Find(editor.Node.FindChild<T>()!, word).OnPointerClick(null)),
             "market"
         );
 
     private static ClickReaction Find(Component panel, string word) =>
         panel
-            .Node.AllBelow<ClickReaction>()
-            .First(click => click.Node.Name == word || click.Node.AllBelow<Label>().Any(label => label.Text == word));
+            .Node.FindChildren<ClickReaction>()
+            .First(click => click.Node.Name == word || click.Node.FindChildren<Label>().Any(label => label.Text == word));
 
     private static void Show<T>()
         where T : DrawerPanel => EditorExhibits.Show<T>(new JigsawPuzzleTemplate(), theme: "market");

@@ -11,19 +11,19 @@ internal static class KitExhibits
         page.Ground();
         page.AddPageHead("Buttons", "One gold one at a time");
         var y = 130f;
-        foreach (var kind in Enum.GetValues<SlabKind>())
+        foreach (var kind in Enum.GetValues<ButtonKind>())
         {
-            page.AddSlab(kind.ToString(), kind, 25, y, 342, 88, kind == SlabKind.Primary ? MaterialIconKind.Play : null);
-            page.AddSlab("Normal", kind, 383, y + 8, 160, 72);
-            page.AddSlab("Small", kind, 555, y + 18, 100, 52);
+            page.AddButton(kind.ToString(), kind, 25, y, 342, 88, kind == ButtonKind.Primary ? MaterialIconKind.Play : null);
+            page.AddButton("Normal", kind, 383, y + 8, 160, 72);
+            page.AddButton("Small", kind, 555, y + 18, 100, 52);
             page.AddIconSlab(MaterialIconKind.Star, kind, 662, y + 8, 64);
             y += 112;
         }
-        page.AddSlab("Switched off", SlabKind.Primary, 25, y, 342, 88).Interactable = false;
-        page.AddSlab("On its way", SlabKind.Primary, 383, y, 342, 88).Busy = true;
+        page.AddButton("Switched off", ButtonKind.Primary, 25, y, 342, 88).Interactable = false;
+        page.AddButton("On its way", ButtonKind.Primary, 383, y, 342, 88).Busy = true;
         y += 120;
-        page.AddSlab("No", SlabKind.Destructive, 25, y, 342, 200);
-        var held = page.AddSlab("Held", SlabKind.Positive, 383, y, 342, 200);
+        page.AddButton("No", ButtonKind.Destructive, 25, y, 342, 200);
+        var held = page.AddButton("Held", ButtonKind.Positive, 383, y, 342, 200);
         held.Click.PulseOnClick = false;
         held.Click.OnPointerDown(null);
     }
@@ -102,9 +102,9 @@ internal static class KitExhibits
         ticket.Sprite("icons/gem-1", 40, 20, 68, 68);
         ticket.Text("Fox", TextStyle.Head.At(34), 136, 18, 280, 40).Tone(Look.Ink);
         ticket.Text("For this game, forever", TextStyle.Label, 136, 58, 300, 30).Tone("#5C5480");
-        ticket.AddSlab("Get 20", SlabKind.Positive, 474, 18, 196, 72);
+        ticket.AddButton("Get 20", ButtonKind.Positive, 474, 18, 196, 72);
         var board = page.Put("Board", 0, 1210, 750, 330);
-        board.Dress(Styles.Ground(Pair.BoardNumbers));
+        board.AddBox(Styles.Ground(Pair.BoardNumbers));
         board.Fill("Rays").Add<TentRays>();
         var wire = board.Put("Wire", 0, 20, 750, 70).Add<BulbWire>();
         wire.Count = 10;
@@ -112,7 +112,7 @@ internal static class KitExhibits
         wire[2] = Shapes.Bulb.Wrong;
         wire.Current = 4;
         var paper = board.Put("Paper", 150, 130, 450, 160);
-        paper.Dress(Styles.Paper);
+        paper.AddBox(Styles.Paper);
         paper.Angle = -2;
         paper.Fill("Text").Write("9 + 4", TextStyle.Board.At(100), Align.Middle).Tone(Look.Ink);
     }

@@ -117,7 +117,7 @@ internal static class LabExhibits
     {
         var screens = Home(games: 0);
         App.Timers.After(1.5, () => screens.CurrentPopup?.Close());
-        App.Timers.After(2, () => ((Component)screens.CurrentPanel!).Node.AllBelow<Toggle>()[1].IsOn = true);
+        App.Timers.After(2, () => ((Component)screens.CurrentPanel!).Node.FindChildren<Toggle>()[1].IsOn = true);
     }
 
     [Exhibit("lab/home-first", After = 2)]
@@ -134,7 +134,7 @@ internal static class LabExhibits
 
     private static void ShowPublished(DisplayManager screens)
     {
-        App.Timers.After(1, () => ((Component)screens.CurrentPanel!).Node.AllBelow<Toggle>()[1].IsOn = true);
+        App.Timers.After(1, () => ((Component)screens.CurrentPanel!).Node.FindChildren<Toggle>()[1].IsOn = true);
     }
 
     [Exhibit("lab/intro", After = 2, Of = typeof(GameLabIntroPopup))]

@@ -143,7 +143,7 @@ internal static class LeagueExhibits
 
     [Exhibit("leagues/explanation", After = 1.5)]
     private static void Explanation(Node page) =>
-        Open().SetRootPanelGeneric<LeaguesMainPanel>(animate: false).Node.Below<FTUE_LeaguesExplanation>(true)!.Open();
+        Open().SetRootPanelGeneric<LeaguesMainPanel>(animate: false).Node.FindChild<FTUE_LeaguesExplanation>(true)!.Open();
 
     [Exhibit("leagues/divisions", After = 1.5, Of = typeof(LeaguesDivisionListPanel))]
     private static void Divisions(Node page) => Open().SetRootPanelGeneric<LeaguesDivisionListPanel>(animate: false);

@@ -28,7 +28,7 @@ internal static class ListExhibits
         page.Ground();
         var board = PlayerBoard.On(page.Put("Board", 0, 200, Look.Width, Look.Height - 200), scope);
         page.AddPageHead("World board", "10,000 players");
-        page.AddSlab("Find me", SlabKind.Secondary, 505, 24, 220, 72, MaterialIconKind.Bullseye).Clicked += () =>
+        page.AddButton("Find me", ButtonKind.Secondary, 505, 24, 220, 72, MaterialIconKind.Bullseye).Clicked += () =>
             board.SnapToItem(board.Data!.First(entry => entry.You), 0.4f);
         var strip = page.Put("Filter", 0, 120, Look.Width, 64);
         var tabs = PillTabController.On(strip);
@@ -62,7 +62,7 @@ internal static class ListExhibits
     private static void InTheMiddle(Node page)
     {
         TenThousand(page);
-        var board = page.Below<PlayerBoard>()!;
+        var board = page.FindChild<PlayerBoard>()!;
         board.SelectItem(board.Data![5004]);
         board.SnapToItem(board.Data[5004]);
     }
@@ -75,7 +75,7 @@ internal static class ListExhibits
         page.AddPageHead("About you", "Shown on your profile");
         page.Text("Your face", TextStyle.Head, 25, 136, 500, 48);
         var well = page.Put("Faces", 25, 200, 700, 790);
-        well.Dress(Styles.Well with { Corner = 32 });
+        well.AddBox(Styles.Well with { Corner = 32 });
         var window = well.Fill("Window", 4);
         var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 5);
@@ -108,6 +108,6 @@ internal static class ListExhibits
         ]);
         foreach (var word in new[] { "Quick rounds", "Jigsaws", "Sheep", "Making games" })
             likes.SelectItem(word);
-        page.AddSlab("Save", SlabKind.Primary, 25, Kit.MainTop, 700, 88);
+        page.AddButton("Save", ButtonKind.Primary, 25, Kit.MainTop, 700, 88);
     }
 }

@@ -39,7 +39,7 @@ internal static class LogicExhibits
         Answered<MG_puzzlePieces>(
             page,
             "puzzlepieces",
-            (game, right) => game.answerButtons[(game.Question.Fitting + (right ? 0 : 1)) % game.answerButtons.Count].Slab.Click
+            (game, right) => game.answerButtons[(game.Question.Fitting + (right ? 0 : 1)) % game.answerButtons.Count].Button.Click
         );
 
     [Exhibit("games/lightbeams-played", After = 1.7)]
@@ -140,7 +140,7 @@ internal static class LogicExhibits
         Answered<MG_Objects3D>(
             page,
             "objects3d",
-            (game, right) => game.answerButtons[(game.Question.Correct + (right ? 0 : 1)) % game.answerButtons.Count].Slab.Click
+            (game, right) => game.answerButtons[(game.Question.Correct + (right ? 0 : 1)) % game.answerButtons.Count].Button.Click
         );
 
     [Exhibit("games/tileswipe-played", After = 1.7)]

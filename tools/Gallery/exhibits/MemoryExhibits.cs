@@ -141,9 +141,9 @@ internal static class MemoryExhibits
                     {
                         taps++;
                         var pointer = new PointerEvent { RawPressed = target };
-                        target.Below<IPointerDown>()?.OnPointerDown(pointer);
-                        target.Below<IPointerUp>()?.OnPointerUp(pointer);
-                        target.Below<IPointerClick>()?.OnPointerClick(pointer);
+                        target.FindChild<IPointerDown>()?.OnPointerDown(pointer);
+                        target.FindChild<IPointerUp>()?.OnPointerUp(pointer);
+                        target.FindChild<IPointerClick>()?.OnPointerClick(pointer);
                     }
                     Later();
                 }

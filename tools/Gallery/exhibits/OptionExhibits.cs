@@ -16,7 +16,7 @@ internal static class OptionExhibits
             0.1,
             () =>
             {
-                if (panel.Node.Below<ModAssetList>() is not { } things)
+                if (panel.Node.FindChild<ModAssetList>() is not { } things)
                     return;
                 things.SelectItem("Critter_Fox");
                 look.Dispose();
@@ -35,8 +35,8 @@ internal static class OptionExhibits
             1,
             () =>
             {
-                panel.Node.Below<WordInputList>()!.Node.Below<InputField>()!.Text = "ice cream";
-                App.Host.Tap(panel.Node.AllBelow<Slab>().First(slab => slab.Text == "Play").Node);
+                panel.Node.FindChild<WordInputList>()!.Node.FindChild<InputField>()!.Text = "ice cream";
+                App.Host.Tap(panel.Node.FindChildren<RaisedButton>().First(slab => slab.Text == "Play").Node);
             }
         );
     }

@@ -30,11 +30,11 @@ internal static class PartExhibits
             step = 232;
         var head = Head(page, new("#FF9AD4", "#8A2390"), "Carry the numbers home");
         var board = page.Put("Board", 13, 246, 724, 276);
-        board.Dress(Plum);
-        page.Put("Row", 13, 1180, 724, 276).Dress(Plum);
+        board.AddBox(Plum);
+        page.Put("Row", 13, 1180, 724, 276).AddBox(Plum);
 
         var blank = board.Put("1", 20, 20, cell, cell);
-        blank.Dress(
+        blank.AddBox(
             new BoxStyle
             {
                 Fill = Look.Gold,
@@ -46,7 +46,7 @@ internal static class PartExhibits
         );
         blank
             .Put("Blank", 26, 22, 168, 164)
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Look.Ink.WithAlpha(0.12f),
@@ -57,7 +57,7 @@ internal static class PartExhibits
                 }
             );
         var tile = page.Put("1", 33, 1200, cell, cell);
-        tile.Dress(Styles.Paper with { Corner = 44 });
+        tile.AddBox(Styles.Paper with { Corner = 44 });
         tile.Put("Number", 0, 0, cell, cell - 16).Write("1", TextStyle.Board.At(160), Align.Middle).Tone(Look.Ink);
 
         var (blanks, tiles) = (new List<Node> { blank }, new List<Node> { tile });
@@ -71,7 +71,7 @@ internal static class PartExhibits
                 copy.Position += new Vector2(i * step, 0);
             }
 
-            tiles[i].Below<Label>()!.Text = tiles[i].Name;
+            tiles[i].FindChild<Label>()!.Text = tiles[i].Name;
         }
 
         var filled = new HashSet<Node>();
@@ -97,9 +97,9 @@ internal static class PartExhibits
             left = 75,
             top = 220;
         Head(page, new("#FFB5DF", "#B5338C"), "Put the picture together");
-        page.Put("Pool", 25, 886, 700, 622).Dress(new BoxStyle { Fill = ((Rgba)"#5A1250").WithAlpha(0.24f), Corner = 44 });
+        page.Put("Pool", 25, 886, 700, 622).AddBox(new BoxStyle { Fill = ((Rgba)"#5A1250").WithAlpha(0.24f), Corner = 44 });
         page.Put("Frame", left - 28, top - 28, 656, 672)
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Look.Cream,
@@ -109,12 +109,12 @@ internal static class PartExhibits
                     Shadow = Styles.CardShadow,
                 }
             );
-        page.Put("Canvas", left, top, 600, 600).Dress(new BoxStyle { Fill = "#EBD3CF", Corner = 8 });
+        page.Put("Canvas", left, top, 600, 600).AddBox(new BoxStyle { Fill = "#EBD3CF", Corner = 8 });
         var cells = new List<Node>();
         for (var i = 0; i < count * count; i++)
         {
             var cell = page.Put($"Cell {i}", left + i % count * side, top + i / count * side, side, side);
-            cell.Fill("Blank", 6).Dress(new BoxStyle { Fill = "#F5E3DC", Corner = 20 });
+            cell.Fill("Blank", 6).AddBox(new BoxStyle { Fill = "#F5E3DC", Corner = 20 });
             cells.Add(cell);
         }
 
@@ -198,7 +198,7 @@ internal static class PartExhibits
         arrow.Sprite("arrows/right-face", 0, 0, 560, 560).Color = Look.Sky;
         arrow.Sprite("arrows/right-light", 0, 0, 560, 560).Color = Rgba.White.WithAlpha(0.5f);
         var area = page.Fill("Area").Add<SwipeArea>();
-        area.Node.Dress(new BoxStyle { Fill = Rgba.Clear });
+        area.Node.AddBox(new BoxStyle { Fill = Rgba.Clear });
         var home = arrow.Position;
         area.Moved += offset => arrow.Position = home + offset * 0.2f;
         area.Tapped += () =>

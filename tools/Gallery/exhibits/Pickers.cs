@@ -28,7 +28,7 @@ internal sealed class FacePicker : InfiniteList<string, FacePicker.Cell>
             var node = new Node("FaceCell");
             node.Box.Size = new(128);
             var cell = node.Add<Cell>();
-            cell._ground = node.Dress(Plain);
+            cell._ground = node.AddBox(Plain);
             cell._face = Avatar.On(node.Put("Face", 16, 16, 96, 96), "");
             node.Add<ClickReaction>();
             return node;
@@ -71,7 +71,7 @@ internal sealed class WordPicker : InfiniteList<string, WordPicker.Cell>
         {
             var node = new Node("WordCell");
             var cell = node.Add<Cell>();
-            cell._ground = node.Dress(Styles.SubTabOff);
+            cell._ground = node.AddBox(Styles.SubTabOff);
             cell.Words = node.Fill("Words").Write("", TextStyle.Strong, Align.Middle);
             cell.Words.Wrap = false;
             node.Add<ClickReaction>();

@@ -14,7 +14,7 @@ internal static class PictureExhibits
         var popup = Open().OpenPopup<EditImageCollectionPopup>();
         popup.Setup(8, null);
         Read();
-        var list = popup.Node.Below<CustomImageList_AssetLibrary>()!;
+        var list = popup.Node.FindChild<CustomImageList_AssetLibrary>()!;
         foreach (var name in Names.Take(6))
             list.SelectItem(name);
     }
@@ -62,9 +62,9 @@ internal static class PictureExhibits
     {
         var popup = Open().OpenPopup<GameLabCustomHeroPopup>();
         popup.Setup(null, PictureShapes.Presets, _ => { });
-        popup.Node.Below<CustomImageList_AssetLibrary>()!.SelectItem(Names[4]);
+        popup.Node.FindChild<CustomImageList_AssetLibrary>()!.SelectItem(Names[4]);
         App.Host.Step(60);
-        popup.Node.Below<AssetPresetList>()!.SelectItem(PictureShapes.Presets[1]);
+        popup.Node.FindChild<AssetPresetList>()!.SelectItem(PictureShapes.Presets[1]);
     }
 
     [Exhibit("library/remove", After = 2, Of = typeof(DeleteUploadedImagePopup))]
@@ -74,7 +74,7 @@ internal static class PictureExhibits
         var editor = screens.OpenPopup<EditImageCollectionPopup>(animate: false);
         editor.Setup(0, null);
         App.Host.Step(2);
-        screens.OpenPopup<DeleteUploadedImagePopup>().Init(editor.Node.Below<CustomImageListItem>()!);
+        screens.OpenPopup<DeleteUploadedImagePopup>().Init(editor.Node.FindChild<CustomImageListItem>()!);
         Read();
     }
 

@@ -109,8 +109,8 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
             var node = new Node("PlayerRow");
             var ground = node.Put("Ground", Look.Margin, 0, Look.Content, 80);
             var row = node.Add<PlayerRow>();
-            row._ground = ground.Dress(Styles.Row);
-            row._medal = ground.Put("Medal", 20, 19, 42, 42).Dress(None);
+            row._ground = ground.AddBox(Styles.Row);
+            row._medal = ground.Put("Medal", 20, 19, 42, 42).AddBox(None);
             row._rank = ground.Text("", TextStyle.Name, 6, 20, 70, 40, Align.Middle).Shrink(20);
             row._rank.Wrap = false;
             row._face = Avatar.On(ground.Put("Face", 84, 12, 56, 56), "");

@@ -57,7 +57,7 @@ internal sealed class Playground : Component
         Node.Ground();
         BuildStage();
         var sheet = Node.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
-        sheet.Dress(Styles.Sheet);
+        sheet.AddBox(Styles.Sheet);
         _tabs = sheet.AddTabs(
             25,
             28,
@@ -104,7 +104,7 @@ internal sealed class Playground : Component
         _guide.Node.ScaleTo(new Vector2(1.02f, 0.985f), 0.9f).Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
 
         _bubble = _stage.Put("Bubble", 26, 150, 262, 150);
-        _bubble.Dress(Styles.Paper with { Corner = 28, Lip = 8 });
+        _bubble.AddBox(Styles.Paper with { Corner = 28, Lip = 8 });
         var tail = _bubble.Put("Tail", 96, 148, 40, 28).Add<Shape>();
         tail.Outline = Shape.Polygon(new(0, 0), new(1, 0), new(0.5f, 1));
         tail.Color = "#D9CBAF";
@@ -149,7 +149,7 @@ internal sealed class Playground : Component
         {
             var critter = "critters/" + Critters[i];
             var cell = page.Put(Critters[i], 25 + i % 5 * 143, 68 + i / 5 * 143, 128, 128);
-            _cells[critter] = cell.Dress(Cell);
+            _cells[critter] = cell.AddBox(Cell);
             cell.Sprite(critter, 16, 12, 96, 96);
             cell.Add<ClickReaction>().Clicked += () => Board(critter);
         }
@@ -176,15 +176,15 @@ internal sealed class Playground : Component
         ticket.Sprite("icons/flame", 36, 18, 72, 72);
         ticket.Text("Fireworks", TextStyle.Head.At(34), 128, 18, 300, 42).Tone(Look.Ink);
         ticket.Text("One for each friend on board", TextStyle.Label, 128, 60, 310, 30).Tone("#5C5480").OneLine();
-        ticket.AddSlab("Get", SlabKind.Positive, 480, 18, 196, 72).Price("icons/gem-1", "5").Clicked += BuyFireworks;
+        ticket.AddButton("Get", ButtonKind.Positive, 480, 18, 196, 72).Price("icons/gem-1", "5").Clicked += BuyFireworks;
 
-        page.AddSlab("Reset", SlabKind.Secondary, 25, 700, 202, 88, MaterialIconKind.Restart).Clicked += () =>
+        page.AddButton("Reset", ButtonKind.Secondary, 25, 700, 202, 88, MaterialIconKind.Restart).Clicked += () =>
         {
             for (var i = 0; i < BigWheel.Cabins; i++)
                 Leave(i);
             Say("All out, please.\nWho is next?");
         };
-        page.AddSlab("All aboard", SlabKind.Primary, 243, 700, 482, 88, MaterialIconKind.Play).Clicked += () =>
+        page.AddButton("All aboard", ButtonKind.Primary, 243, 700, 482, 88, MaterialIconKind.Play).Clicked += () =>
         {
             foreach (var critter in Critters.Where(critter => Cabin("critters/" + critter) < 0))
                 Board("critters/" + critter, quiet: true);
@@ -295,7 +295,7 @@ internal sealed class Playground : Component
             if (goal.New)
                 row.AddDot(690, -4);
         }
-        var open = page.AddSlab("Open the chest", SlabKind.Primary, 25, 700, 700, 88, MaterialIconKind.LockOpenVariant);
+        var open = page.AddButton("Open the chest", ButtonKind.Primary, 25, 700, 700, 88, MaterialIconKind.LockOpenVariant);
         open.Clicked += () =>
         {
             open.Busy = true;
@@ -329,7 +329,7 @@ internal sealed class Playground : Component
         );
         amount.Rich = true;
         card.Text("Thank you for playing with everything.", TextStyle.Body, 60, 300, 530, 60, Align.Middle).Tone(Look.Mist);
-        card.AddSlab("Claim", SlabKind.Primary, 48, 410, 554, 96).Clicked += () =>
+        card.AddButton("Claim", ButtonKind.Primary, 48, 410, 554, 96).Clicked += () =>
         {
             _gemCount += 20;
             _coinCount += 500;

@@ -27,7 +27,7 @@ internal static class RaceEditorExhibits
     private static void ShowCar(GameLabBasePanel editor)
     {
         var workspace = editor.Controls.Workspace;
-        if (editor.Node.Below<CarRacingHeroWorkspaceItem>() is not { } car)
+        if (editor.Node.FindChild<CarRacingHeroWorkspaceItem>() is not { } car)
         {
             App.Timers.After(0.5, () => ShowCar(editor));
             return;

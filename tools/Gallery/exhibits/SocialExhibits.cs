@@ -106,7 +106,7 @@ internal static class SocialExhibits
         var profile = screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
         profile.Player = Player("amara");
         // Her badges come with the rest of her profile.
-        App.Timers.After(0.5, () => profile.Node.AllBelow<Toggle>(true).First(tab => tab.Node.Name == name).IsOn = true);
+        App.Timers.After(0.5, () => profile.Node.FindChildren<Toggle>(true).First(tab => tab.Node.Name == name).IsOn = true);
     }
 
     [Exhibit("social/own-profile", After = 1)]
@@ -165,7 +165,7 @@ internal static class SocialExhibits
     private static void Opponents(Node page) => Open().SetRootPanelGeneric<ManageOpponentsPanel>(animate: false);
 
     [Exhibit("social/find", After = 1, Of = typeof(FindPlayerByIdPopup))]
-    private static void Find(Node page) => Friends().OpenPopup<FindPlayerByIdPopup>().Node.Below<InputField>()!.Text = "M3H";
+    private static void Find(Node page) => Friends().OpenPopup<FindPlayerByIdPopup>().Node.FindChild<InputField>()!.Text = "M3H";
 
     [Exhibit("social/invite", After = 1, Of = typeof(InviteFriendsPopup))]
     private static void Invite(Node page)

@@ -26,7 +26,7 @@ internal static class SquidEditorExhibits
 
     [Exhibit("editors/squid-weight", After = 3.5)]
     private static void Weight(Node page) =>
-        EditorExhibits.Show(new RereRazovTemplate(), editor => Change(editor, editor.Node.Below<RereRazovHeroWorkspaceItem>()!));
+        EditorExhibits.Show(new RereRazovTemplate(), editor => Change(editor, editor.Node.FindChild<RereRazovHeroWorkspaceItem>()!));
 
     [Exhibit("editors/squid-gate", After = 3.5)]
     private static void Gate(Node page) =>
@@ -34,7 +34,7 @@ internal static class SquidEditorExhibits
             new RereRazovTemplate(),
             editor =>
             {
-                var gate = editor.Node.AllBelow<GapObstacleWorkspaceItem>()[0];
+                var gate = editor.Node.FindChildren<GapObstacleWorkspaceItem>()[0];
                 editor.Controls.Workspace.CameraPanZoom.LookAt(gate.Node.Position, RereRazovTemplate.Height, animate: false);
                 Change(editor, gate);
             }

@@ -18,7 +18,7 @@ internal static class ToolkitExhibits
     {
         page.Text(title, TextStyle.Head, Look.Margin, y, Look.Content, 48);
         var stage = page.Put(title, Look.Margin, y + 60, Look.Content, height);
-        stage.Dress(Styles.Card);
+        stage.AddBox(Styles.Card);
         return stage;
     }
 
@@ -30,10 +30,10 @@ internal static class ToolkitExhibits
         foreach (var (x, width, height) in new[] { (30f, 220f, 270f), (282f, 152f, 270f), (490f, 136f, 300f) })
         {
             var screen = screens.Put("Screen", x, (330 - height) / 2, width, height);
-            screen.Dress(new BoxStyle { Fill = Look.Night9, Corner = 18 });
+            screen.AddBox(new BoxStyle { Fill = Look.Night9, Corner = 18 });
             var popup = new Node("Popup", screen);
             popup.Box.Size = new(116, 190);
-            popup.Dress(Styles.Paper with { Corner = 16, Lip = 5 });
+            popup.AddBox(Styles.Paper with { Corner = 16, Lip = 5 });
             popup.Sprite("icons/gift-box", 18, 24, 80, 80);
             popup.Text("A gift!", TextStyle.Label, 0, 120, 116, 40, Align.Middle).Tone(Look.Ink);
             popup.Add(new PopupScaler { ReferenceRect = screen });
@@ -50,11 +50,11 @@ internal static class ToolkitExhibits
         )
         {
             var frame = frames.Put(mode.ToString(), x, 20, 208, 180);
-            frame.Dress(Styles.Well);
+            frame.AddBox(Styles.Well);
             frame.Add<Mask>().Corner = 24;
             var picture = new Node("Picture", frame);
             picture.Box.Size = new(100, 120);
-            picture.Dress(Styles.Tile(new Pair(Look.Sky, Look.Mint), 0));
+            picture.AddBox(Styles.Tile(new Pair(Look.Sky, Look.Mint), 0));
             picture.Sprite("icons/star", 10, 20, 80, 80);
             picture.Add(new ScaleToFitInParent { Mode = mode });
         }
@@ -80,7 +80,7 @@ internal static class ToolkitExhibits
         }
         var head = window.Put("Head", 0, 0, Look.Content, 88);
         var ground = head.Fill("Ground");
-        ground.Dress(
+        ground.AddBox(
             new BoxStyle
             {
                 Fill = Look.Night6,
@@ -118,7 +118,7 @@ internal static class ToolkitExhibits
         for (var i = 0; i < words.Length; i++)
         {
             var board = sign.Put("Board", 30, 24 + i * 98, 640, 84);
-            board.Dress(Styles.Well);
+            board.AddBox(Styles.Well);
             var text = new DynamicWidthText
             {
                 Face = Face.Bold,
@@ -133,15 +133,15 @@ internal static class ToolkitExhibits
         var door = Stage(page, "A tap opens", 890, 230);
         var prize = door.Sprite("icons/chest-gold", 440, 20, 190, 190).Node.Add<OpacityGroup>();
         prize.Alpha = 0.15f;
-        var knob = door.AddSlab("Open", SlabKind.Primary, 40, 70, 300, 88).Node;
+        var knob = door.AddButton("Open", ButtonKind.Primary, 40, 70, 300, 88).Node;
         knob.Add<Button>();
         knob.Add(new FadeCanvasGroupButton { _target = prize, _fadeDuration = 0.6f });
 
         var pair = Stage(page, "One grows with the other", 1220, 250);
         var tree = pair.Put("Leader", 90, 25, 200, 200);
-        tree.Dress(Styles.Tile(new Pair(Look.Sky, Look.Mint), 24));
+        tree.AddBox(Styles.Tile(new Pair(Look.Sky, Look.Mint), 24));
         var follower = pair.Put("Follower", 410, 75, 200, 100);
-        follower.Dress(Styles.Tile(new Pair(Look.Gold, Look.Coral), 24));
+        follower.AddBox(Styles.Tile(new Pair(Look.Gold, Look.Coral), 24));
         var half = new RelativeHeight
         {
             Reference = tree,
@@ -181,7 +181,7 @@ internal static class ToolkitExhibits
         for (var i = 0; i < 3; i++)
         {
             var strip = rows.Put("Strip", 0, i * 200, Look.Content, 184);
-            strip.Dress(Styles.Row);
+            strip.AddBox(Styles.Row);
             var tiles = Scrolling(strip.Fill("Tiles"), new(700, 0), out var content);
             (tiles.Horizontal, tiles.Vertical) = (true, false);
             for (var n = 0; n < 8; n++)
@@ -202,7 +202,7 @@ internal static class ToolkitExhibits
 
         page.Text("What falls, falls as it looks", TextStyle.Head, Look.Margin, 780, Look.Content, 48);
         var stage = page.Put("World", Look.Margin, 840, Look.Content, 660);
-        stage.Dress(Styles.Ground(new Pair("#3A44A8", "#7C5BC9"), 44));
+        stage.AddBox(Styles.Ground(new Pair("#3A44A8", "#7C5BC9"), 44));
         stage.Add<Mask>().Corner = 44;
         var world = stage.Fill("Root");
         world.Add<WorldRoot>();
@@ -229,7 +229,7 @@ internal static class ToolkitExhibits
             else
             {
                 thing.Box.Size = new(130, 52);
-                thing.Dress(
+                thing.AddBox(
                     new BoxStyle
                     {
                         Fill = Tones[i % Tones.Length],
@@ -264,7 +264,7 @@ internal static class ToolkitExhibits
 
         var sign = Stage(page, "Uncovered", 580, 360);
         var ground = sign.Fill("Ground", 24);
-        var paper = ground.Dress(Styles.Paper with { Corner = 28 });
+        var paper = ground.AddBox(Styles.Paper with { Corner = 28 });
         var words = ground.Text(
             "Who plays <b>tonight</b> wins <color=#E2483D>double gems</color> until the lights go out.",
             TextStyle.Name.At(46),
@@ -384,7 +384,7 @@ internal static class ToolkitExhibits
         {
             var curtain = stage.Fill("Curtain");
             (curtain.Box.AnchorMin, curtain.Box.AnchorMax) = (new(from, 0), new(to, 1));
-            curtain.Dress(new BoxStyle { Fill = Look.Coral, FillTo = "#B93A36" });
+            curtain.AddBox(new BoxStyle { Fill = Look.Coral, FillTo = "#B93A36" });
             return curtain;
         }
     }
@@ -472,10 +472,10 @@ internal static class ToolkitExhibits
         var fire = Stage(page, "On fire", 940, 200).Put("Fireball", 290, 50, 120, 120);
         var flames = fire.Put("Flames", 0, 0, 120, 40);
         var flame = flames.Put("Flame", 42, 0, 36, 36);
-        flame.Dress(new BoxStyle { Fill = Look.Gold, Corner = 18 });
+        flame.AddBox(new BoxStyle { Fill = Look.Gold, Corner = 18 });
         flame.On = false;
         fire.Fill("Ball")
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = "#FF9A3D",
@@ -498,14 +498,14 @@ internal static class ToolkitExhibits
         {
             var glow = new Node("Glow", fire);
             glow.Box.Size = new(34);
-            glow.Dress(new BoxStyle { Fill = color.WithAlpha(0.5f), Corner = 17 });
+            glow.AddBox(new BoxStyle { Fill = color.WithAlpha(0.5f), Corner = 17 });
             return glow;
         }
 
         var stage = Stage(page, "The next page", 1220, 200);
         stage.Add<Mask>().Corner = 44;
         var content = stage.Fill("Content");
-        content.Dress(Styles.Tile(new Pair(Look.Sky, Look.Night6), 0));
+        content.AddBox(Styles.Tile(new Pair(Look.Sky, Look.Night6), 0));
         var (prize, number) = (content.Sprite("icons/medal-1", 60, 30, 140, 140), 1);
         var words = content.Text("Reward 1", TextStyle.Title, 240, 60, 420, 80);
         var pages = FakeTransitioner.On(stage, content);
@@ -529,7 +529,7 @@ internal static class ToolkitExhibits
         var meadow = Stage(page, "Wandering, with a companion", 130, 520);
         meadow.Add<Mask>().Corner = 44;
         var ring = new Node("Ring", meadow);
-        ring.Dress(
+        ring.AddBox(
             new BoxStyle
             {
                 Fill = Look.Gold.WithAlpha(0.25f),
@@ -553,10 +553,10 @@ internal static class ToolkitExhibits
 
         var sizes = Stage(page, "As large as that", 740, 260);
         var leader = sizes.Put("Leader", 80, 30, 200, 200);
-        leader.Dress(Styles.Tile(new Pair(Look.Sky, Look.Mint), 24));
+        leader.AddBox(Styles.Tile(new Pair(Look.Sky, Look.Mint), 24));
         leader.GrowTo(new(280, 120), 1.4f).Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
         var follower = sizes.Put("Follower", 440, 30, 200, 200);
-        follower.Dress(Styles.Tile(new Pair(Look.Coral, Look.Gold), 24));
+        follower.AddBox(Styles.Tile(new Pair(Look.Coral, Look.Gold), 24));
         follower.Add<SizeSync>().Source = leader;
 
         page.Text("Type here, it is said there", TextStyle.Head, Look.Margin, 1090, Look.Content, 48);
@@ -564,7 +564,7 @@ internal static class ToolkitExhibits
         page.AddInput("Tab leads here", Look.Margin, 1236, Look.Content);
         first.Field.Text = "Hello, fair!";
         var echo = page.Text("", TextStyle.Title, Look.Margin, 1340, Look.Content, 100, Align.Middle).Shrink(28).Tone(Look.Mint);
-        echo.Node.Add<TextSync>().Source = first.Node.AllBelow<Label>().Find(label => label.Text == first.Field.Text);
+        echo.Node.Add<TextSync>().Source = first.Node.FindChildren<Label>().Find(label => label.Text == first.Field.Text);
     }
 
     /// <summary>Something that the exhibit itself does in every frame.</summary>

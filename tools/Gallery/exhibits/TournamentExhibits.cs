@@ -177,7 +177,7 @@ internal static class TournamentExhibits
             1.5,
             () =>
             {
-                var games = ScreenStage.Scope.Get<DisplayManager>().CurrentPopup!.Node.AllBelow<MiniGameWidget>();
+                var games = ScreenStage.Scope.Get<DisplayManager>().CurrentPopup!.Node.FindChildren<MiniGameWidget>();
                 games[1].Node.Get<ClickReaction>()!.OnPointerClick(null);
             }
         );

@@ -40,7 +40,7 @@ internal static class WidgetExhibits
         {
             var (icon, type, from, to, name) = Moves[i];
             var card = page.Put(name, 25 + i * 143, 200, 128, 176);
-            card.Dress(Styles.Card);
+            card.AddBox(Styles.Card);
             card.Text(name, TextStyle.Label, 0, 132, 128, 32, Align.Middle).Tone(Look.Mist);
             var stand = card.Put("Stand", 20, 28, 88, 88);
             stand.Fill("Light", -16).Add<Lamp>().Strength = 0.16f;
@@ -76,7 +76,7 @@ internal static class WidgetExhibits
         for (var i = 0; i < counts.Length; i++)
         {
             var sign = page.Put("Sign", 25 + i * 178, 864, 166, 112);
-            sign.Dress(Styles.Card);
+            sign.AddBox(Styles.Card);
             var parts = string.Format(new AbbreviatedCountFormat(), words[i], counts[i]).Split(' ');
             sign.Text(parts[0], TextStyle.BigNumber, 0, 16, 166, 52, Align.Middle).Tone(Look.Gold);
             sign.Text(parts[1], TextStyle.Label, 0, 68, 166, 30, Align.Middle).Tone(Look.Mist);

@@ -10,7 +10,7 @@ internal static class WorldExhibits
 
     private static Node World(Node page, out Camera camera)
     {
-        page.Dress(Styles.Ground(new Pair("#3A44A8", "#7C5BC9")));
+        page.AddBox(Styles.Ground(new Pair("#3A44A8", "#7C5BC9")));
         var world = page.Fill("World");
         camera = new Node("Camera", world).Add<Camera>();
         return world;
@@ -20,7 +20,7 @@ internal static class WorldExhibits
     {
         var wall = new Node("Wall", world) { Position = place, Angle = angle };
         wall.Box.Size = size;
-        wall.Dress(new BoxStyle { Fill = Look.Night6, Corner = 12 }).Hits = false;
+        wall.AddBox(new BoxStyle { Fill = Look.Night6, Corner = 12 }).Hits = false;
         (wall.Add<Collider>().Bounce, wall.Get<Collider>()!.Friction) = (0.5f, 0.3f);
         return wall;
     }
@@ -44,7 +44,7 @@ internal static class WorldExhibits
             var round = count % 3 != 0;
             thing.Box.Size = new(round ? 44 + count % 4 * 12 : 70);
             thing
-                .Dress(
+                .AddBox(
                     new BoxStyle
                     {
                         Fill = Colors[count % Colors.Length],
@@ -100,7 +100,7 @@ internal static class WorldExhibits
                 (smoke.PerUnit, smoke.Life, smoke.Size, smoke.Growth) = (0.05f, new(0.5f, 0.9f), new(24, 40), 2.2f);
                 (smoke.Speed, smoke.Colors) = (new(10, 40), [Look.Cream.WithAlpha(0.4f)]);
             }
-            ball.Dress(
+            ball.AddBox(
                 new BoxStyle
                 {
                     Fill = Colors[i],

@@ -26,7 +26,7 @@ public sealed class ArtSlot : Component
         {
             var art = await slot.Show(node => Make(artInfo, node));
             // Only a look: scenery of a stranger that wears a wall would close the way.
-            foreach (var hull in art?.Node.AllBelow<Collider>(true) ?? [])
+            foreach (var hull in art?.Node.FindChildren<Collider>(true) ?? [])
                 hull.Enabled = false;
         }
     }

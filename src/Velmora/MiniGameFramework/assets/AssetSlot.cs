@@ -28,7 +28,7 @@ public sealed class AssetSlot : Component
             if (!place.Exists() || await assets.Create(info, place).StretchToFillParent().Submit() is not { } asset)
                 return null;
             asset.Node.On = false;
-            await Task.WhenAll(asset.Node.AllBelow<SpritePicture>(true).Select(picture => picture.PaintApart()));
+            await Task.WhenAll(asset.Node.FindChildren<SpritePicture>(true).Select(picture => picture.PaintApart()));
             if (asset.Exists())
                 asset.Node.On = true;
             return asset;

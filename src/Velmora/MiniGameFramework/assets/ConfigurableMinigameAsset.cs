@@ -77,10 +77,10 @@ public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsse
     public virtual SegregatedAssetManifest GenerateAssetManifest() => new() { assetKeys = [key] };
 
     /// <summary>For templates, when all parts stand: everything on the asset and below it.</summary>
-    public void DetectSpriteRenderers() => SpriteRenderers = Node.AllBelow<Graphic>(true);
+    public void DetectSpriteRenderers() => SpriteRenderers = Node.FindChildren<Graphic>(true);
 
     /// <summary>For templates, when all parts stand: everything on the asset and below it.</summary>
-    public void DetectChildComponents() => ChildComponents = Node.AllBelow<ConfigurableComponent>(true);
+    public void DetectChildComponents() => ChildComponents = Node.FindChildren<ConfigurableComponent>(true);
 
     /// <summary>Its place among what lies in the same <see cref="SortingGroup"/>.</summary>
     public virtual void SetSortingOrder(int orderInLayer)

@@ -182,7 +182,7 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
             return null;
         }
         var node = container.Instantiate(key, assetParent)!;
-        var asset = node.Below<T>(true)!;
+        var asset = node.FindChild<T>(true)!;
         asset.key = key;
         try
         {

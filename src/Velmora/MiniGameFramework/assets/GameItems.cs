@@ -86,7 +86,7 @@ public sealed class GameItems
             .Show(async place =>
             {
                 var made = await _assets.Create(_items[item], place).StretchToFillParent().Submit();
-                if (!card && made?.Node.Below<ItemCard>(true) is { } under)
+                if (!card && made?.Node.FindChild<ItemCard>(true) is { } under)
                     under.Visible = false;
                 return made;
             });

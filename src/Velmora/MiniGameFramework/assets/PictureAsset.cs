@@ -56,7 +56,7 @@ public sealed class ItemCard : Component
         var node = item.Fill("Card");
         node.Add<FitAspect>();
         var card = node.Add<ItemCard>();
-        card._face = node.Dress(new BoxStyle { Fill = Look.Cream });
+        card._face = node.AddBox(new BoxStyle { Fill = Look.Cream });
         card._face.Hits = false;
         return card;
     }

@@ -45,7 +45,7 @@ public sealed class AnswerGrid : Component
             var tile = Node.AddAnswerTile($"Tile {_tiles.Count}", _corner, _lip);
             // In a template the whole tree is filled later.
             _scope?.Inject(tile.Node);
-            tile.Slab.Clicked += () => Tapped?.Invoke(tile);
+            tile.Button.Clicked += () => Tapped?.Invoke(tile);
             _tiles.Add(tile);
         }
         if (count == 0)
@@ -111,7 +111,7 @@ public sealed class AnswerGrid : Component
     public void Wave(bool on, float scale = 1.06f)
     {
         for (var i = 0; i < _tiles.Count; i++)
-            _tiles[i].Slab.Face.Breathe(on, scale, delay: i * WaveStep);
+            _tiles[i].Button.Face.Breathe(on, scale, delay: i * WaveStep);
     }
 
     /// <summary>As if nobody had answered yet.</summary>

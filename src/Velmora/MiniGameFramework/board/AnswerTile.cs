@@ -18,7 +18,7 @@ public sealed class AnswerTile : Component
     private Glyph? _sign;
     private SpritePicture? _sprite;
 
-    public Slab Slab { get; private set; } = null!;
+    public RaisedButton Button { get; private set; } = null!;
     public Label Label { get; private set; } = null!;
     public OpacityGroup Group { get; private set; } = null!;
 
@@ -27,7 +27,7 @@ public sealed class AnswerTile : Component
 
     protected override void Attached()
     {
-        Slab = Node.Get<Slab>()!;
+        Button = Node.Get<RaisedButton>()!;
         Group = Node.Add<OpacityGroup>();
         Face = Node.Find("Face/Content")!;
         Face.Get<Row>()!.Enabled = false;
@@ -80,13 +80,13 @@ public sealed class AnswerTile : Component
     /// <summary>The colour that the game gives it; without one it is cream, and gold as a right answer.</summary>
     public Rgba? Color
     {
-        set => Slab.Color = value;
+        set => Button.Color = value;
     }
 
     /// <summary>Of the tile itself; a mark around it can always be seen.</summary>
     internal float Brightness
     {
-        set => Slab.Face.GetOrAdd<OpacityGroup>().Alpha = value;
+        set => Button.Face.GetOrAdd<OpacityGroup>().Alpha = value;
     }
 
     /// <summary>Plain tiles turn gold when they were the right answer.</summary>
@@ -94,8 +94,8 @@ public sealed class AnswerTile : Component
     {
         set
         {
-            if (Slab.Kind is SlabKind.Light or SlabKind.Primary)
-                Slab.Kind = value ? SlabKind.Primary : SlabKind.Light;
+            if (Button.Kind is ButtonKind.Light or ButtonKind.Primary)
+                Button.Kind = value ? ButtonKind.Primary : ButtonKind.Light;
         }
     }
 

@@ -11,7 +11,7 @@ public sealed class BoardPlate : Component
     public static void On(Node node)
     {
         var plate = node.Add<BoardPlate>();
-        plate._plate = node.Dress(Styles.Capsule);
+        plate._plate = node.AddBox(Styles.Capsule);
         plate._plate.Hits = false;
     }
 
@@ -20,7 +20,7 @@ public sealed class BoardPlate : Component
 
     protected override void OnLate()
     {
-        _ground ??= Node.Parent?.Below<BoardGround>(true);
+        _ground ??= Node.Parent?.FindChild<BoardGround>(true);
         if (_ground == null || ReferenceEquals(_ground.Gradient, _shown))
             return;
         _shown = _ground.Gradient;

@@ -88,7 +88,7 @@ public static class GameBoard
     )
     {
         var paper = board.Put(name, x, y, width, height);
-        paper.Dress(Styles.Paper).Hits = false;
+        paper.AddBox(Styles.Paper).Hits = false;
         paper.Angle = angle;
         var words = paper.Put("Words", 24, 10, width - 48, height - 34);
         var label = words.Write("", TextStyle.Board.At(size), Align.Middle).Tone(Look.Ink).Shrink(60);
@@ -101,7 +101,7 @@ public static class GameBoard
     public static Node AddItemCard(this Node board, string name, float x, float y, float width, float height, out Node face)
     {
         var card = board.Put(name, x, y, width, height);
-        card.Dress(Card).Hits = false;
+        card.AddBox(Card).Hits = false;
         face = card.Fill("Item", 2);
         face.Box.InsetMin += new System.Numerics.Vector2(0, CardLip);
         return card;
@@ -112,10 +112,10 @@ public static class GameBoard
         SignDisc.On(board.Put("Disc", x, y, side, side + GoldDisc.Lip), GoldDisc, 0.14f);
 
     /// <summary>A giant button with one word.</summary>
-    public static Slab AddAnswer(
+    public static RaisedButton AddAnswer(
         this Node board,
         string text,
-        SlabKind kind,
+        ButtonKind kind,
         MaterialIconKind sign,
         float x,
         float y,
@@ -130,9 +130,9 @@ public static class GameBoard
         return slab;
     }
 
-    private static Slab Giant(
+    private static RaisedButton Giant(
         Node node,
-        SlabKind kind,
+        ButtonKind kind,
         string text,
         TextStyle style,
         MaterialIconKind? sign,
@@ -140,7 +140,7 @@ public static class GameBoard
         float lip = Lip
     )
     {
-        var slab = Slab.On(node, kind, text, style, sign, lip, corner);
+        var slab = RaisedButton.On(node, kind, text, style, sign, lip, corner);
         slab.Click.PressScale = PressScale;
         return slab;
     }
@@ -150,7 +150,7 @@ public static class GameBoard
     public static AnswerTile AddAnswerTile(this Node parent, string name, float corner = Corner, float lip = Lip)
     {
         var node = new Node(name, parent);
-        Giant(node, SlabKind.Light, "", TextStyle.Hero, null, corner, lip);
+        Giant(node, ButtonKind.Light, "", TextStyle.Hero, null, corner, lip);
         return node.Add<AnswerTile>();
     }
 

@@ -13,7 +13,7 @@ public sealed class SignDisc : Component
     public static SignDisc On(Node node, BoxStyle plate, float margin)
     {
         var disc = node.Add<SignDisc>();
-        node.Dress(plate).Hits = false;
+        node.AddBox(plate).Hits = false;
         var side = node.Box.Size.X;
         disc._sign = node.Sprite("", side * margin, side * margin, side * (1 - 2 * margin), side * (1 - 2 * margin));
         return disc;

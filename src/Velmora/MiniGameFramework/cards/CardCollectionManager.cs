@@ -9,7 +9,7 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     private static readonly string[] Pictures = ["Animals", "Fruits", "Things", "Shapes"];
 
     /// <summary>A player's collection holds no more. An opponent may name thousands, and the round would wait for all of them.</summary>
-    private const int MostPictures = 200;
+    private const int MaxPictures = 200;
 
     private readonly List<CardCollection> _allCollections = [new NumbersCardCollection(), new AlphabetCardCollection()];
     private readonly ISeededRandom MG_Random;
@@ -84,7 +84,7 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     public async Task<CustomImageCardCollection> GenerateCustomImageCollection(IModCardCollection chosen, object user, bool isPreview)
     {
         var pictures = (chosen.fileNames ?? [])
-            .Take(isPreview ? 1 : MostPictures)
+            .Take(isPreview ? 1 : MaxPictures)
             .Select(name => new ModImage { fileName = name, isCustom = true })
             .Select(image => _mgTextureManager.GetModImageSprite(image, ModImageSize.Thumbnail, user))
             .ToList();

@@ -41,7 +41,7 @@ public sealed class ColorSync : Component
     protected override void OnCreate()
     {
         Target ??= Node.Get<Graphic>();
-        Source ??= Node.Above<Graphic>(withSelf: false);
+        Source ??= Node.FindParent<Graphic>(withSelf: false);
     }
 
     protected override void OnShow() => OnFrame();

@@ -87,7 +87,7 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressa
     }
 
     protected static void Paint(Box side, Rgba color) =>
-        side.Style = color == Look.Cream ? GameBoard.Card : GameBoard.Card with { Fill = color, LipColor = Slab.Shade(color) };
+        side.Style = color == Look.Cream ? GameBoard.Card : GameBoard.Card with { Fill = color, LipColor = RaisedButton.Shade(color) };
 
     protected abstract void Redraw();
 
@@ -118,7 +118,7 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressa
 
     public virtual void OnPointerClick(PointerEvent e)
     {
-        if (!clickable || e.RawPressed?.Above<MG_card>() != this)
+        if (!clickable || e.RawPressed?.FindParent<MG_card>() != this)
             return;
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
         _clickCallback?.Invoke(this);
@@ -148,14 +148,14 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressa
         node.Box.Size = new(200, 200);
         card = node.Add<T>();
         card.cardWG = node.Add<OpacityGroup>();
-        card.cardBack = node.Fill("Back").Dress(GameBoard.Card);
+        card.cardBack = node.Fill("Back").AddBox(GameBoard.Card);
         card.backColor = Look.Violet;
         var line = card.cardBack.Node.Fill("Line", 18);
         line.Box.InsetMin += new Vector2(0, GameBoard.Card.Lip);
-        line.Dress(BackLine).Hits = false;
+        line.AddBox(BackLine).Hits = false;
         card.backPicture = line.Fill("Picture", 4).Add<SpritePicture>();
         (card.backPicture.Key, card.backPicture.Hits) = (BackPicture, false);
-        card.cardFront = node.Fill("Front").Dress(GameBoard.Card);
+        card.cardFront = node.Fill("Front").AddBox(GameBoard.Card);
         return node;
     }
 
@@ -212,7 +212,7 @@ public sealed class ImageCard : MG_card
         Paint(card.cardFront, Look.Cream);
         var face = card.cardFront.Node.Fill("Face", 3);
         face.Box.InsetMin += new Vector2(0, GameBoard.Card.Lip);
-        face.Fill("Pane", 12).Dress(Pane).Hits = false;
+        face.Fill("Pane", 12).AddBox(Pane).Hits = false;
         card._asset = face.Add<AssetSlot>();
         card._cardImage = face.Fill("Picture").Add<SpritePicture>();
         card._cardImage.Hits = false;

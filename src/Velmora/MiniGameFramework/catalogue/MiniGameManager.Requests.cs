@@ -13,7 +13,7 @@ public sealed partial class MiniGameManager
     /// <summary>So long players wait for records that they can do without.</summary>
     public static readonly TimeSpan PatienceWithDetails = TimeSpan.FromSeconds(4);
 
-    internal KeptCalls Scores { get; }
+    internal RetryQueue Scores { get; }
 
     // When the server knew no record of them. One may come: a hidden game can be published again.
     private readonly Dictionary<string, DateTimeOffset> _withoutRecord = [];

@@ -11,13 +11,13 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     public const string randomKey = "random";
 
     private const string UnlockedKey = "unlockedMinigames";
-    private const int LeastGamesForSmartMatch = 3,
+    private const int MinGamesForSmartMatch = 3,
         LevelForMods = 3,
         PreviewWidth = 720,
-        MostPreloaded = 200;
+        MaxPreloaded = 200;
 
     /// <summary>Letters of the levels of others that are kept at hand: their lists go on for hundreds of games, of megabytes each.</summary>
-    private const int MostLetters = 30_000_000;
+    private const int MaxLetters = 30_000_000;
 
     private readonly Scope _container;
     private readonly Config _config;
@@ -75,7 +75,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         _assetList = assetList;
         _detailsQueue = detailsQueue;
         // The balance that came with the sign-in does not hold the XP of earlier rounds yet.
-        Scores = new KeptCalls(
+        Scores = new RetryQueue(
             service,
             localUser,
             (reply, isOfThisStart) =>
@@ -85,7 +85,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             }
         ).In(UntilDisposed);
 
-        ScriptMessage_MiniGameUnlocked.Hear(OnMiniGameUnlocked).In(UntilDisposed);
+        ScriptMessage_MiniGameUnlocked.Subscribe(OnMiniGameUnlocked).In(UntilDisposed);
         signalBus.Subscribe<MinigameDetailsUpdate>(Store).In(UntilDisposed);
         signalBus.Subscribe<InstantGameConfigsUpdate>(Store).In(UntilDisposed);
         signalBus.Subscribe<FinishedRoundSignal>(signal => CountPlay(signal.round)).In(UntilDisposed);
@@ -195,7 +195,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         // A newer record takes the place of the one before.
         _levels.RemoveAll(level => level.key == game.key);
         _levels.Add(game);
-        for (var letters = _levels.Sum(level => (long)level.LevelSize); letters > MostLetters; _levels.RemoveAt(0))
+        for (var letters = _levels.Sum(level => (long)level.LevelSize); letters > MaxLetters; _levels.RemoveAt(0))
         {
             letters -= _levels[0].LevelSize;
             _levels[0].ForgetLevel();
@@ -263,7 +263,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     {
         var all = MinigamesForGrid();
         var played = all.Where(details => BestTimeForGame(details.key) < int.MaxValue).ToArray();
-        return played.Length < LeastGamesForSmartMatch ? all : played;
+        return played.Length < MinGamesForSmartMatch ? all : played;
     }
 
     public long BestTimeForGame(string key) =>
@@ -332,7 +332,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         // The drawings of stock games are in the content.
         if (!string.IsNullOrEmpty(details.previewImageUrl) && MinigameArt.Things(details) == null)
             pieces.Add(_textures.Value.GetGamePicture(MinigameArt.Address(_config, details.previewImageUrl), null, PreviewWidth));
-        foreach (var entry in details.assetManifest.Take(MostPreloaded))
+        foreach (var entry in details.assetManifest.Take(MaxPreloaded))
         {
             if (entry.Split(':') is [var kind, var name])
             {

@@ -26,7 +26,7 @@ public abstract class MinigameAssetLocation
 /// <summary>The minigames that this build can play.</summary>
 public sealed class MinigameAssetList
 {
-    private const int LeastCustomConfigs = 4;
+    private const int MinCustomConfigs = 4;
 
     private readonly Dictionary<string, MinigameAssetLocation> _minigames = [];
 
@@ -71,7 +71,7 @@ public sealed class MinigameAssetList
 
     /// <summary>Stored configurations; only a complete set counts.</summary>
     public BaseGameConfig[]? CustomConfigs(string? key) =>
-        Find(key)?.gameConfigs?.GameConfigs is { Length: >= LeastCustomConfigs } configs ? configs : null;
+        Find(key)?.gameConfigs?.GameConfigs is { Length: >= MinCustomConfigs } configs ? configs : null;
 
     private MinigameAssetLocation? Find(string? key) => key is null ? null : _minigames.GetValueOrDefault(key);
 }

@@ -4,7 +4,7 @@ namespace Velmora;
 [Service]
 public sealed class MinigameDetailsQueue(IService service)
 {
-    private const int MostKeysPerRequest = 10;
+    private const int MaxKeysPerRequest = 10;
     internal static readonly TimeSpan Poll = TimeSpan.FromSeconds(0.1);
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(10);
 
@@ -13,7 +13,7 @@ public sealed class MinigameDetailsQueue(IService service)
     private bool _running;
 
     // A slow line does not bring ten long levels in time, but one after the other.
-    private int _keysPerRequest = MostKeysPerRequest;
+    private int _keysPerRequest = MaxKeysPerRequest;
 
     // Grows with every purge: what was under way then has nothing more to say.
     private int _age;
@@ -55,7 +55,7 @@ public sealed class MinigameDetailsQueue(IService service)
             if (age != _age)
                 return;
             _requestedMinigameKeys = [];
-            _keysPerRequest = answered ? Math.Min(_keysPerRequest * 2, MostKeysPerRequest) : Math.Max(_keysPerRequest / 2, 1);
+            _keysPerRequest = answered ? Math.Min(_keysPerRequest * 2, MaxKeysPerRequest) : Math.Max(_keysPerRequest / 2, 1);
             if (!answered)
                 _queuedMinigameKeys.AddRange(batch);
         }

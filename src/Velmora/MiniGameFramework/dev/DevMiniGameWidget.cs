@@ -39,7 +39,7 @@ public sealed class DevMiniGameWidget : AbstractInjectableWidget
 
     protected override void OnCreate()
     {
-        _toggle.Group = Node.Above<ToggleGroup>();
+        _toggle.Group = Node.FindParent<ToggleGroup>();
         _toggle.Changed += on =>
         {
             if (on)
@@ -60,7 +60,7 @@ public sealed class DevMiniGameWidget : AbstractInjectableWidget
         node.Box.Size = new(Side, Height);
         var widget = node.Add<DevMiniGameWidget>();
         var frame = node.Put("Frame", -10, -10, Side + 20, Height + 10);
-        frame.Dress(Styles.Selected(Styles.Card)).Hits = false;
+        frame.AddBox(Styles.Selected(Styles.Card)).Hits = false;
         frame.On = false;
         widget._icon = GamePicture.On(node.Put("Icon", 0, 0, Side, Side), "");
         widget._title = node.Text("", TextStyle.Small, 0, Side + 6, Side, 30, Align.Middle).OneLine();

@@ -38,8 +38,8 @@ public sealed class DevUI : Component
         for (var i = 0; i < DevMiniGameManager.Configurations; i++)
         {
             var config = i;
-            Node.AddSlab($"Play {i + 1}", SlabKind.Positive, Look.Margin + i * (ButtonWidth + 16), 1428, ButtonWidth, 88).Clicked += () =>
-                Play(config);
+            Node.AddButton($"Play {i + 1}", ButtonKind.Positive, Look.Margin + i * (ButtonWidth + 16), 1428, ButtonWidth, 88).Clicked +=
+                () => Play(config);
         }
         _signalBus.Subscribe<FinishedRoundSignal>(() => CallLater(() => Node.On = true, ResultSeconds)).In(UntilDestroyed);
     }

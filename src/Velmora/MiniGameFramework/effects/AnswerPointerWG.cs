@@ -48,7 +48,7 @@ public sealed class AnswerPointerWG : Component
         Tweens.Kill(node);
         // It follows the outline of what it marks.
         var beyond = mark.Correct ? Beyond : Inside;
-        mark.Corner = beyond + (target.Below<Box>()?.Style.Corner ?? UsualCorner);
+        mark.Corner = beyond + (target.FindChild<Box>()?.Style.Corner ?? UsualCorner);
         node.SetParent(target, Keep.Local);
         node.Index = mark.Correct ? 0 : target.Children.Count - 1;
         node.Box.Stretch(-beyond);

@@ -4,20 +4,20 @@ namespace Velmora;
 public sealed class Audience
 {
     private readonly int _rightForMore;
-    private readonly Onlooker[][] _groups;
+    private readonly Spectator[][] _groups;
     private int _here = 1,
         _right;
 
     /// <param name="rightForMore">With every so many right answers comes the next group.</param>
     /// <param name="groups">In the order in which they come. The first is there from the start, and stays.</param>
-    public Audience(int rightForMore, params Onlooker[][] groups)
+    public Audience(int rightForMore, params Spectator[][] groups)
     {
         (_rightForMore, _groups) = (rightForMore, groups);
         foreach (var guest in groups.Skip(1).SelectMany(group => group))
             guest.Node.On = false;
     }
 
-    public IEnumerable<Onlooker> Here => _groups.Take(_here).SelectMany(group => group);
+    public IEnumerable<Spectator> Here => _groups.Take(_here).SelectMany(group => group);
 
     public void Judge(bool isCorrect)
     {
@@ -42,5 +42,5 @@ public sealed class Audience
     }
 
     /// <summary>They come and go on the side where nobody sits in their way.</summary>
-    private bool IsRight(Onlooker guest) => guest.Node.Box.Place.X > _groups[0][0].Node.Box.Place.X;
+    private bool IsRight(Spectator guest) => guest.Node.Box.Place.X > _groups[0][0].Node.Box.Place.X;
 }

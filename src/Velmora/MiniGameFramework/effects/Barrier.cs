@@ -7,12 +7,12 @@ public static class Barrier
         Width = 230,
         Between = 98;
 
-    public static Onlooker[] AddStand(this Node board, float x, params string[] guests)
+    public static Spectator[] AddStand(this Node board, float x, params string[] guests)
     {
         var barrier = board.Put("Barrier", x, Top, Width, 86);
-        barrier.Dress(Styles.Paper).Hits = false;
+        barrier.AddBox(Styles.Paper).Hits = false;
         Awning.Over(barrier, AwningSize.Tile, Look.Coral);
         var first = x + (Width - (guests.Length - 1) * Between) / 2;
-        return [.. guests.Select((guest, i) => Onlooker.On(board, guest, first + i * Between, Top))];
+        return [.. guests.Select((guest, i) => Spectator.On(board, guest, first + i * Between, Top))];
     }
 }

@@ -26,7 +26,7 @@ public sealed class BonusPointsWidget : Component
         node.Box.Size = new(600, 96);
         var row = node.Add<BonusPointsWidget>();
         row.CanvasGroup = node.Add<OpacityGroup>();
-        row._borderRect = node.Dress(Normal);
+        row._borderRect = node.AddBox(Normal);
         row._titleLabel = node.Text("", TextStyle.SmallTitle.At(38), 34, 0, 350, 96).OneLine();
         row._pointsLabel = node.Text("", TextStyle.BigNumber, 384, 0, 182, 96, Align.End).Tone(Look.Gold).Shrink(26);
         row._pointsLabel.Wrap = false;

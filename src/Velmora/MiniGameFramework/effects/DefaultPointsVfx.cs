@@ -69,7 +69,7 @@ public class DefaultPointsVfx : Component
         }
         var capsule = new Node("Capsule", node) { Angle = 2.5f };
         capsule.Box.Size = new(150, 86);
-        capsule.Dress(Gain).Hits = false;
+        capsule.AddBox(Gain).Hits = false;
         effect.CanvasGroup = capsule.Add<OpacityGroup>();
         effect.CanvasGroup.BlocksHits = false;
         effect.ScoreEarnedText = capsule.Put("Text", 0, 0, 0, 78).Write("", TextStyle.BigNumber.At(60), Align.Middle).Tone(Look.Ink);

@@ -10,7 +10,7 @@ public sealed class PointsDisplayManager : Component
     /// Nobody reads more at once. In a level of another player hundreds of things may burst in the same moment, and each effect takes its
     /// time.
     /// </summary>
-    private const int MostShown = 60;
+    private const int MaxShown = 60;
 
     [Inject]
     private readonly Scope _container = null!;
@@ -71,7 +71,7 @@ public sealed class PointsDisplayManager : Component
     /// <summary>The default effect without a name; none when there is no such template, or when the screen is full of them.</summary>
     public DefaultPointsVfx? GetPooledObject(string? template = null)
     {
-        if (_overlay.Children.Count(effect => effect.On) >= MostShown)
+        if (_overlay.Children.Count(effect => effect.On) >= MaxShown)
             return null;
         if (string.IsNullOrEmpty(template))
             template = DefaultVfx;

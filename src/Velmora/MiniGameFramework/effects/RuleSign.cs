@@ -16,7 +16,7 @@ public sealed class RuleSign : Component
         node.On = false;
         BoardPlate.On(node);
         var sign = node.Add<RuleSign>();
-        sign._dot = node.Put("Color", 18, 18, Dot, Dot).Dress(new BoxStyle { Corner = Dot / 2 });
+        sign._dot = node.Put("Color", 18, 18, Dot, Dot).AddBox(new BoxStyle { Corner = Dot / 2 });
         sign._dot.Hits = false;
         sign._words = node.Put("Words", 88, 0, Width - 120, Height).Write("", TextStyle.Hero.At(50), Align.Middle).Shrink(30);
         sign._words.Wrap = false;

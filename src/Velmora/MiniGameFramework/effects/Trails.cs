@@ -37,7 +37,7 @@ public sealed class ParticleTrailSpawner : Component
     {
         var node = TrailTemplate();
         node.SetParent(Node, Keep.Local);
-        var trails = node.AllBelow<Trail>(true);
+        var trails = node.FindChildren<Trail>(true);
         foreach (var trail in trails)
             (trail.StartColor, trail.EndColor) = (color, color.WithAlpha(0));
         trails[0].StartWidth = trailWidth;

@@ -190,7 +190,7 @@ public class BaseGameController : Component, IMiniGameHost
         game.Node.Position = Vector2.Zero;
         game.Node.Scale = Vector2.One;
 
-        _ground = game.Node.Below<BoardGround>(true);
+        _ground = game.Node.FindChild<BoardGround>(true);
         View.Match(_ground?.Gradient);
         View.Timer.On = game.MgMaxTimeDuration > 0;
         View.ScoreCounter.Node.On = true;

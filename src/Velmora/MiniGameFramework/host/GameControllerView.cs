@@ -28,7 +28,7 @@ public sealed class GameControllerView : Component
     /// <summary>Fades as one.</summary>
     public OpacityGroup Chrome { get; private set; } = null!;
 
-    public Slab BackButton { get; private set; } = null!;
+    public RaisedButton BackButton { get; private set; } = null!;
     public BulbWire QuestionDotDisplay { get; private set; } = null!;
     public AnimatedCounter ScoreCounter { get; private set; } = null!;
 
@@ -76,10 +76,10 @@ public sealed class GameControllerView : Component
 
         var chrome = host.Fill("Chrome");
         view.Chrome = chrome.Add<OpacityGroup>();
-        view.BackButton = chrome.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, Look.Margin, 24);
+        view.BackButton = chrome.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Light, Look.Margin, 24);
 
         var score = chrome.Put("Score", 270, 24, 210, 72);
-        score.Dress(Plate).Hits = false;
+        score.AddBox(Plate).Hits = false;
         var row = score.Add<Row>();
         (row.Align, row.Spacing, row.Padding) = (Corner.Middle, 10, new(12, 16, 0, 0));
         score.Sign(MaterialIconKind.Star, Look.Gold, 0, 0, 40);
@@ -88,7 +88,7 @@ public sealed class GameControllerView : Component
 
         // Dark all round the gold: on a yellow board the time that is left would look like the time that is gone.
         view.Timer = chrome.Put("Timer", Look.Margin, 120, Look.Content, 20);
-        view.Timer.Dress(Plate with { Corner = 10 }).Hits = false;
+        view.Timer.AddBox(Plate with { Corner = 10 }).Hits = false;
         var timer = view.TimerBar = view.Timer.AddBar(3, 3, Look.Content - 6, 14, Look.Gold);
         var fill = timer.Fill!.Get<Box>()!;
         timer.Changed += value => fill.Style = value >= LastQuarter ? LittleTime : Time;
@@ -100,7 +100,7 @@ public sealed class GameControllerView : Component
         view.DefaultCorrectDisplay = correct.Add<OpacityGroup>();
         view.DefaultCorrectDisplay.BlocksHits = false;
         correct
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Look.Mint,

@@ -56,7 +56,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     protected virtual bool AllowReport => false;
 
     /// <summary>Where the mode holds the score of a round that is played but not over; none where no score counts.</summary>
-    private protected virtual KeptCalls? KeptScores => null;
+    private protected virtual RetryQueue? KeptScores => null;
 
     protected virtual void Report() { }
 
@@ -83,7 +83,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     public virtual void PresentOverlaysAndPopups()
     {
-        _conditionalOverlays ??= [.. Node.AllBelow<IConditionalOverlay>(inactiveToo: true).OrderBy(overlay => overlay.overlayType)];
+        _conditionalOverlays ??= [.. Node.FindChildren<IConditionalOverlay>(inactiveToo: true).OrderBy(overlay => overlay.overlayType)];
         foreach (var overlay in _conditionalOverlays)
             currentOverlay = overlay.Display(overlay.shouldShow);
         ResumeHeldEnd();

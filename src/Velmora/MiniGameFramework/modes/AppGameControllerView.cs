@@ -11,7 +11,7 @@ public sealed class AppGameControllerView : Component
     public ReplayButton[] replayButtons { get; private set; } = [];
 
     public ClickReaction optionsButton { get; private set; } = null!;
-    public Slab surrenderButton { get; private set; } = null!;
+    public RaisedButton surrenderButton { get; private set; } = null!;
     public ClickReaction tutorialButton { get; private set; } = null!;
     public ClickReaction reportButton { get; private set; } = null!;
 
@@ -24,9 +24,9 @@ public sealed class AppGameControllerView : Component
         host.Add<PointsDisplayManager>();
         var view = host.Add<AppGameControllerView>();
         var chrome = round.Chrome.Node;
-        view.optionsButton = chrome.AddIconSlab(MaterialIconKind.Menu, SlabKind.Light, Look.Margin, 24).Click;
+        view.optionsButton = chrome.AddIconSlab(MaterialIconKind.Menu, ButtonKind.Light, Look.Margin, 24).Click;
         var corner = chrome.Put("Replay", Look.Width - Look.Margin - 72, 24, 72, 72);
-        var replay = ReplayButton.On(corner.AddIconSlab(MaterialIconKind.Replay, SlabKind.Positive, 0, 0));
+        var replay = ReplayButton.On(corner.AddIconSlab(MaterialIconKind.Replay, ButtonKind.Positive, 0, 0));
         FTUE_MinigameController.On(host, corner);
 
         var options = view.optionsPopup = PopupFrame.Build<Popup>(620, out var card);
@@ -45,11 +45,11 @@ public sealed class AppGameControllerView : Component
         view.replayButtons =
         [
             replay,
-            ReplayButton.On(card.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 88, MaterialIconKind.Replay)),
+            ReplayButton.On(card.AddButton("Start again", ButtonKind.Positive, 0, 0, 554, 88, MaterialIconKind.Replay)),
         ];
-        view.tutorialButton = card.AddSlab("How to play", SlabKind.Secondary, 0, 0, 554, 88, MaterialIconKind.Information).Click;
-        view.reportButton = card.AddSlab("Report this game", SlabKind.Secondary, 0, 0, 554, 88, MaterialIconKind.Flag).Click;
-        view.surrenderButton = card.AddSlab("Give up", SlabKind.Secondary, 0, 0, 554, 88, MaterialIconKind.ExitToApp);
+        view.tutorialButton = card.AddButton("How to play", ButtonKind.Secondary, 0, 0, 554, 88, MaterialIconKind.Information).Click;
+        view.reportButton = card.AddButton("Report this game", ButtonKind.Secondary, 0, 0, 554, 88, MaterialIconKind.Flag).Click;
+        view.surrenderButton = card.AddButton("Give up", ButtonKind.Secondary, 0, 0, 554, 88, MaterialIconKind.ExitToApp);
         host.Add<T>();
         return host;
     }

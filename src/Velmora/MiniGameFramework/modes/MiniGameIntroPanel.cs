@@ -166,12 +166,12 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
             words: false
         );
         var title = top + game + 52;
-        chrome.Put("TitlePlate", 75, title, 600, 104).Dress(Styles.Capsule).Hits = false;
+        chrome.Put("TitlePlate", 75, title, 600, 104).AddBox(Styles.Capsule).Hits = false;
         panel._title = chrome.Text("", TextStyle.Title.At(72), 105, title + 2, 540, 96, Align.Middle).Shrink(40);
         var below = title + 198;
         panel._countBubble = chrome.Put("Count", (Look.Width - count) / 2, below, count, count);
         panel
-            ._countBubble.Dress(
+            ._countBubble.AddBox(
                 new BoxStyle
                 {
                     Fill = Look.Gold,

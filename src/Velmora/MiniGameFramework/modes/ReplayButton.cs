@@ -9,7 +9,7 @@ public sealed class ReplayButton : Component
     [Inject]
     private readonly SignalBus _signalBus = null!;
 
-    private Slab _slab = null!;
+    private RaisedButton _slab = null!;
     private Label _replayTokens = null!;
     private string? _source;
     private Dictionary<string, object?>? _replayParams;
@@ -19,12 +19,12 @@ public sealed class ReplayButton : Component
     public bool IsPaying { get; private set; }
 
     /// <summary>Makes the slab such a button, with the tokens left on a tag.</summary>
-    public static ReplayButton On(Slab slab)
+    public static ReplayButton On(RaisedButton slab)
     {
         var button = slab.Node.Add<ReplayButton>();
         button._slab = slab;
         var tag = slab.Node.Put("Tokens", slab.Node.Box.Size.X - 24, -12, 36, 34);
-        tag.Dress(new BoxStyle { Fill = Look.Cream, Corner = 12 }).Hits = false;
+        tag.AddBox(new BoxStyle { Fill = Look.Cream, Corner = 12 }).Hits = false;
         button._replayTokens = tag.Fill("Count").Write("", TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
         return button;
     }

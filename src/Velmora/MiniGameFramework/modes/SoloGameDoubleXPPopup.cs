@@ -6,7 +6,7 @@ namespace Velmora;
 [Screen("Practice")]
 public sealed class SoloGameDoubleXPPopup : RoundResultPopup
 {
-    private Slab doubleXPButton = null!,
+    private RaisedButton doubleXPButton = null!,
         claimDefaultButton = null!;
 
     public SoloGameDoubleXPPopup() => overlayType = OverlayTypes.block;
@@ -58,8 +58,8 @@ public sealed class SoloGameDoubleXPPopup : RoundResultPopup
     private static Node Build()
     {
         var popup = Build<SoloGameDoubleXPPopup>(208, out var buttons);
-        popup.doubleXPButton = buttons.AddSlab("Double it", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.PlayBox);
-        popup.claimDefaultButton = buttons.AddSlab("Claim", SlabKind.Secondary, 0, 120, 554, 88);
+        popup.doubleXPButton = buttons.AddButton("Double it", ButtonKind.Primary, 0, 0, 554, 96, MaterialIconKind.PlayBox);
+        popup.claimDefaultButton = buttons.AddButton("Claim", ButtonKind.Secondary, 0, 120, 554, 88);
         return popup.Node;
     }
 }

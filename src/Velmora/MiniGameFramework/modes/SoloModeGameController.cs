@@ -19,7 +19,7 @@ public sealed class SoloModeGameController : AppGameController
     protected override int SurrenderCost => 0;
     protected override bool AllowReplay => _localUser.iq >= ReplayLevel && Wallet.Replays.Value > 0;
 
-    private protected override KeptCalls KeptScores => _catalogue.Scores;
+    private protected override RetryQueue KeptScores => _catalogue.Scores;
 
     /// <summary>Other players' games can be reported.</summary>
     protected override bool AllowReport =>

@@ -57,7 +57,7 @@ public sealed class SoloPlayScoreToaster : Popup
         var card = root.Put("Card", 75, 130, 600, 170);
         toaster._chrome = card.Add<OpacityGroup>();
         toaster._chrome.BlocksHits = false;
-        card.Dress(Styles.Card);
+        card.AddBox(Styles.Card);
         toaster.minigameWG = MiniGameStoreWidget.On(card.Put("Game", 24, 21, 128, 128));
         toaster.SoloScoreText = card.Text("", TextStyle.Hero, 176, 24, 250, 122).Tone(Look.Gold).Shrink(40);
         toaster.xpLBL = card.Text("", TextStyle.BigNumber, 430, 24, 146, 122, Align.End).Shrink(28);

@@ -58,7 +58,7 @@ public sealed class TutorialGameController : PassingGameController
         // Back stands at the left.
         var rules = node.Get<AppGameControllerView>()!.optionsButton.Node;
         rules.At(Look.Width - Look.Margin - 72, 24, 72, 72);
-        rules.Get<Slab>()!.Sign!.Kind = Material.Icons.MaterialIconKind.QuestionMark;
+        rules.Get<RaisedButton>()!.Sign!.Kind = Material.Icons.MaterialIconKind.QuestionMark;
         return node;
     }
 }

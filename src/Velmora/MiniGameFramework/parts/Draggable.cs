@@ -279,7 +279,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     /// <summary>Lifts it above its canvas, without a new parent: a row that it is a part of stays as it is.</summary>
     private void Raise()
     {
-        var canvas = Thing.Above<CanvasLayer>(withSelf: false);
+        var canvas = Thing.FindParent<CanvasLayer>(withSelf: false);
         var layer = Thing.GetOrAdd<CanvasLayer>();
         (layer.Order, layer.Enabled) = (canvas?.Order ?? 0, true);
         if (!HasShadow || _shade != null)

@@ -60,7 +60,7 @@ public sealed class AntiStuck(float reach)
         [
             .. _found
                 .Where(hull => !hull.Trigger)
-                .Select(hull => hull.Node.Above<ConfigurableMinigameAsset>())
+                .Select(hull => hull.Node.FindParent<ConfigurableMinigameAsset>())
                 .OfType<ConfigurableMinigameAsset>()
                 .Where(level.Contains)
                 .Distinct(),

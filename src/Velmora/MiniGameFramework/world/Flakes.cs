@@ -11,7 +11,7 @@ public sealed class Flakes : Graphic
     private const int Count = 60;
     private const float Sway = 24,
         Depth = 0.2f,
-        LeastNear = 0.4f;
+        MinNear = 0.4f;
 
     private static readonly SKPaint Paint = new() { IsAntialias = true };
     private static readonly (float X, float Y, float Near)[] Places = Scatter();
@@ -32,7 +32,7 @@ public sealed class Flakes : Graphic
         [
             .. Enumerable
                 .Range(0, Count)
-                .Select(_ => (random.NextSingle(), random.NextSingle(), LeastNear + (1 - LeastNear) * random.NextSingle())),
+                .Select(_ => (random.NextSingle(), random.NextSingle(), MinNear + (1 - MinNear) * random.NextSingle())),
         ];
     }
 

@@ -15,14 +15,14 @@ public abstract class GameSummary : Component
     private const float ButtonHeight = 112,
         BlockTop = 170,
         ScoreEnd = 96,
-        LeastFree = 90,
-        MostHero = 400,
+        MinFree = 90,
+        MaxHero = 400,
         Chin = 0.88f;
 
     private readonly List<OpacityGroup> _rows = [];
     private OpacityGroup _canvasGroup = null!;
     private Label _totalPointsLabel = null!;
-    private Slab _continueButton = null!;
+    private RaisedButton _continueButton = null!;
     private float _left,
         _width,
         _pitch;
@@ -58,7 +58,7 @@ public abstract class GameSummary : Component
             .Tone(Look.Gold)
             .Shrink(90);
         summary._totalPointsLabel.Wrap = false;
-        summary._continueButton = block.AddSlab("Continue", SlabKind.Primary, summary._left, rowsAt, width, ButtonHeight);
+        summary._continueButton = block.AddButton("Continue", ButtonKind.Primary, summary._left, rowsAt, width, ButtonHeight);
         summary._continueButton.Clicked += () => summary._continueCallback?.Invoke();
         return summary;
     }
@@ -83,7 +83,7 @@ public abstract class GameSummary : Component
     protected void AddHero(string animal, bool isGlad)
     {
         var room = Look.Height - ScoreEnd - (ButtonAt + ButtonHeight - BlockTop);
-        var seen = MathF.Min(Chin * MostHero, room - LeastFree);
+        var seen = MathF.Min(Chin * MaxHero, room - MinFree);
         Block.Box.InsetMin = Block.Box.InsetMax = new(0, BlockTop - ScoreEnd - (room - seen) / 2);
         var side = seen / Chin;
         var face = $"critters/{animal}-{(isGlad ? "joy" : "sorry")}";
@@ -99,14 +99,14 @@ public abstract class GameSummary : Component
     protected void Play(int totalPoints, Action continueCallback)
     {
         _continueCallback = continueCallback;
-        Node.Above<IMiniGameController>()?.PlayedOut();
+        Node.FindParent<IMiniGameController>()?.PlayedOut();
         var button = _continueButton.Node;
         button.At(_left, ButtonAt, _width, ButtonHeight);
         button.Scale = System.Numerics.Vector2.Zero;
         _totalPointsLabel.Text = "0";
         Node.On = true;
         _canvasGroup.FadeIn(Fade);
-        Node.Above<GameControllerView>()?.HideScore(Fade);
+        Node.FindParent<GameControllerView>()?.HideScore(Fade);
         var coming = new Sequence(Node);
         for (var i = 0; i < _rows.Count; i++)
         {

@@ -58,7 +58,7 @@ internal sealed class OverdrawLimit
         Pictures(thing.Node).Exists(picture => picture is not TexturePicture { Image: null });
 
     /// <summary>Without the areas that take taps in the editor: they are never drawn.</summary>
-    private static List<Graphic> Pictures(Node thing) => thing.AllBelow<Graphic>(true).FindAll(picture => picture is not TapArea);
+    private static List<Graphic> Pictures(Node thing) => thing.FindChildren<Graphic>(true).FindAll(picture => picture is not TapArea);
 
     /// <summary>
     /// Width and height of the thing's largest picture in the world. Where the picture sways at the moment does not count: both players of

@@ -29,7 +29,7 @@ public abstract class AccountPanel : AppPanel
         var size = MathF.Min(LargestGuide, (top + Behind - 300) / GuideHeight);
         page.Sprite(guide, (Look.Width - GuideWidth * size) / 2, top + Behind - GuideHeight * size, GuideWidth * size, GuideHeight * size);
         card = page.Put("Card", Look.Margin, top, Look.Content, cardHeight);
-        card.Dress(Styles.Popup).OnSky();
+        card.AddBox(Styles.Popup).OnSky();
         if (back)
             AddBack(page);
         return page.Add<T>();
@@ -44,13 +44,14 @@ public abstract class AccountPanel : AppPanel
     }
 
     protected static void AddBack(Node page) =>
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Leads(InjectedNavigationButton.ActionType.Pop);
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24)
+            .Leads(InjectedNavigationButton.ActionType.Pop);
 }
 
 internal static class AccountParts
 {
     /// <summary>A tap on the button leads to another screen.</summary>
-    public static void Leads(this Slab button, InjectedNavigationButton.ActionType action, Type? to = null, Popup? from = null)
+    public static void Leads(this RaisedButton button, InjectedNavigationButton.ActionType action, Type? to = null, Popup? from = null)
     {
         var way = button.Node.Add<InjectedNavigationButton>();
         (way.action, way.toPanel, way.popupToClose) = (action, to, from);

@@ -30,7 +30,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         _newPasswordInput = null!,
         _confirmPasswordInput = null!;
     private GenderDropdown _genderDropdown = null!;
-    private Slab _saveButton = null!,
+    private RaisedButton _saveButton = null!,
         _logOutButton = null!,
         _deleteButton = null!,
         _emailInfoButton = null!,
@@ -338,7 +338,7 @@ public sealed class AccountSettingsPanel : AccountPanel
 
     private async void LogOut()
     {
-        KeptCalls.ForgetPlayer();
+        RetryQueue.ForgetPlayer();
         _connectionManager.LoggedOutFlag = true;
         _signalBus.Fire<ZingwellReloadSignal>();
         await _service.Logout();
@@ -355,7 +355,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         panel._face = Avatar.On(page.Put("Face", 313, 112, 124, 124), "avatars/default-player");
 
         var who = page.Put("Who", Look.Margin, 260, Look.Content, 420);
-        who.Dress(Styles.Card);
+        who.AddBox(Styles.Card);
         panel._nameInput = Row(who, "Name", "Name", 28);
         panel._nameInput.Field.Limit = Limits.PlayerName.Typed;
         panel._emailInput = Row(who, "E-mail", "you@example.com", 156);
@@ -364,32 +364,32 @@ public sealed class AccountSettingsPanel : AccountPanel
         panel._genderInfoButton = Info(who, 284);
 
         var secret = page.Put("Secret", Look.Margin, 700, Look.Content, 292);
-        secret.Dress(Styles.Card);
+        secret.AddBox(Styles.Card);
         panel._newPasswordInput = Row(secret, "New password", "Leave empty to keep it", 28);
         panel._confirmPasswordInput = Row(secret, "Once more", "The same again", 156);
         panel._newPasswordInput.Field.Password = panel._confirmPasswordInput.Field.Password = true;
 
         var links = page.Put("Links", Look.Margin, 1012, Look.Content, 96);
-        links.Dress(Styles.Card);
+        links.AddBox(Styles.Card);
         panel._links = links.Text("", TextStyle.Strong, 32, 24, 420, 48).OneLine();
         panel._googleToggle = links.AddSwitch(584, 24);
         panel._googleToggle.Interactable = false;
         panel._appleToggle = links.AddSwitch(480, 24);
-        panel._appleDisconnect = links.AddSlab("Disconnect", SlabKind.Secondary, 470, 14, 206, 64).Node;
+        panel._appleDisconnect = links.AddButton("Disconnect", ButtonKind.Secondary, 470, 14, 206, 64).Node;
         panel._appleDisconnect.Add<SocialDisconnectButton>();
 
-        panel._saveButton = page.AddSlab("Save", SlabKind.Primary, Look.Margin, 1140, Look.Content, 96).OnSky();
-        panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1424, 342, 72, MaterialIconKind.Logout);
-        panel._deleteButton = page.AddSlab("Delete My Account", SlabKind.Destructive, 383, 1424, 342, 72);
+        panel._saveButton = page.AddButton("Save", ButtonKind.Primary, Look.Margin, 1140, Look.Content, 96).OnSky();
+        panel._logOutButton = page.AddButton("Log out", ButtonKind.Secondary, Look.Margin, 1424, 342, 72, MaterialIconKind.Logout);
+        panel._deleteButton = page.AddButton("Delete My Account", ButtonKind.Destructive, 383, 1424, 342, 72);
 
         // Last, so that its open list lies above the rest.
         panel._genderDropdown = GenderDropdown.On(who.Put("Gender", 32, 318, 552, 72));
 
         var info = page.Put("Info", Look.Margin, 700, Look.Content, 260);
         panel._infoGroup = info.Add<OpacityGroup>();
-        info.Dress(Styles.Paper);
+        info.AddBox(Styles.Paper);
         panel._infoLabel = info.Text("", TextStyle.Body, 36, 28, 540, 190).Tone(Look.Ink);
-        panel._infoCloseButton = info.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 610, 20, 64).Click;
+        panel._infoCloseButton = info.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, 610, 20, 64).Click;
         info.On = false;
         return page;
     }
@@ -400,7 +400,8 @@ public sealed class AccountSettingsPanel : AccountPanel
         return card.AddInput(hint, 32, y + 34, title is "E-mail" ? 552 : 636);
     }
 
-    private static Slab Info(Node card, float y) => card.AddIconSlab(MaterialIconKind.Information, SlabKind.Secondary, 600, y + 36, 68);
+    private static RaisedButton Info(Node card, float y) =>
+        card.AddIconSlab(MaterialIconKind.Information, ButtonKind.Secondary, 600, y + 36, 68);
 }
 
 /// <summary>Unlinks another account, with a warning when it is the only way back to this one.</summary>

@@ -18,7 +18,7 @@ public sealed class ChangePhotoPanel : AccountPanel
 
     private BrowseStockPhotoWidget _stockPhotoBrowser = null!;
     private ImagePickerButton _imagePickerButton = null!;
-    private Slab _stockPhotoButton = null!,
+    private RaisedButton _stockPhotoButton = null!,
         _continueButton = null!;
     private OpacityGroup _currentDisplay = null!;
     private Avatar _currentImage = null!;
@@ -148,14 +148,14 @@ public sealed class ChangePhotoPanel : AccountPanel
         var card = new Node("Card", page);
         card.Box.Pin(0.5f, 0);
         (card.Box.Size, card.Box.Place) = (new(Look.Content, 300), new(0, 50));
-        card.Dress(Styles.Popup);
+        card.AddBox(Styles.Popup);
         var buttons = card.Add<Column>();
         (buttons.Spacing, buttons.Padding) = (28, new(36, 36, 44, 44));
         card.Add<FitContent>();
-        panel._stockPhotoButton = card.AddSlab("Pick a portrait", SlabKind.Primary, 36, 44, 628, 96);
-        panel._continueButton = card.AddSlab("Start Playing", SlabKind.Primary, 36, 44, 628, 96);
+        panel._stockPhotoButton = card.AddButton("Pick a portrait", ButtonKind.Primary, 36, 44, 628, 96);
+        panel._continueButton = card.AddButton("Start Playing", ButtonKind.Primary, 36, 44, 628, 96);
         panel._imagePickerButton = ImagePickerButton.On(
-            card.AddSlab("Use a photo of mine", SlabKind.Secondary, 36, 172, 628, 88, MaterialIconKind.Camera)
+            card.AddButton("Use a photo of mine", ButtonKind.Secondary, 36, 172, 628, 88, MaterialIconKind.Camera)
         );
         return page;
     }

@@ -11,7 +11,7 @@ public sealed class CountryFlagPopup : Popup
 
     private readonly ReactiveProperty<string> _selected = new("");
     private CountryFlagList _flagList = null!;
-    private Slab _saveButton = null!;
+    private RaisedButton _saveButton = null!;
     private Action<string>? _onSave;
 
     /// <summary>Receives the small two-letter code; stays until another takes its place.</summary>
@@ -43,7 +43,7 @@ public sealed class CountryFlagPopup : Popup
         card.Text("Your country", TextStyle.Title.At(52), 40, 36, 520, 64);
         popup._flagList = CountryFlagList.On(card.Put("Flags", 25, 124, 600, 900));
         popup._flagList.Node.AddListEnd();
-        popup._saveButton = card.AddSlab("Save", SlabKind.Primary, 48, 1054, 554, 88);
+        popup._saveButton = card.AddButton("Save", ButtonKind.Primary, 48, 1054, 554, 88);
         return popup.Node;
     }
 }
@@ -112,7 +112,7 @@ public sealed class CountryFlagInfiniteWidget : InfiniteListItem<string>
         var node = new Node("CountryFlag");
         node.Box.Size = new(Width, Height);
         var item = node.Add<CountryFlagInfiniteWidget>();
-        item._selectedGroup = node.Dress(Plain);
+        item._selectedGroup = node.AddBox(Plain);
         item._flagImage = node.Put("Flag", 18, 20, 96, 64).Add<Flag>();
         return node;
     }

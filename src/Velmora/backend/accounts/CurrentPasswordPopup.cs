@@ -8,7 +8,7 @@ public sealed class CurrentPasswordPopup : Popup
     private readonly IConnectionManager _connectionManager = null!;
 
     private InputBox _passwordInput = null!;
-    private Slab _goOnButton = null!,
+    private RaisedButton _goOnButton = null!,
         _forgotButton = null!;
     private Action<string>? _goOn;
 
@@ -47,8 +47,8 @@ public sealed class CurrentPasswordPopup : Popup
         card.Text("Please type your current password.", TextStyle.Body, 48, 112, 554, 40).Tone(Look.Mist);
         popup._passwordInput = card.AddInput("Password", 48, 176, 554);
         popup._passwordInput.Field.Password = true;
-        popup._goOnButton = card.AddSlab("Go on", SlabKind.Primary, 48, 308, 554, 88);
-        popup._forgotButton = card.AddSlab("I forgot my password", SlabKind.Secondary, 48, 424, 554);
+        popup._goOnButton = card.AddButton("Go on", ButtonKind.Primary, 48, 308, 554, 88);
+        popup._forgotButton = card.AddButton("I forgot my password", ButtonKind.Secondary, 48, 424, 554);
         return popup.Node;
     }
 }

@@ -12,7 +12,7 @@ public sealed class EmailSignInPanel : AccountPanel
     private InputBox _emailInput = null!,
         _passwordInput = null!;
     private Node _logo = null!;
-    private Slab _signInButton = null!,
+    private RaisedButton _signInButton = null!,
         _forgotButton = null!;
 
     protected override void OnStart()
@@ -86,8 +86,8 @@ public sealed class EmailSignInPanel : AccountPanel
         panel._emailInput = card.AddInput("E-mail", 36, 44, 628);
         panel._passwordInput = card.AddInput("Password", 36, 148, 628);
         panel._passwordInput.Field.Password = true;
-        panel._signInButton = card.AddSlab("Sign in", SlabKind.Primary, 36, 266, 628, 96);
-        panel._forgotButton = card.AddSlab("I forgot my password", SlabKind.Secondary, 36, 388, 628);
+        panel._signInButton = card.AddButton("Sign in", ButtonKind.Primary, 36, 266, 628, 96);
+        panel._forgotButton = card.AddButton("I forgot my password", ButtonKind.Secondary, 36, 388, 628);
         return panel.Node;
     }
 }

@@ -17,7 +17,7 @@ public sealed class GuestDetailsPanel : AccountPanel
 
     private InputBox _nameInput = null!;
     private GenderDropdown _genderDropdown = null!;
-    private Slab _continueButton = null!,
+    private RaisedButton _continueButton = null!,
         _laterButton = null!;
 
     /// <summary>Opened at home, not by the sign-up: from the photo the player comes back there. Set it before the page is opened.</summary>
@@ -107,8 +107,8 @@ public sealed class GuestDetailsPanel : AccountPanel
         panel._nameInput = card.AddInput("Name", 36, 44, 628);
         panel._nameInput.Field.Limit = Limits.PlayerName.Typed;
         panel._genderDropdown = GenderDropdown.On(card.Put("Gender", 36, 148, 628, 72));
-        panel._laterButton = card.AddSlab("Later", SlabKind.Secondary, 36, 266, LaterWidth, 96);
-        panel._continueButton = card.AddSlab("Continue", SlabKind.Primary, 36, 266, Wide, 96);
+        panel._laterButton = card.AddButton("Later", ButtonKind.Secondary, 36, 266, LaterWidth, 96);
+        panel._continueButton = card.AddButton("Continue", ButtonKind.Primary, 36, 266, Wide, 96);
         return panel.Node;
     }
 }

@@ -57,11 +57,11 @@ public sealed class ImagePickerButton : Component
             ImageSelectedEvent?.Invoke(imagePath);
     }
 
-    public static ImagePickerButton On(Slab button)
+    public static ImagePickerButton On(RaisedButton button)
     {
         var picker = button.Node.Add<ImagePickerButton>();
         var tag = button.Node.Put("Reward", button.Node.Box.Size.X - 110, -18, 120, 44);
-        tag.Dress(
+        tag.AddBox(
             new BoxStyle
             {
                 Fill = Look.Cream,

@@ -62,7 +62,7 @@ public sealed class LinkAccountsPopup : Popup
         card.Text("With an e-mail address you find it again on every device.", TextStyle.Body, 60, 244, 530, 72, Align.Middle)
             .Tone(Look.Mist);
         popup._appleToggle = card.AddSwitch(283, 320);
-        card.AddSlab("Add my e-mail", SlabKind.Primary, 48, 356, 554, 88)
+        card.AddButton("Add my e-mail", ButtonKind.Primary, 48, 356, 554, 88)
             .Leads(InjectedNavigationButton.ActionType.Push, typeof(AccountSettingsPanel), popup);
         return popup.Node;
     }

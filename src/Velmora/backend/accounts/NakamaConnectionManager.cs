@@ -206,7 +206,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     public async void StartAsNewPlayer()
     {
         _device.ForgetId();
-        KeptCalls.ForgetPlayer();
+        RetryQueue.ForgetPlayer();
         _signalBus.Fire<ZingwellReloadSignal>();
         await _service.Logout();
         _service.Disconnect();
@@ -350,7 +350,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         request.SetScriptData(scriptData);
 
         // With a new password that he believes was not taken, nobody could sign in again.
-        if (await _service.Insist(request).OrWhyNot(onError) == null)
+        if (await _service.AskWithRetry(request).OrWhyNot(onError) == null)
             return;
         if (newEmail is not null)
             emailAddress = newEmail.Address;
@@ -374,7 +374,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         var request = new LogEventRequest_SetStringDataToMyProfile().Set_key("photoUrl").Set_value(photoURL);
         var done =
             await _service
-                .Insist(request)
+                .AskWithRetry(request)
                 .OrWhyNot(why =>
                 {
                     Log.Error($"The new photo could not be linked to the profile: {why}");
@@ -400,7 +400,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         var reply = await _service.Ask(request);
         if (reply is { HasErrors: false })
         {
-            KeptCalls.ForgetPlayer(deleted: LoggedInUserID);
+            RetryQueue.ForgetPlayer(deleted: LoggedInUserID);
             // The device may sign in somebody else now, whom the player would delete too.
             LoggedOutFlag = true;
             _pictures.Clear();

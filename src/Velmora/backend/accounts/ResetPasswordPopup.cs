@@ -12,7 +12,7 @@ public sealed class ResetPasswordPopup : Popup
     private const string SignIn = "Please sign in with your new password.";
 
     private InputBox _emailInput = null!;
-    private Slab _resetButton = null!;
+    private RaisedButton _resetButton = null!;
     private string _next = SignIn;
 
     public string Email
@@ -95,7 +95,7 @@ public sealed class ResetPasswordPopup : Popup
         card.Text("New password", TextStyle.Title.At(52), 48, 44, 530, 60);
         card.Text("Where shall we send it?", TextStyle.Body, 48, 112, 554, 40).Tone(Look.Mist);
         popup._emailInput = card.AddInput("E-mail", 48, 176, 554);
-        popup._resetButton = card.AddSlab("Send it", SlabKind.Primary, 48, 308, 554, 88);
+        popup._resetButton = card.AddButton("Send it", ButtonKind.Primary, 48, 308, 554, 88);
         return popup.Node;
     }
 }

@@ -18,7 +18,7 @@ public sealed class SignupPanel : AccountPanel
     [Inject]
     private readonly ILocalUser _localUser = null!;
 
-    private Slab _guestButton = null!;
+    private RaisedButton _guestButton = null!;
 
     protected override void OnStart() => _guestButton.Clicked += OnClick_Guest;
 
@@ -93,8 +93,8 @@ public sealed class SignupPanel : AccountPanel
             out var card,
             back: false
         );
-        panel._guestButton = card.AddSlab("Play as a guest", SlabKind.Primary, 36, 48, 628, 96);
-        card.AddSlab("I have an account", SlabKind.Secondary, 36, 168, 628, 88)
+        panel._guestButton = card.AddButton("Play as a guest", ButtonKind.Primary, 36, 48, 628, 96);
+        card.AddButton("I have an account", ButtonKind.Secondary, 36, 168, 628, 88)
             .Leads(InjectedNavigationButton.ActionType.Push, typeof(EmailSignInPanel));
         return panel.Node;
     }

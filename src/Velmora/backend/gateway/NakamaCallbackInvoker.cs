@@ -10,9 +10,9 @@ namespace Velmora;
 public sealed class NakamaCallbackInvoker : IDisposable
 {
     /// <summary>A game takes ten seconds for so many.</summary>
-    private const int MostWaiting = 600;
+    private const int MaxWaiting = 600;
 
-    private const int MostRecords = 20;
+    private const int MaxRecords = 20;
 
     private readonly ConcurrentQueue<(MessageName Name, RLData Record)> _pushes = new();
     private readonly AppHost _host = App.Host;
@@ -35,7 +35,7 @@ public sealed class NakamaCallbackInvoker : IDisposable
     /// <returns>Whether pushes were lost.</returns>
     public bool DropHeap()
     {
-        if (_pushes.Count(IsLost) <= MostWaiting)
+        if (_pushes.Count(IsLost) <= MaxWaiting)
             return false;
         var records = _pushes.Where(push => !IsLost(push)).ToList();
         _pushes.Clear();
@@ -57,7 +57,7 @@ public sealed class NakamaCallbackInvoker : IDisposable
         while (_pushes.TryDequeue(out var push))
         {
             Deliver(push);
-            if (push.Name != MessageName.PlayerMinigameInfoUpdate || ++records == MostRecords)
+            if (push.Name != MessageName.PlayerMinigameInfoUpdate || ++records == MaxRecords)
                 return;
         }
     }

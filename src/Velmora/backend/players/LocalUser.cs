@@ -31,8 +31,8 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 
     private readonly IService _service;
     private readonly ISimpleKeyValueStore _kvs;
-    private readonly Bag _untilDisposed = new();
-    private readonly KeptCalls _choices;
+    private readonly Subscriptions _untilDisposed = new();
+    private readonly RetryQueue _choices;
     private readonly List<string> _recentInvites = [],
         _likedGameKeys = [];
     private readonly Dictionary<string, PlayerMinigameInfo> _playerMinigameInfos = [];
@@ -45,10 +45,10 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     public LocalUser(IService service, ISimpleKeyValueStore kvs, SignalBus signalBus)
     {
         (_service, _kvs) = (service, kvs);
-        _choices = new KeptCalls(service, this, (_, _) => { }, "choices_").In(_untilDisposed);
-        ScriptMessage_AdHideTimeUpdate.Hear(TakeAdHideTime).In(_untilDisposed);
-        ScriptMessage_PlayerMinigameInfoUpdate.Hear(TakeMinigameInfo).In(_untilDisposed);
-        ScriptMessage_PlayerBotDataUpdate.Hear(TakeBotData).In(_untilDisposed);
+        _choices = new RetryQueue(service, this, (_, _) => { }, "choices_").In(_untilDisposed);
+        ScriptMessage_AdHideTimeUpdate.Subscribe(TakeAdHideTime).In(_untilDisposed);
+        ScriptMessage_PlayerMinigameInfoUpdate.Subscribe(TakeMinigameInfo).In(_untilDisposed);
+        ScriptMessage_PlayerBotDataUpdate.Subscribe(TakeBotData).In(_untilDisposed);
         signalBus.Subscribe<PlayerMinigameInfoSignal>(signal => Keep(signal.info)).In(_untilDisposed);
         signalBus.Subscribe<ZingwellReloadSignal>(Reset).In(_untilDisposed);
         signalBus.Subscribe<FinishedRoundSignal>(OnRoundFinished).In(_untilDisposed);

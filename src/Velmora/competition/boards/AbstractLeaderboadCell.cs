@@ -96,10 +96,10 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
         node.Box.Size = new(Look.Width, height);
         var ground = node.Put("Ground", Look.Margin, 0, Look.Content, height);
         var row = node.Add<TRow>();
-        row._background = ground.Dress(Styles.Row);
+        row._background = ground.AddBox(Styles.Row);
         var (middle, tile) = (face * 0.6f, face * 0.68f);
         var medal = ground.Put("Medal", middle - tile / 2, (height - tile) / 2, tile, tile);
-        row._medal = medal.Dress(new BoxStyle { Corner = tile * 0.3f });
+        row._medal = medal.AddBox(new BoxStyle { Corner = tile * 0.3f });
         row._rank = ground.Text("", TextStyle.Name.At(face * 0.36f), 4, 0, middle * 2 - 8, height, Align.Middle).OneLine().Shrink(20);
         row._face = Avatar.On(ground.Put("Face", face * 1.24f, (height - face) / 2, face, face), "avatars/default-player");
         var (name, score) = (face * 2.24f + 18, Look.Content - right - 190);

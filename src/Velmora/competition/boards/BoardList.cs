@@ -77,7 +77,7 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
         var list = answer.Content.Add<TList>();
         (list._answer, list._rowHeight, list._covered) = (answer, rowHeight, covered);
         list._foot = answer.Content.PutLow("Own", rowHeight + 2 * Gap + covered);
-        list._foot.Dress(Kit.Floor);
+        list._foot.AddBox(Kit.Floor);
         list._foot.AddFade(-Kit.ListEnd);
         list._foot.On = false;
         return list;

@@ -43,7 +43,7 @@ public sealed class MinigameBestScoreButton : Component, IMinigameContextual
     {
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
         var button = node.Add<MinigameBestScoreButton>();
-        node.Dress(Styles.OwnRow with { Corner = height / 2 });
+        node.AddBox(Styles.OwnRow with { Corner = height / 2 });
         button._playerWidget = Avatar.On(node.Put("Face", 4, 4, height - 8, height - 8), "avatars/default-player");
         button._bestScoreLabel = node.Text("", TextStyle.Number, height + 4, 0, width - height - 22, height, Align.End)
             .Tone(Look.Gold)

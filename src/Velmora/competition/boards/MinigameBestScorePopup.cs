@@ -23,7 +23,7 @@ public sealed class MinigameBestScorePopup : Popup
         _bestScoreName = null!,
         _localPlayerBestScore = null!,
         _boardName = null!;
-    private Slab _viewMoreButton = null!;
+    private RaisedButton _viewMoreButton = null!;
     private MinigameDetails? _details;
 
     protected override void OnCreate()
@@ -102,7 +102,7 @@ public sealed class MinigameBestScorePopup : Popup
             "Each week begins anew: play a round to get on the board.",
             height: 360
         );
-        popup._viewMoreButton = card.AddSlab("View more", SlabKind.Primary, 48, 794, 554, 88);
+        popup._viewMoreButton = card.AddButton("View more", ButtonKind.Primary, 48, 794, 554, 88);
         popup.AddClose(beside: true);
         return popup.Node;
     }

@@ -66,7 +66,7 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         public static BoardHead On(Node node)
         {
             var head = node.Add<BoardHead>();
-            head._ground = node.Dress(Styles.Ground(new("#E880FA", "#5B4FD0")));
+            head._ground = node.AddBox(Styles.Ground(new("#E880FA", "#5B4FD0")));
             node.Fill("Rays").Add<TentRays>();
             head._icon = GamePicture.On(node.Put("Game", 112, 60, 270, 270), "");
             head._gameTitle = node.Text("", TextStyle.Hero.At(96), 416, 90, 310, 210).Shrink(44);
@@ -82,7 +82,7 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         page.Add<OpacityGroup>();
         var panel = page.Add<MinigameLeaderboardPanel>();
         panel._miniGameWidget = BoardHead.On(page.Put("Head", 0, 0, Look.Width, SheetTop + 60));
-        page.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24)
+        page.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24)
             .Leads(InjectedNavigationButton.ActionType.Pop);
         var sheet = page.PutSheet(SheetTop);
         var tabs = sheet.AddTabs(Look.SheetMargin, 28, Look.Width - 2 * Look.SheetMargin, ("This week", null), ("Last week", null));

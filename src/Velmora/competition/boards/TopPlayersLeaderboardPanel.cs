@@ -73,7 +73,7 @@ public sealed class TopPlayersLeaderboardPanel : AppPanel
             ("Last week", null),
             ("Month", null)
         );
-        panel._thisMonthTabLabel = panel._period.Members[2].Node.Below<Label>(true)!;
+        panel._thisMonthTabLabel = panel._period.Members[2].Node.FindChild<Label>(true)!;
         panel._topPlayersList = TopPlayersList.On(sheet.Put("Board", 0, 104, Look.Width, Look.Height - SheetTop - 104));
         return page;
     }

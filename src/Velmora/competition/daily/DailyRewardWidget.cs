@@ -148,7 +148,7 @@ public sealed class DailyRewardWidget : Component
     private static DailyRewardWidget Begin(Node node)
     {
         var tile = node.Add<DailyRewardWidget>();
-        tile._background = node.Dress(new BoxStyle { Corner = 28 });
+        tile._background = node.AddBox(new BoxStyle { Corner = 28 });
         tile._dayTitle = node.Text("", TextStyle.Name, 0, 10, node.Box.Size.X, 36, Align.Middle);
         tile._rewardGroup = node.Fill("Reward").Add<OpacityGroup>();
         return tile;
@@ -158,10 +158,10 @@ public sealed class DailyRewardWidget : Component
     {
         tile._lockedOverlay = node.Sprite("icons/lock", 8, 4, 46, 46).Node;
         tile._claimedOverlay = node.Put("Claimed", node.Box.Size.X / 2 - 32, 70, 64, 64);
-        tile._claimedOverlay.Dress(new BoxStyle { Fill = Look.Mint, Corner = 32 });
+        tile._claimedOverlay.AddBox(new BoxStyle { Fill = Look.Mint, Corner = 32 });
         tile._claimedOverlay.Sign(MaterialIconKind.CheckBold, Look.Ink, 12, 12, 40);
         tile._claimAnimatingOverlay = node.Fill("Cover");
-        tile._claimAnimatingOverlay.Dress(new BoxStyle { Fill = Look.Night7.WithAlpha(0.7f), Corner = 28 });
+        tile._claimAnimatingOverlay.AddBox(new BoxStyle { Fill = Look.Night7.WithAlpha(0.7f), Corner = 28 });
         tile._claimAnimatingOverlay.On = false;
         return tile;
     }

@@ -32,7 +32,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     private readonly DecorationsManager _decorations = null!;
 
     private readonly List<DailyRewardWidget> _fixedWeeklyWidgets = [];
-    private Slab _watchAdButton = null!,
+    private RaisedButton _watchAdButton = null!,
         _claimWithoutAdButton = null!;
     private Node? _confetti;
     private CurrencyBar.DisplayRequest? _currencyBarDisplayRequest;
@@ -251,8 +251,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         for (var i = 0; i < 6; i++)
             popup._fixedWeeklyWidgets.Add(DailyRewardWidget.On(week.Put("Day", i % 3 * 201, i / 3 * 218, 184, 204)));
         popup._fixedWeeklyWidgets.Add(DailyRewardWidget.OnLast(week.Put("Day", 0, 440, 586, 212)));
-        popup._watchAdButton = card.AddSlab("Double it", SlabKind.Primary, 32, 868, 586, 96, MaterialIconKind.PlayBox);
-        popup._claimWithoutAdButton = card.AddSlab("Claim", SlabKind.Secondary, 32, 988, 586, 88);
+        popup._watchAdButton = card.AddButton("Double it", ButtonKind.Primary, 32, 868, 586, 96, MaterialIconKind.PlayBox);
+        popup._claimWithoutAdButton = card.AddButton("Claim", ButtonKind.Secondary, 32, 988, 586, 88);
         return popup.Node;
     }
 }

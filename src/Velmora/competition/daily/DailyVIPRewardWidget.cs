@@ -32,7 +32,7 @@ public sealed class DailyVIPRewardWidget : Component
     public static DailyVIPRewardWidget On(Node node)
     {
         var widget = node.Add<DailyVIPRewardWidget>();
-        widget._tag = node.Dress(new BoxStyle { Corner = 14 });
+        widget._tag = node.AddBox(new BoxStyle { Corner = 14 });
         node.Angle = -5;
         widget.rewardIcon = node.Sprite("", 4, 5, 28, 28);
         widget.rewardText = node.Text("", TextStyle.Number.At(24), 33, 2, 42, 34).Tone(Look.Ink);

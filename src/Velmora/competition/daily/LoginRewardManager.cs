@@ -57,7 +57,7 @@ public sealed class LoginRewardManager : RLConfig
         _loginRewardCalendars[Weekly] = null;
         if (!await Load(Weekly))
             return;
-        ScriptMessage_CalendarUpdate.Hear(TakePush).In(UntilReset);
+        ScriptMessage_CalendarUpdate.Subscribe(TakePush).In(UntilReset);
         RLInitComplete();
     }
 

@@ -56,7 +56,7 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
         var icon = On<T>(typeof(T).Name);
         icon.Node.Sprite("badges/" + badge, 0, 0, Side, Side);
         var plate = icon.Node.Put("Count", 36, 108, 76, 38);
-        icon._fillGraphic = plate.Dress(new BoxStyle { Corner = 16 });
+        icon._fillGraphic = plate.AddBox(new BoxStyle { Corner = 16 });
         icon._countLabel = plate.Text("", TextStyle.Number.At(28), 10, 0, 56, 38, Align.Middle).OneLine().Shrink(20);
         icon._starsGroup = icon.Node.Fill("Stars");
         icon._starsGroup.Sprite("icons/star", 2, 104, 40, 40);

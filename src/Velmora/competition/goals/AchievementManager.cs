@@ -94,7 +94,7 @@ public sealed class AchievementManager : RLConfig
     private void WaitForLeagues()
     {
         // A score that was kept is sent while the records are still loading, and may reach a goal.
-        ScriptMessage_AchievementProgress.Hear(TakePush).In(UntilReset);
+        ScriptMessage_AchievementProgress.Subscribe(TakePush).In(UntilReset);
         WaitForRequiredConfigs([_leagues], LoadAchievements);
     }
 
@@ -207,7 +207,7 @@ public sealed class AchievementManager : RLConfig
         if (reply == null)
         {
             // Perhaps only the first reply was lost: then another goal stands in its place.
-            reply = Insistence.IsTooLong(start) ? null : await _service.Ask(new LogEventRequest_GetDailyAchievements());
+            reply = RetriedCalls.IsTooLong(start) ? null : await _service.Ask(new LogEventRequest_GetDailyAchievements());
             if (reply == null)
             {
                 // It appears by itself once the server answers.

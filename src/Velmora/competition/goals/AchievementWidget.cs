@@ -47,8 +47,8 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     protected Label? _descriptionTextB { get; private set; }
     protected Node _progressGroup { get; private set; } = null!;
     protected Label _rewardDisplay { get; private set; } = null!;
-    protected Slab? _goButton { get; private set; }
-    protected Slab _claimButton { get; private set; } = null!;
+    protected RaisedButton? _goButton { get; private set; }
+    protected RaisedButton _claimButton { get; private set; } = null!;
     protected Node _incompleteGroup { get; private set; } = null!;
     protected Node _completeGroup { get; private set; } = null!;
 
@@ -350,7 +350,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         _completeGroup = row.Put("Complete", 498, 124, 172, 72);
         if (way)
         {
-            _goButton = _incompleteGroup.AddSlab("Go", SlabKind.Secondary, 0, 0, 172, 72);
+            _goButton = _incompleteGroup.AddButton("Go", ButtonKind.Secondary, 0, 0, 172, 72);
             _goButton.Clicked += OnClick_Go;
         }
         BuildClaim(_completeGroup);
@@ -376,7 +376,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
 
     protected void BuildClaim(Node group)
     {
-        _claimButton = group.AddSlab("Collect", SlabKind.Primary, 0, 0, group.Box.Size.X, group.Box.Size.Y);
+        _claimButton = group.AddButton("Collect", ButtonKind.Primary, 0, 0, group.Box.Size.X, group.Box.Size.Y);
         _claimButton.Clicked += OnClick_Claim;
     }
 }

@@ -8,7 +8,7 @@ public sealed class AllDailyAchievementWidget : AchievementWidget
     [Inject]
     private readonly AdManager _ads = null!;
 
-    private Slab _watchVideoClaimButton = null!;
+    private RaisedButton _watchVideoClaimButton = null!;
     private Node _claimedGroup = null!,
         _openGroup = null!;
 
@@ -61,11 +61,11 @@ public sealed class AllDailyAchievementWidget : AchievementWidget
         var complete = card.Put("Complete", 204, 106, 210, 72);
         goal.BuildGroups(card.Put("Incomplete", 0, 0, 1, 1), complete);
         goal.BuildClaim(complete);
-        goal._watchVideoClaimButton = complete.AddSlab("Double", SlabKind.Positive, 226, 0, 230, 72, MaterialIconKind.PlayBox);
+        goal._watchVideoClaimButton = complete.AddButton("Double", ButtonKind.Positive, 226, 0, 230, 72, MaterialIconKind.PlayBox);
         goal._watchVideoClaimButton.Label!.Rich = true;
         goal._watchVideoClaimButton.Clicked += goal.OnClick_WatchVideoClaim;
         goal._claimedGroup = card.Put("Claimed", 204, 102, 80, 80);
-        goal._claimedGroup.Dress(new BoxStyle { Fill = Look.Mint, Corner = 40 });
+        goal._claimedGroup.AddBox(new BoxStyle { Fill = Look.Mint, Corner = 40 });
         goal._claimedGroup.Sign(MaterialIconKind.CheckBold, Look.Ink, 15, 15, 50);
         place.On = false;
         return goal;

@@ -7,7 +7,7 @@ public sealed class DailyAchievementWidget : AchievementWidget
 {
     private const int Prefix = 2;
 
-    private Slab _respinButton = null!;
+    private RaisedButton _respinButton = null!;
     private Node _claimedGroup = null!;
     private OpacityGroup _iconGroup = null!;
 
@@ -82,10 +82,10 @@ public sealed class DailyAchievementWidget : AchievementWidget
         var goal = row.Add<DailyAchievementWidget>();
         goal.BuildRow(row, way: true);
         goal._iconGroup = row.Find("Icon")!.Add<OpacityGroup>();
-        goal._respinButton = row.AddIconSlab(MaterialIconKind.Autorenew, SlabKind.Secondary, 414, 124);
+        goal._respinButton = row.AddIconSlab(MaterialIconKind.Autorenew, ButtonKind.Secondary, 414, 124);
         goal._respinButton.Clicked += goal.OnClick_Respin;
         goal._claimedGroup = row.Put("Claimed", 584, 69, 80, 80);
-        goal._claimedGroup.Dress(new BoxStyle { Fill = Look.Mint, Corner = 40 });
+        goal._claimedGroup.AddBox(new BoxStyle { Fill = Look.Mint, Corner = 40 });
         goal._claimedGroup.Sign(MaterialIconKind.CheckBold, Look.Ink, 15, 15, 50);
         goal._claimedGroup.On = false;
         return goal;

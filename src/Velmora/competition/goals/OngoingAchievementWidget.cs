@@ -54,10 +54,10 @@ public sealed class OngoingAchievementWidget : AchievementWidget
         var widget = node.Add<OngoingAchievementWidget>();
         widget._canvasGroup = node.Add<OpacityGroup>();
         widget.BuildRow(node.AddRow("Row", 0, 0, 686, Height), way: false);
-        var rate = widget._incompleteGroup.AddSlab("Rate", SlabKind.Secondary, 0, 0, 172, 72);
+        var rate = widget._incompleteGroup.AddButton("Rate", ButtonKind.Secondary, 0, 0, 172, 72);
         rate.Click.Node.Add<RateUsButton>();
         widget._rateUsButton = rate.Node;
-        var photo = widget._incompleteGroup.AddSlab("Upload", SlabKind.Secondary, 0, 0, 172, 72);
+        var photo = widget._incompleteGroup.AddButton("Upload", ButtonKind.Secondary, 0, 0, 172, 72);
         photo.Clicked += () => widget._displayManager.PushGeneric<FullPlayerProfilePanel>();
         widget._uploadPhotosButton = photo.Node;
         return node;

@@ -85,7 +85,7 @@ public sealed class TodaysGoals : Component
         var width = node.Box.Size.X;
         var goals = node.Add<TodaysGoals>();
         var card = goals._card = node.Fill("Card");
-        card.Dress(Styles.Card);
+        card.AddBox(Styles.Card);
         card.On = false;
         var tap = card.Add<ClickReaction>();
         tap.PressScale = 1.02f;
@@ -100,7 +100,7 @@ public sealed class TodaysGoals : Component
             var name = row.Text("", TextStyle.Strong, 58, 0, width - 230, IconSide).OneLine().Shrink(20);
             var count = row.Text("", TextStyle.Number.At(28), width - 48 - 130, 0, 130, IconSide, Align.End);
             var done = row.Put("Done", width - 48 - 36, 3, 36, 36);
-            done.Dress(new BoxStyle { Fill = Look.Mint, Corner = 18 });
+            done.AddBox(new BoxStyle { Fill = Look.Mint, Corner = 18 });
             done.Sign(MaterialIconKind.CheckBold, Look.Ink, 7, 7, 22);
             goals._rows.Add(new(row, icon, name, count, done));
         }

@@ -24,7 +24,7 @@ public sealed class FTUE_Leagues : GuidedStep
     // Celebrations go first, and without duels the page has no room for the button.
     protected override void OnFrame()
     {
-        if (HasSpoken || !IsFree || _button.Above<OpacityGroup>() is { Alpha: < 1 })
+        if (HasSpoken || !IsFree || _button.FindParent<OpacityGroup>() is { Alpha: < 1 })
             return;
         Say("The leagues are open!", "All you play counts there.", other: "Later");
         PointAt(_button, 62, -70);

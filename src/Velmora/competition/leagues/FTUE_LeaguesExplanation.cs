@@ -39,10 +39,10 @@ public sealed class FTUE_LeaguesExplanation : BaseConditionalOverlay
         var step = node.Add<FTUE_LeaguesExplanation>();
         step._canvasGroup = node.Add<OpacityGroup>();
         node.Add<CanvasLayer>().Order = 4;
-        node.Fill("Dimmer").Dress(Styles.Dimmer);
+        node.Fill("Dimmer").AddBox(Styles.Dimmer);
         var card = new Node("Card", node);
         card.Box.Size = new(650, 860);
-        card.Dress(Styles.Popup);
+        card.AddBox(Styles.Popup);
         card.Text("A week in the leagues", TextStyle.Title.At(56), 30, 44, 590, 70, Align.Middle).Shrink(36);
         var lines = new[]
         {
@@ -54,12 +54,12 @@ public sealed class FTUE_LeaguesExplanation : BaseConditionalOverlay
         {
             var (picture, head, line) = lines[i];
             var row = card.Put(head, 48, 150 + i * 184, 554, 164);
-            row.Dress(Styles.OwnRow);
+            row.AddBox(Styles.OwnRow);
             row.Sprite("icons/" + picture, 16, 24, 116, 116);
             row.Text(head, TextStyle.Head.At(36), 150, 26, 388, 44).OneLine();
             row.Text(line, TextStyle.Label.At(22), 150, 74, 388, 64).FromTop();
         }
-        card.AddSlab("Got it", SlabKind.Primary, 48, 728, 554, 88).Clicked += step.OnClick_Continue;
+        card.AddButton("Got it", ButtonKind.Primary, 48, 728, 554, 88).Clicked += step.OnClick_Continue;
         node.On = false;
         return step;
     }

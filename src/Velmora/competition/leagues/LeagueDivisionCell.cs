@@ -108,13 +108,13 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
         node.Box.Size = new(Look.Content, Height);
         var cell = node.Add<LeagueDivisionCell>();
         cell._spacer = node.Put("Way", Look.Content / 2 - 16, Height - Step, 32, Step - Height);
-        cell._spacer.Put("Wire", 14, 0, 4, Step - Height).Dress(new BoxStyle { Fill = Look.Line.WithAlpha(0.6f) });
-        cell._bulb = cell._spacer.Put("Bulb", 0, 10, 32, 32).Dress(Unlit);
+        cell._spacer.Put("Wire", 14, 0, 4, Step - Height).AddBox(new BoxStyle { Fill = Look.Line.WithAlpha(0.6f) });
+        cell._bulb = cell._spacer.Put("Bulb", 0, 10, 32, 32).AddBox(Unlit);
         var card = node.Put("Card", 0, 0, Look.Content, Height);
-        cell._background = card.Dress(new BoxStyle { Corner = 34, Lip = 10 });
+        cell._background = card.AddBox(new BoxStyle { Corner = 34, Lip = 10 });
         var side = card.Put("Side", 5, 5, 270, Height - 20);
         side.Add<Mask>().Corner = 28;
-        cell._backgroundOverlay = side.Put("Light", -456, -244, 700, 700).Dress(new BoxStyle { Corner = 350 });
+        cell._backgroundOverlay = side.Put("Light", -456, -244, 700, 700).AddBox(new BoxStyle { Corner = 350 });
         cell._divisionWidget = LeagueLampWidget.On(card.Put("Lamp", 16, 4, 210, 210));
         cell._leagueLabel = card.Text("", TextStyle.Hero, 262, 34, 290, 84).Shrink(34).OneLine();
         cell._xpLabel = card.Sprite("icons/xp-1", 262, 130, 60, 60).Node;
@@ -122,7 +122,7 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
         for (var i = 0; i < 4; i++)
         {
             var dot = card.Put("Dot", 646 - i * 30, 182, 18, 18);
-            dot.Dress(new BoxStyle { Fill = Look.Cream, Corner = 9 });
+            dot.AddBox(new BoxStyle { Fill = Look.Cream, Corner = 9 });
             cell._dots.Add(dot);
         }
         cell._minigameGroup = card.Put("Game", 440, 116, 88, 88);

@@ -55,7 +55,7 @@ public sealed class LeagueDivisionInfoPopup : Popup
             popup._amounts[i] = row.Text("", TextStyle.Number.At(38), 350, 0, 180, 96, Align.End).Tone(Look.Gold);
             popup._amounts[i].Rich = true;
         }
-        card.AddSlab("Got it", SlabKind.Primary, 48, 790, 554, 88).Clicked += () => popup.Close();
+        card.AddButton("Got it", ButtonKind.Primary, 48, 790, 554, 88).Clicked += () => popup.Close();
         popup.AddClose(beside: true);
         return popup.Node;
     }

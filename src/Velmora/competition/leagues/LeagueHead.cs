@@ -17,12 +17,12 @@ public sealed class LeagueHead : Component
     public static LeagueHead On(Node node, float x, float y)
     {
         var head = node.Add<LeagueHead>();
-        head._headerBackground = node.Dress(Styles.Ground(Pair.Leagues));
+        head._headerBackground = node.AddBox(Styles.Ground(Pair.Leagues));
         node.Add<Mask>();
         foreach (var side in new[] { 650f, 420f })
         {
             var ring = node.Put("Ring", x - side / 2, y - side / 2, side, side);
-            head._rings.Add(ring.Dress(new BoxStyle { Fill = Look.Cream.WithAlpha(0.2f), Corner = side / 2 }));
+            head._rings.Add(ring.AddBox(new BoxStyle { Fill = Look.Cream.WithAlpha(0.2f), Corner = side / 2 }));
         }
         return head;
     }

@@ -67,9 +67,9 @@ public sealed class LeagueLeaderboard : BoardList<_LeaderboardEntry_LeaguePoints
         {
             var line = new Node(text, list.Layout.Node) { On = false };
             line.Box.Size = new(Look.Width, LineHeight);
-            line.Put("Wire", Look.Margin, 46, Look.Content, 4).Dress(new BoxStyle { Fill = tone, Corner = 2 });
+            line.Put("Wire", Look.Margin, 46, Look.Content, 4).AddBox(new BoxStyle { Fill = tone, Corner = 2 });
             var tag = line.Put("Tag", 255, 22, 240, 52);
-            tag.Dress(new BoxStyle { Fill = tone, Corner = 26 });
+            tag.AddBox(new BoxStyle { Fill = tone, Corner = 26 });
             tag.Sign(sign, Look.Ink, 20, 10, 32);
             tag.Text(text, TextStyle.Name, 60, 0, 170, 52).Tone(Look.Ink).OneLine();
             return line;

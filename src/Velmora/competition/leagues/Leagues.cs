@@ -159,7 +159,7 @@ public sealed class Leagues : RLConfig, ILeagues
             _signalBus.Fire<LocalLeaguesDataUpdated>();
             return;
         }
-        ScriptMessage_LeaguesStatusUpdate.Hear(TakePush).In(UntilReset);
+        ScriptMessage_LeaguesStatusUpdate.Subscribe(TakePush).In(UntilReset);
         RLInitComplete();
     }
 

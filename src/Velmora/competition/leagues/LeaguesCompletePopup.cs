@@ -18,7 +18,7 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
     private OpacityGroup _loadingGroup = null!;
     private Node _place = null!;
     private Label _result = null!;
-    private Slab _mainButton = null!,
+    private RaisedButton _mainButton = null!,
         _collectButton = null!;
     private Leagues.LeagueHistory? _week;
 
@@ -105,8 +105,8 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
         var loading = row.Fill("Loading");
         popup._loadingGroup = loading.Add<OpacityGroup>();
         loading.AddLoading();
-        popup._collectButton = card.AddSlab("Collect", SlabKind.Primary, 48, 468, 554, 96);
-        popup._mainButton = card.AddSlab("Final standings", SlabKind.Secondary, 48, 596, 554, 88);
+        popup._collectButton = card.AddButton("Collect", ButtonKind.Primary, 48, 468, 554, 96);
+        popup._mainButton = card.AddButton("Final standings", ButtonKind.Secondary, 48, 596, 554, 88);
         popup.AddClose();
         return popup.Node;
     }

@@ -19,7 +19,7 @@ public sealed class LeaguesDivisionListPanel : AppPanel
 
     private readonly List<LeagueDivisionCell> _activeCells = [];
     private ScrollView _scrollView = null!;
-    private Slab _homeButton = null!;
+    private RaisedButton _homeButton = null!;
     private bool _forceBack;
 
     /// <summary>On the first visit the way back leads to the player's own league.</summary>
@@ -113,7 +113,7 @@ public sealed class LeaguesDivisionListPanel : AppPanel
         var panel = page.Add<LeaguesDivisionListPanel>();
         panel._scrollView = page.Put("Divisions", 0, Top, Look.Width, Look.Height - Top).AddScrollView();
         page.AddPageHead("Leagues").Clicked += panel.GoBack;
-        panel._homeButton = page.AddIconSlab(MaterialIconKind.Home, SlabKind.Secondary, 653, 24);
+        panel._homeButton = page.AddIconSlab(MaterialIconKind.Home, ButtonKind.Secondary, 653, 24);
         panel._homeButton.Clicked += () => panel._displayManager.GoHome();
         LandingPageWidget.On(
             page,

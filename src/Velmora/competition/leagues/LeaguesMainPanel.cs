@@ -97,7 +97,7 @@ public sealed class LeaguesMainPanel : AppPanel
         panel._titleLBL = head.Text("", TextStyle.Hero.At(112), 362, 240, 362, 124).Shrink(40);
         panel._titleLBL.Wrap = false;
         var timer = head.Put("Time", 362, 380, 357, 60);
-        timer.Dress(Styles.Capsule);
+        timer.AddBox(Styles.Capsule);
         panel._leagueTimerLBL = timer.Fill("Left").Write("", TextStyle.Body, Align.Middle).Shrink(20);
         panel._leagueTimerLBL.Rich = true;
 
@@ -117,13 +117,13 @@ public sealed class LeaguesMainPanel : AppPanel
             )!
             .Clicked += () => panel._displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
 
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
-        page.AddIconSlab(MaterialIconKind.Podium, SlabKind.OnBright, 485, 24).Clicked += () =>
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.AddIconSlab(MaterialIconKind.Podium, ButtonKind.OnBright, 485, 24).Clicked += () =>
             panel._displayManager.PushGeneric<TopPlayersLeaderboardPanel>();
-        page.AddIconSlab(MaterialIconKind.Stairs, SlabKind.OnBright, 569, 24).Clicked += () =>
+        page.AddIconSlab(MaterialIconKind.Stairs, ButtonKind.OnBright, 569, 24).Clicked += () =>
             panel._displayManager.PushGeneric<LeaguesDivisionListPanel>();
         panel._ftue = FTUE_LeaguesExplanation.On(page);
-        page.AddIconSlab(MaterialIconKind.Help, SlabKind.OnBright, 653, 24).Clicked += () => panel._ftue.Open();
+        page.AddIconSlab(MaterialIconKind.Help, ButtonKind.OnBright, 653, 24).Clicked += () => panel._ftue.Open();
         panel._ftue.Node.Index = page.Children.Count - 1;
         return page;
     }

@@ -13,7 +13,7 @@ public sealed class LeaguesResultPanel : AppPanel
     [Inject]
     private readonly ISoundManager _soundManager = null!;
 
-    private Slab _continueButton = null!;
+    private RaisedButton _continueButton = null!;
     private LeagueHead _head = null!;
     private Node _leaderboardGroup = null!;
     private LeagueLeaderboard _leagueLeaderboard = null!;
@@ -78,7 +78,7 @@ public sealed class LeaguesResultPanel : AppPanel
             Kit.FooterRoom
         );
         page.AddFooter();
-        panel._continueButton = page.AddSlab("Claim Rewards", SlabKind.Primary, Look.Margin, Kit.MainTop, Look.Content, 88);
+        panel._continueButton = page.AddButton("Claim Rewards", ButtonKind.Primary, Look.Margin, Kit.MainTop, Look.Content, 88);
         return page;
     }
 }

@@ -40,7 +40,7 @@ public sealed class LeaguesResultRewardPopup : Popup
     private SpritePicture _rewardPicture = null!;
     private MiniGameWidget _minigameWidget = null!;
     private Avatar _playerWidget = null!;
-    private Slab _claimButton = null!;
+    private RaisedButton _claimButton = null!;
     private Node? _confetti;
     private Leagues.LeagueReward? _reward;
     private Task<bool> _granted = Task.FromResult(false);
@@ -122,7 +122,7 @@ public sealed class LeaguesResultRewardPopup : Popup
         if (!_minigameCard.On)
             return;
         _minigameWidget.MiniGameKey = game;
-        var reply = await _service.Insist(new LogEventRequest_UnlockMinigame().Set_minigame(game!));
+        var reply = await _service.AskWithRetry(new LogEventRequest_UnlockMinigame().Set_minigame(game!));
         if (reply is not { HasErrors: false })
             Log.Error("Failed to Unlock League Minigame: " + (reply?.Errors?.JSON ?? "no answer"));
     }
@@ -194,7 +194,7 @@ public sealed class LeaguesResultRewardPopup : Popup
         (popup._rewardCard, popup._rewardPicture, popup._amountLabel) = Reward(rewards, "icons/coin-7");
         popup._minigameCard = rewards.AddRow("Game", 0, 0, 178, 300);
         popup._minigameWidget = MiniGameWidget.On<MiniGameWidget>(popup._minigameCard.Put("Tile", 14, 50, 150, 190), 150);
-        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 706, 554, 96);
+        popup._claimButton = card.AddButton("Claim", ButtonKind.Primary, 48, 706, 554, 96);
         return popup.Node;
     }
 

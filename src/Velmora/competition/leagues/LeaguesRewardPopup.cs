@@ -12,7 +12,7 @@ public sealed class LeaguesRewardPopup : Popup
     private readonly Lazy<CurrencyBar> _currencyBar = null!;
 
     private LeaguesRewardWidget _leaguesRewardWidget = null!;
-    private Slab _claimButton = null!;
+    private RaisedButton _claimButton = null!;
     private Leagues.RewardTier? _reward;
     private bool _canClaim;
     private Action? _claimedCallback;
@@ -62,7 +62,7 @@ public sealed class LeaguesRewardPopup : Popup
     {
         var popup = PopupFrame.Build<LeaguesRewardPopup>(Height, out var card);
         popup._leaguesRewardWidget = LeaguesRewardWidget.On(card.Put("Reward", 40, 50, 570, 400));
-        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 470, 554, 88);
+        popup._claimButton = card.AddButton("Claim", ButtonKind.Primary, 48, 470, 554, 88);
         popup._claimButton.Node.On = false;
         popup.AddClose();
         return popup.Node;

@@ -34,7 +34,7 @@ public sealed class LeaguesSplashPopup : Popup
         card.Text("Leagues", TextStyle.Title.At(72), 40, 430, 570, 84, Align.Middle);
         popup._levelLabel = card.Text("", TextStyle.Body.At(27), 40, 530, 570, 124, Align.Middle).Tone(Look.Mist);
         popup._levelLabel.Rich = true;
-        var ok = card.AddSlab("Keep playing", SlabKind.Primary, 48, 698, 554, 88);
+        var ok = card.AddButton("Keep playing", ButtonKind.Primary, 48, 698, 554, 88);
         ok.Clicked += () => popup.Close();
         popup.AddClose(beside: true);
         return popup.Node;

@@ -25,7 +25,7 @@ public sealed class FTUE_Tournaments : GuidedStep
     // Celebrations go first, and without duels the page has no room for the cards.
     protected override void OnFrame()
     {
-        if (HasSpoken || !IsFree || _card.Node.Above<OpacityGroup>() is { Alpha: < 1 })
+        if (HasSpoken || !IsFree || _card.Node.FindParent<OpacityGroup>() is { Alpha: < 1 })
             return;
         if (!_card.IsNearestPanel)
             _card.BringToMiddle();

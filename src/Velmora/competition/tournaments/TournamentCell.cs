@@ -76,7 +76,7 @@ public sealed class TournamentCell : AbstractInjectableWidget
         offer._playerLimit!.Node.At(190, 66, 330, 34);
         offer._rewardDisplay = TournamentRewardDisplay.Ticket(offer.Node.Put("Prize", 190, 112, 478, 64));
         cell._level = offer.Node.Put("Level", 566, 18, 102, 46);
-        cell._level.Dress(
+        cell._level.AddBox(
             new BoxStyle
             {
                 Fill = Look.Badge,

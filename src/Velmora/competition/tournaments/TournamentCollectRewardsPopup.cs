@@ -10,7 +10,7 @@ public sealed class TournamentCollectRewardsPopup : ConditionalPopup
     private readonly TournamentManager _tournamentManager = null!;
 
     private Label _rewardCountLabel = null!;
-    private Slab _continueCollect = null!;
+    private RaisedButton _continueCollect = null!;
     private Node _trophy = null!;
     private Node? _confetti;
 
@@ -60,7 +60,7 @@ public sealed class TournamentCollectRewardsPopup : ConditionalPopup
         popup._rewardCountLabel = card.Text("", TextStyle.Hero.At(88), 30, 128, 590, 96, Align.Middle).Shrink(44);
         popup._rewardCountLabel.Wrap = false;
         card.Text("Your prizes are waiting.", TextStyle.Body.At(28), 40, 236, 570, 50, Align.Middle).Tone(Look.Mist);
-        popup._continueCollect = card.AddSlab("Collect", SlabKind.Primary, 48, 366, 554, 96);
+        popup._continueCollect = card.AddButton("Collect", ButtonKind.Primary, 48, 366, 554, 96);
         popup.AddClose();
         return popup.Node;
     }

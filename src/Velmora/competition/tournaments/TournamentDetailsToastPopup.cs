@@ -10,8 +10,8 @@ public sealed class TournamentDetailsToastPopup : Popup
         SheetTop = 272,
         TileSide = 218,
         TileGap = 16;
-    private const int MostGames = 5,
-        MostPrizes = 4;
+    private const int MaxGames = 5,
+        MaxPrizes = 4;
 
     [Inject]
     private readonly TournamentManager _tournamentManager = null!;
@@ -28,7 +28,7 @@ public sealed class TournamentDetailsToastPopup : Popup
     private readonly List<MiniGameWidget> _miniGameList = [];
     private readonly List<TournamentRewardDisplay> _prizeList = [];
     private TournamentDisplay _tournamentDisplay = null!;
-    private Slab _enterButton = null!,
+    private RaisedButton _enterButton = null!,
         _backButton = null!;
     private Node _gameListGroup = null!,
         _gameDetailsGroup = null!;
@@ -126,7 +126,7 @@ public sealed class TournamentDetailsToastPopup : Popup
     private void ShowGames(TournamentGameInfo[] games)
     {
         const float width = Look.Width - 2 * Look.SheetMargin;
-        var count = Math.Min(games.Length, MostGames);
+        var count = Math.Min(games.Length, MaxGames);
         var side = MathF.Min(TileSide, (width - (count - 1) * TileGap) / Math.Max(count, 1));
         var left = Look.SheetMargin + (width - count * side - (count - 1) * TileGap) / 2;
         for (var i = 0; i < _miniGameList.Count; i++)
@@ -167,7 +167,7 @@ public sealed class TournamentDetailsToastPopup : Popup
         var root = new Node("TournamentDetailsToastPopup");
         root.Box.Stretch();
         var dimmer = root.Fill("Dimmer");
-        dimmer.Dress(Styles.Dimmer);
+        dimmer.AddBox(Styles.Dimmer);
         var popup = root.Add<TournamentDetailsToastPopup>();
         // Whatever is seen of the page behind it leads back there.
         popup._dismissButton = root.Put("Away", 0, 0, Look.Width, Top).Add<ClickReaction>();
@@ -187,19 +187,19 @@ public sealed class TournamentDetailsToastPopup : Popup
         };
         var display = popup._tournamentDisplay = TournamentDisplay.On(card, ground, 600, 142, 520, 340);
         display.AddPicture(488, 28, 226);
-        card.Put("Handle", 333, 14, 84, 8).Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.4f), Corner = 4 });
+        card.Put("Handle", 333, 14, 84, 8).AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.4f), Corner = 4 });
         display._nameLabel = display.Word(TextStyle.Hero, 32, 38, 450, 84).Shrink(44).OneLine();
         display._playerLimit = display.Word(TextStyle.Name.At(26), 34, 126, 400, 36);
         display._description = display.Word(TextStyle.Strong.At(23), 34, 168, 430, 96).Shrink(20).FromTop();
         (display._description.MaxLines, display._description.Ellipsis) = (3, true);
 
         var sheet = card.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - Top - SheetTop);
-        sheet.Dress(Styles.Sheet);
+        sheet.AddBox(Styles.Sheet);
         var pages = sheet.Put("Pages", 0, 0, Look.Width, 890);
         pages.Add<Mask>();
         popup._navController = pages.Add<GroupNavController>();
         var list = popup._gameListGroup = pages.Fill("Games");
-        for (var i = 0; i < MostGames; i++)
+        for (var i = 0; i < MaxGames; i++)
         {
             var node = list.Put("Game", 0, 0, TileSide, 256);
             node.Add<TapArea>();
@@ -207,7 +207,7 @@ public sealed class TournamentDetailsToastPopup : Popup
             node.Add<ClickReaction>();
         }
         list.Text("Prizes", TextStyle.Head, 32, 312, 400, 48);
-        for (var i = 0; i < MostPrizes; i++)
+        for (var i = 0; i < MaxPrizes; i++)
         {
             var row = list.AddRow("Prize", 32, 370 + i * 124, 686, 112);
             row.Sprite(i < 3 ? $"icons/medal-{i + 1}" : "icons/star", 18, 8, 96, 96);
@@ -221,8 +221,8 @@ public sealed class TournamentDetailsToastPopup : Popup
         MiniGamePreviewImageWidget.On(preview);
         GameDetailsAdvancedWidget.On(game.Put("Facts", 32, 620, 686, 240));
 
-        popup._backButton = sheet.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 52, 52);
-        popup._enterButton = sheet.AddSlab("Enter", SlabKind.Primary, 32, 912, 686, 88);
+        popup._backButton = sheet.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 52, 52);
+        popup._enterButton = sheet.AddButton("Enter", ButtonKind.Primary, 32, 912, 686, 88);
         return root;
     }
 }

@@ -140,7 +140,7 @@ public sealed class TournamentDisplay : Component
     public static TournamentDisplay On(Node node, BoxStyle ground, float x, float y, params ReadOnlySpan<float> rings)
     {
         var display = node.Add<TournamentDisplay>();
-        display._background = node.Dress(ground);
+        display._background = node.AddBox(ground);
         var window = node.Fill("Light");
         window.Box.InsetMin = new(0, ground.Lip);
         window.Add<Mask>().Corner = ground.Corner;
@@ -148,7 +148,7 @@ public sealed class TournamentDisplay : Component
         {
             window
                 .Put("Ring", x - ring / 2, y - ring / 2, ring, ring)
-                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.14f), Corner = ring / 2 })
+                .AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.14f), Corner = ring / 2 })
                 .Hits = false;
         }
         return display;
@@ -171,7 +171,7 @@ public sealed class TournamentDisplay : Component
     public void AddTimer(float x, float y)
     {
         _timerGroup = Node.Put("Time", x, y, 226, 44);
-        _timerGroup.Dress(new BoxStyle { Fill = Look.Ink, Corner = 13 });
+        _timerGroup.AddBox(new BoxStyle { Fill = Look.Ink, Corner = 13 });
         _timerGroup.Sign(MaterialIconKind.ClockOutline, Look.Gold, 12, 9, 26);
         _timeLeft = _timerGroup.Text("", TextStyle.SmallButton, 44, 0, 172, 44, Align.Middle).Tone(Look.Gold).Shrink(20);
         _timeLeft.Wrap = false;

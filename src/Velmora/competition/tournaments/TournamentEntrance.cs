@@ -6,7 +6,7 @@ public sealed class TournamentEntrance(TournamentManager tournaments, CurrencyGa
 {
     /// <param name="button">The cost is seen rising from it.</param>
     /// <param name="entered">Runs when it has worked. When it has not, the player was told why.</param>
-    public void Enter(ITournamentDescriptor? offer, Slab button, Action? entered = null)
+    public void Enter(ITournamentDescriptor? offer, RaisedButton button, Action? entered = null)
     {
         if (offer == null)
             return;

@@ -16,7 +16,7 @@ public sealed class TournamentGameController : AppGameController
     protected override bool AllowReplay =>
         _tournamentManager.currentEntry is { isComplete: false } entry && !entry.videoWatchedPerRound[entry.currentRound];
 
-    private protected override KeptCalls KeptScores => _tournamentManager.Scores;
+    private protected override RetryQueue KeptScores => _tournamentManager.Scores;
 
     public void StartNextRound()
     {

@@ -23,7 +23,7 @@ public sealed class TournamentLeaderboardPanel : AppPanel
     private TournamentDisplay _tournamentDisplay = null!;
     private TournamentLeaderboard _tournamentLeaderboard = null!;
     private Node _content = null!;
-    private Slab _details = null!,
+    private RaisedButton _details = null!,
         _back = null!,
         _home = null!,
         _next = null!,
@@ -200,14 +200,14 @@ public sealed class TournamentLeaderboardPanel : AppPanel
             Kit.FooterRoom
         );
         content.AddFooter();
-        panel._actionButton = content.AddSlab("Re-enter", SlabKind.Primary, Look.Margin, Kit.MainTop, Look.Content, 88);
-        panel._nextRewardButton = content.AddSlab("Next prize", SlabKind.Primary, Look.Margin, Kit.MainTop, Look.Content, 88);
+        panel._actionButton = content.AddButton("Re-enter", ButtonKind.Primary, Look.Margin, Kit.MainTop, Look.Content, 88);
+        panel._nextRewardButton = content.AddButton("Next prize", ButtonKind.Primary, Look.Margin, Kit.MainTop, Look.Content, 88);
 
-        panel._back = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24);
+        panel._back = page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24);
         panel._back.Leads(InjectedNavigationButton.ActionType.Pop);
-        panel._home = page.AddIconSlab(MaterialIconKind.Home, SlabKind.OnBright, Look.Margin, 24);
-        panel._next = page.AddIconSlab(MaterialIconKind.FormatListBulleted, SlabKind.OnBright, 569, 24);
-        panel._details = page.AddIconSlab(MaterialIconKind.Information, SlabKind.OnBright, 653, 24);
+        panel._home = page.AddIconSlab(MaterialIconKind.Home, ButtonKind.OnBright, Look.Margin, 24);
+        panel._next = page.AddIconSlab(MaterialIconKind.FormatListBulleted, ButtonKind.OnBright, 569, 24);
+        panel._details = page.AddIconSlab(MaterialIconKind.Information, ButtonKind.OnBright, 653, 24);
         return page;
     }
 }

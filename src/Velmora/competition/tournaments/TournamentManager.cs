@@ -53,7 +53,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     // An entry is sent as it was the first time.
     private long _entered;
-    internal KeptCalls Scores { get; }
+    internal RetryQueue Scores { get; }
     private readonly LoginRewardManager _loginRewardManager;
     private readonly IService _service;
     private readonly Payments _payments;
@@ -72,7 +72,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         : base(signalBus)
     {
         (_loginRewardManager, _service, _config, _payments) = (loginRewardManager, service, config, payments);
-        Scores = new KeptCalls(
+        Scores = new RetryQueue(
             service,
             localUser,
             (reply, _) =>
@@ -121,7 +121,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     private async void LoadTournamentConfig()
     {
-        ScriptMessage_TournamentCompleted.Hear(Tournament_OnCompleted).In(UntilReset);
+        ScriptMessage_TournamentCompleted.Subscribe(Tournament_OnCompleted).In(UntilReset);
         App.Timers.After(LongestWait, BecomeReady).In(UntilReset);
         var configs = await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.Configs));
         if (configs == null)
@@ -285,7 +285,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var start = App.Clock.RawTime;
         // The room takes one entry after the other.
         await Scores.SendWaiting();
-        var reply = Insistence.IsTooLong(start) ? null : await _payments.Pay(request, purchase, Wallet.Coins, cost, usedLater: true);
+        var reply = RetriedCalls.IsTooLong(start) ? null : await _payments.Pay(request, purchase, Wallet.Coins, cost, usedLater: true);
         blocker?.Close();
         _entryInProgress = false;
         if (UpdateTournamentRooms(reply) is { IsKnown: true } room)
@@ -344,7 +344,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var start = App.Clock.RawTime;
         // The player has paid and played for it. The server counts it once, however often it comes.
         var reply = await Scores.Send(commit);
-        if (reply == null && !Insistence.IsTooLong(start))
+        if (reply == null && !RetriedCalls.IsTooLong(start))
             reply = await Scores.Send(commit);
         if (ErrorOf(reply) is { } error)
             return error;

@@ -12,7 +12,7 @@ public sealed class TournamentUpNextPanel : AppPanel
         AlertSeconds = 2;
     private const float FirstCard = 30,
         CardGap = 14;
-    private const int MostGames = 5;
+    private const int MaxGames = 5;
 
     [Inject]
     private readonly ISoundManager _soundManager = null!;
@@ -27,7 +27,7 @@ public sealed class TournamentUpNextPanel : AppPanel
     private TournamentDisplay _tournamentDisplay = null!;
     private AnimatedCounter _totalScore = null!;
     private Label _totaScoreLabel = null!;
-    private Slab _surrenderButton = null!;
+    private RaisedButton _surrenderButton = null!;
     private Node _finale = null!;
     private MiniGameGridWidget? _nextMiniGameGridWidget;
     private ITournamentEntry? _representedEntry;
@@ -254,12 +254,12 @@ public sealed class TournamentUpNextPanel : AppPanel
         display.AddPicture(25, 18, 100);
         display._nameLabel = display.Word(TextStyle.SmallTitle.At(46), 140, 22, 350, 52).OneLine().Shrink(30);
         display._playerLimit = display.Word(TextStyle.Strong.At(22), 142, 72, 350, 32);
-        panel._surrenderButton = head.AddSlab("Surrender", SlabKind.OnBright, 497, 30, 228, 72, MaterialIconKind.Flag);
+        panel._surrenderButton = head.AddButton("Surrender", ButtonKind.OnBright, 497, 30, 228, 72, MaterialIconKind.Flag);
 
         panel._totaScoreLabel = display.Word(TextStyle.Name.At(30), 125, 142, 500, 44);
         panel._totaScoreLabel.Across = Align.Middle;
         var board = head.Put("Board", 140, 192, 470, 200);
-        board.Dress(
+        board.AddBox(
             new BoxStyle
             {
                 Fill = Look.Well,
@@ -279,7 +279,7 @@ public sealed class TournamentUpNextPanel : AppPanel
         panel._finale = sheet.Put("Finale", 125, 540, 500, 500);
         panel._finale.Fill("Light", -100).Add<Lamp>().Strength = 0.35f;
         panel._finale.Sprite("icons/trophy", 50, 50, 400, 400);
-        for (var i = 0; i < MostGames; i++)
+        for (var i = 0; i < MaxGames; i++)
             panel._gameWidgets.Add(MiniGameGridWidget.On(sheet.Put("Game", 0, 0, 342, 212)));
         return page;
     }

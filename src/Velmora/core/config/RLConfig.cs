@@ -37,10 +37,10 @@ public abstract class RLConfig : IRLConfig, IDisposable
     protected SignalBus _signalBus { get; }
 
     /// <summary>Subscriptions and timers that end with the manager.</summary>
-    protected Bag UntilDisposed { get; } = new();
+    protected Subscriptions UntilDisposed { get; } = new();
 
     /// <summary>What the present start of the manager has begun. It ends when the next one begins, or with the manager.</summary>
-    protected Bag UntilReset { get; } = new();
+    protected Subscriptions UntilReset { get; } = new();
 
     public bool initComplete => _readiness.Reached;
 

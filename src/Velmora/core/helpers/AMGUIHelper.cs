@@ -23,7 +23,7 @@ public static class AMGUIHelper
         var vanishes = MathF.Abs(toAlpha) < Tiny;
         if (!vanishes)
             rect.Node.On = true;
-        foreach (var told in rect.Node.AllBelow<IWillAppear>(inactiveToo: true))
+        foreach (var told in rect.Node.FindChildren<IWillAppear>(inactiveToo: true))
             told.WillAppear();
         var from = rect.Alpha;
         for (float progress = 0; duration > 0 && progress < 1; progress += App.Clock.Delta / duration)

@@ -57,7 +57,7 @@ public static class AMHelper
 
     /// <summary>The nearest one upwards, the component's own node first.</summary>
     public static T? GetComponentInParent<T>(Component behaviour)
-        where T : class => behaviour.Node.Above<T>();
+        where T : class => behaviour.Node.FindParent<T>();
 
     /// <summary>The places of the node and everything above it added up, without their turns and sizes.</summary>
     public static Vector3 CumulativeLocalPosition(Node? node) =>

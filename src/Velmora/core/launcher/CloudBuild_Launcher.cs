@@ -26,10 +26,10 @@ public sealed class CloudBuild_Launcher : Component
         (launcher._folders, launcher._secrets, launcher._experiments) = (folders, secrets, new ExperimentList(web));
         page.Ground();
         page.Text("Test launcher", TextStyle.Title, Look.Margin, 60, Look.Content, 70);
-        page.AddSlab("Launch app", SlabKind.Primary, Look.Margin, 160, Look.Content, 88).Clicked += LaunchApp;
-        page.AddSlab("Sign in again", SlabKind.Secondary, Look.Margin, 268, 342).Clicked += launcher.QuickReload;
-        page.AddSlab("New device", SlabKind.Secondary, 383, 268, 342).Clicked += launcher.SetFakeDeviceId;
-        page.AddSlab("Reset player", SlabKind.Destructive, Look.Margin, 360, Look.Content).Clicked += launcher.ResetPlayerInfo;
+        page.AddButton("Launch app", ButtonKind.Primary, Look.Margin, 160, Look.Content, 88).Clicked += LaunchApp;
+        page.AddButton("Sign in again", ButtonKind.Secondary, Look.Margin, 268, 342).Clicked += launcher.QuickReload;
+        page.AddButton("New device", ButtonKind.Secondary, 383, 268, 342).Clicked += launcher.SetFakeDeviceId;
+        page.AddButton("Reset player", ButtonKind.Destructive, Look.Margin, 360, Look.Content).Clicked += launcher.ResetPlayerInfo;
         page.Text("Experiments", TextStyle.Head, Look.Margin, 480, Look.Content, 50);
         launcher._list = page.Put("Experiments", Look.Margin, 550, Look.Content, 960);
         launcher.LoadExperiments();
@@ -82,8 +82,8 @@ public sealed class CloudBuild_Launcher : Component
             float x = 20;
             foreach (var group in experiment.groups.Prepend(null))
             {
-                var kind = group == experiment.currentGroup ? SlabKind.Positive : SlabKind.Secondary;
-                card.AddSlab(group ?? "Default", kind, x, 66, 200, 64).Clicked += () =>
+                var kind = group == experiment.currentGroup ? ButtonKind.Positive : ButtonKind.Secondary;
+                card.AddButton(group ?? "Default", kind, x, 66, 200, 64).Clicked += () =>
                 {
                     experiment.currentGroup = group;
                     UpdateUI();

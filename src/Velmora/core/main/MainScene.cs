@@ -20,7 +20,7 @@ public static class MainScene
         main.Add<BackgroundLimit>(loader);
         main.Add<PopupListener>(loader);
         loader.Add<SetTargetFramerate>();
-        main.Add<ScreensAhead>(loader);
+        main.Add<ScreenPreloader>(loader);
     }
 
     /// <summary>The canvases and the bar of the balances alone, with a graph of their own below the app's.</summary>

@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class MainSceneLoader : Component
 {
     // Milliseconds. Most screens take one or two.
-    private const int MostOfFrame = 14;
+    private const int MaxOfFrame = 14;
 
     // Made before they are asked for, so that the first way there is quick.
     private static readonly Type[] MadeAhead =
@@ -113,7 +113,7 @@ public sealed class MainSceneLoader : Component
         foreach (var screen in MadeAhead)
         {
             _displayManager.FindPanel(screen);
-            if (frame.ElapsedMilliseconds < MostOfFrame)
+            if (frame.ElapsedMilliseconds < MaxOfFrame)
                 continue;
             yield return Wait.Frame;
             frame.Restart();

@@ -14,7 +14,7 @@ public sealed class ScreenAttribute(string folder) : Attribute, INamesTemplate
     /// <summary>The one class that may ask for the screen.</summary>
     public Type? OnlyFor { get; set; }
 
-    /// <summary>Made while the player looks at an earlier screen: see <see cref="ScreensAhead"/>.</summary>
+    /// <summary>Made while the player looks at an earlier screen: see <see cref="ScreenPreloader"/>.</summary>
     public bool Ahead { get; set; }
 
     public string TemplateOf(Type type) => $"{Panels}{folder}/{type.Name}";

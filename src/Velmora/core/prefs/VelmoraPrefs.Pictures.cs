@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>A few small pictures kept inside the preferences; the list of their keys runs from the oldest to the latest.</summary>
 public static partial class VelmoraPrefs
 {
-    private const int MostPictures = 100;
+    private const int MaxPictures = 100;
     private static bool hasAlreadyCleanedPictureCachedList;
 
     private static List<string> CachedPictures
@@ -23,7 +23,7 @@ public static partial class VelmoraPrefs
         Store.Set("Picture_" + key, Convert.ToBase64String(png.AsSpan()));
         var keys = CachedPictures;
         keys.Remove(key);
-        if (keys.Count > MostPictures)
+        if (keys.Count > MaxPictures)
         {
             Store.Delete("Picture_" + keys[0]);
             keys.RemoveAt(0);

@@ -10,7 +10,7 @@ public static class Refusals
 {
     private const string NoReply = "Connection error.\nPlease try again later.";
     private const float Seconds = 4;
-    private const long LeastRoom = 1_000_000;
+    private const long MinRoom = 1_000_000;
 
     /// <summary>For a reward that the server has paid already, or that can be claimed later.</summary>
     public const string RewardIsSafe = "Your reward is not lost.";
@@ -78,7 +78,7 @@ public static class Refusals
         NakamaSettings.Instance.servesItself
         && new DriveInfo(
             Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create)
-        ).AvailableFreeSpace < LeastRoom
+        ).AvailableFreeSpace < MinRoom
             ? "The disk is full. Please make some room."
             : null;
 

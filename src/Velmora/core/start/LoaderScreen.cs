@@ -123,7 +123,7 @@ public sealed class LoaderScreen : Component
         _notice?.Destroy();
         IsOnTheWay = false;
         _notice = Node.Fill("Notice");
-        _notice.Dress(Styles.Dimmer);
+        _notice.AddBox(Styles.Dimmer);
         const float most = 520;
         var card = _notice.Put("Card", 50, 500, 650, 540);
         card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;
@@ -145,8 +145,8 @@ public sealed class LoaderScreen : Component
             window.AddListEnd();
         }
         card.At(50, (Look.Height - shown - 440) / 2, 650, shown + 440);
-        card.Dress(Styles.Popup);
-        card.AddSlab(button, SlabKind.Primary, 48, shown + 322, 554, 88).Clicked += pressed;
+        card.AddBox(Styles.Popup);
+        card.AddButton(button, ButtonKind.Primary, 48, shown + 322, 554, 88).Clicked += pressed;
     }
 
     /// <summary>The last bulbs light up while the splash goes; ends when it is gone.</summary>

@@ -35,7 +35,7 @@ public sealed class AsyncGamesPanel : AppPanel
     private GenericTipMessageBanner _seeAllMessageBanner = null!;
     private FromServer _answer = null!,
         _answerSeeAll = null!;
-    private Slab _goalsButton = null!;
+    private RaisedButton _goalsButton = null!;
     private LeaguesButton _leaguesButton = null!;
     private Label _waitingCount = null!;
     private Node? _currentGroup;
@@ -220,7 +220,7 @@ public sealed class AsyncGamesPanel : AppPanel
         panel._groupMain.On = panel._groupSeeAll.On = false;
         FTUE_AcceptInvite.On(page, panel._pingPongRelationshipList);
         FTUE_Leagues.On(page, panel._leaguesButton.Node);
-        FTUE_Tournaments.On(page, panel._activityCarouselWidget.Node.Below<TournamentCarouselCard>(true)!);
+        FTUE_Tournaments.On(page, panel._activityCarouselWidget.Node.FindChild<TournamentCarouselCard>(true)!);
         FTUE_Photo.On(page);
         return page;
     }
@@ -251,12 +251,12 @@ public sealed class AsyncGamesPanel : AppPanel
         var title = content.Text("Your duels", TextStyle.Head.At(44), Look.Margin, HeadTop, 240, 54).OneLine();
         _waitingCount = content.AddBadge("0", Look.Margin + MathF.Ceiling(title.Measure().X) + 12, HeadTop + 10);
         _waitingCount.Count(0);
-        var goals = content.AddSlab("Goals", SlabKind.Secondary, 424, HeadTop, 178, 56);
+        var goals = content.AddButton("Goals", ButtonKind.Secondary, 424, HeadTop, 178, 56);
         goals.Label!.Node.Parent!.Sign(MaterialIconKind.Bullseye, Look.Mint, 0, 0, 32).Node.Index = 0;
         AchievementsButton.On(goals.Node, 156, -12);
         goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
         _goalsButton = goals;
-        var leagues = content.Put("Leagues", 336, HeadTop, 72, 56).AddSlab("", SlabKind.Secondary);
+        var leagues = content.Put("Leagues", 336, HeadTop, 72, 56).AddButton("", ButtonKind.Secondary);
         _leaguesButton = LeaguesButton.On(leagues.Node, leagues.Face.Put("Lamp", 12, 1, 48, 48));
         content.AddLink("See all", Look.Width - Look.Margin, HeadTop - 4).Clicked += OnClick_SeeAll;
 
@@ -309,7 +309,7 @@ public sealed class AsyncGamesPanel : AppPanel
     {
         const float above = 600;
         var dusk = content.Put("Dusk", 0, -above, Look.Width, above + 640);
-        dusk.Dress(
+        dusk.AddBox(
             new BoxStyle { Gradient = new([new("#2B2C86", 0), new("#2B2C86", 0.5f), new("#7A4AA6", 0.82f), new("#1A1F57", 1)]) }
         ).Hits = false;
         dusk.Put("Glow", 75, above + 300, 600, 300).Add<Lamp>().Tone = "#FFB36B";
@@ -325,14 +325,14 @@ public sealed class AsyncGamesPanel : AppPanel
             }
         )
         {
-            dusk.Put("Star", x, above + y, side, side).Dress(new BoxStyle { Fill = Look.Cream, Corner = side / 2 }).Hits = false;
+            dusk.Put("Star", x, above + y, side, side).AddBox(new BoxStyle { Fill = Look.Cream, Corner = side / 2 }).Hits = false;
         }
     }
 
     private void BuildSeeAll(Node group)
     {
         group.AddPageHead("All duels", "Those that wait for you come first").Clicked += OnClick_Back;
-        group.AddIconSlab(MaterialIconKind.PlusThick, SlabKind.Positive, 653, 24).Clicked += NewDuel;
+        group.AddIconSlab(MaterialIconKind.PlusThick, ButtonKind.Positive, 653, 24).Clicked += NewDuel;
         var window = group.Put("Duels", 0, RowsTop, Look.Width, Look.Height - RowsTop);
         window.AddScrollingColumn(12, new((int)Look.Margin, (int)Look.Margin, 8, (int)Look.NavHeight + 50));
         var list = _pingPongRelationshipListSeeAll = window.Add<PingPongRelationshipList>();

@@ -16,7 +16,7 @@ public sealed class EndOfWeekCard : Component
         node.Sprite("icons/trophy", 14, 54, 108, 108);
         node.Text("The week is over", TextStyle.Name, 132, 64, 200, 60).FromTop();
         node.Text("Your reward is here", TextStyle.SmallButton, 20, 162, 306, 30).Tone("#F2B8FB").OneLine();
-        node.AddSlab("Claim", SlabKind.Primary, 14, 196, 314, 64).Clicked += open;
+        node.AddButton("Claim", ButtonKind.Primary, 14, 196, 314, 64).Clicked += open;
         node.Add<ClickReaction>().Clicked += open;
         return card;
     }

@@ -53,7 +53,7 @@ public sealed class PingPongRelationshipChatListItem : InfiniteListItem<PingPong
     public static PingPongRelationshipChatListItem On(Node node)
     {
         var banner = node.Add<PingPongRelationshipChatListItem>();
-        node.Dress(Styles.Well);
+        node.AddBox(Styles.Well);
         banner._minigameWidget = DuelGameWidget.On(node.Put("Tile", 14, 12, 68, 68), null);
         banner._messageLabel = node.Text("", TextStyle.Name, 102, 28, 520, 36).OneLine();
         banner._arrow = node.Sign(MaterialIconKind.ChevronRight, Look.Gold, 640, 26, 40);

@@ -29,7 +29,7 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     protected Label _nameLabel = null!,
         _messageLabel = null!;
     protected DuelGameWidget _minigameWidget = null!;
-    protected Slab _button = null!;
+    protected RaisedButton _button = null!;
 
     protected override void OnCreate()
     {
@@ -107,7 +107,7 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     {
         var node = new Node(name);
         node.Box.Size = new(Width, Height);
-        node.Dress(Styles.Card);
+        node.AddBox(Styles.Card);
         awning = Awning.Over(node, AwningSize.Card, tone);
         return node;
     }
@@ -124,10 +124,10 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         (title.Ellipsis, title.MaxLines) = (true, 2);
         card._minigameWidget = DuelGameWidget.On(node.Put("Game", 118, 70, 80, 80), title);
         card._messageLabel = node.Text("", TextStyle.SmallButton, 20, 162, 306, 30).Shrink(20).OneLine();
-        card._button = node.AddSlab("Play", SlabKind.Primary, 14, 196, 314, 64);
+        card._button = node.AddButton("Play", ButtonKind.Primary, 14, 196, 314, 64);
         var reward = card._rewardAvailableGroup = node.Put("Reward", 292, -22, 58, 58);
         reward.Angle = -5;
-        reward.Dress(
+        reward.AddBox(
             new BoxStyle
             {
                 Fill = Look.Cream,
@@ -152,7 +152,7 @@ public sealed class DuelGameWidget : MiniGameWidget
         widget._gameTitle = title;
         // Nobody has chosen yet.
         widget._unknown = node.Fill("Unknown");
-        widget._unknown.Dress(Styles.Tile(Pair.Focus, side * 0.23f));
+        widget._unknown.AddBox(Styles.Tile(Pair.Focus, side * 0.23f));
         widget._unknown.Fill("Mark").Write("?", TextStyle.Hero.At(side * 0.72f), Align.Middle).Rim(Look.Violet);
         return widget;
     }

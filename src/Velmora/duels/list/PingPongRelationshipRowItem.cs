@@ -31,7 +31,7 @@ public sealed class PingPongRelationshipRowItem : PingPongRelationshipListItem
         var invited = duel.CurrentState == PingPongRelationship.State.Invited;
         _slideIcon.Kind = invited ? MaterialIconKind.CloseThick : MaterialIconKind.BellOff;
         _slideLabel.Text = invited ? "Decline" : "Mute";
-        var panel = Node.Above<AsyncGamesPanel>();
+        var panel = Node.FindParent<AsyncGamesPanel>();
         _slideRow.Init(() =>
         {
             if (invited)
@@ -57,7 +57,7 @@ public sealed class PingPongRelationshipRowItem : PingPongRelationshipListItem
         var node = new Node("Duel");
         node.Box.Size = new(Look.Content, Height);
         var row = node.Add<PingPongRelationshipRowItem>();
-        row._slideBackground = node.Dress(Styles.Row);
+        row._slideBackground = node.AddBox(Styles.Row);
         node.Add<Mask>().Corner = Styles.Row.Corner;
         var option = node.Put("Option", Look.Content - Option, 0, Option, Height);
         option.Add<TapArea>();
@@ -66,14 +66,14 @@ public sealed class PingPongRelationshipRowItem : PingPongRelationshipListItem
 
         var face = node.Put("Face", 0, 0, Look.Content, Height);
         // On what it uncovers.
-        face.Dress(Styles.Row with { Shadow = Styles.SlabShadow with { Y = 0 } });
-        row._edge = face.Put("Edge", 0, 20, 8, Height - 40).Dress(new BoxStyle { Fill = Look.Gold, Corner = 4 });
+        face.AddBox(Styles.Row with { Shadow = Styles.SlabShadow with { Y = 0 } });
+        row._edge = face.Put("Edge", 0, 20, 8, Height - 40).AddBox(new BoxStyle { Fill = Look.Gold, Corner = 4 });
         row._opponent = Avatar.On(face.Put("Opponent", 22, 16, 76, 76), "avatars/default-player");
         row._nameLabel = face.Text("", TextStyle.Name, 212, 12, 300, 32).OneLine();
         var title = face.Text("", TextStyle.Label, 212, 43, 300, 28).Tone(Look.Mist).OneLine();
         row._minigameWidget = DuelGameWidget.On(face.Put("Game", 122, 20, 72, 72), title);
         row._messageLabel = face.Text("", TextStyle.SmallButton.At(21), 212, 72, 300, 28).OneLine();
-        row._button = face.AddSlab("Choose", SlabKind.Primary, 526, 24, 158, 64);
+        row._button = face.AddButton("Choose", ButtonKind.Primary, 526, 24, 158, 64);
         row._slideRow = SlideRow.On(node, face, option.Add<ClickReaction>());
         return node;
     }

@@ -9,7 +9,7 @@ public sealed class RandomMatchRelationshipCard : Component
     [Inject]
     private readonly QuickDuel _quickDuel = null!;
 
-    private Slab _button = null!;
+    private RaisedButton _button = null!;
     private bool _justClickedPlay;
 
     /// <summary>The card's place among the duels.</summary>
@@ -30,7 +30,13 @@ public sealed class RandomMatchRelationshipCard : Component
     private async Task<bool> FindRandomGameAndPlayer(Action<Error> whyNot) =>
         await _quickDuel.DrawGame() is { } game
         && await _quickDuel.FindOpponent(game.key) is { } opponent
-        && await _quickDuel.Play(opponent, game, PingPongCreateRelationshipPlacement.HomeScreenRandom, Node.Above<AppPanel>()!, whyNot);
+        && await _quickDuel.Play(
+            opponent,
+            game,
+            PingPongCreateRelationshipPlacement.HomeScreenRandom,
+            Node.FindParent<AppPanel>()!,
+            whyNot
+        );
 
     public static RandomMatchRelationshipCard On(Node parent)
     {
@@ -46,7 +52,7 @@ public sealed class RandomMatchRelationshipCard : Component
         node.Text("Anyone", TextStyle.Name, 206, 66, 132, 32).Shrink(20).OneLine();
         node.Text("Any game", TextStyle.Label, 206, 98, 126, 54).Tone(Look.Mist).FromTop();
         node.Text("Meet someone new", TextStyle.SmallButton, 20, 162, 306, 30).Tone(Look.SkyText).OneLine();
-        card._button = node.AddSlab("Surprise me", SlabKind.Light, 14, 196, 314, 64);
+        card._button = node.AddButton("Surprise me", ButtonKind.Light, 14, 196, 314, 64);
         card._button.Clicked += card.Play_OnClick;
         node.Add<ClickReaction>().Clicked += card.Play_OnClick;
         return card;

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>Suggests a duel to a player who has none: games run past until one stops, then the opponent shows up.</summary>
 public sealed class SmartMatchCard : Component
 {
-    private const int LeastFlips = 4,
+    private const int MinFlips = 4,
         BeginnersDuels = 10;
     private const float FlipTime = 0.25f,
         RevealTime = 0.4f,
@@ -34,7 +34,7 @@ public sealed class SmartMatchCard : Component
     private Label _opponentName = null!,
         _gameTitle = null!;
     private Node headerLBL = null!;
-    private Slab _play = null!,
+    private RaisedButton _play = null!,
         _refresh = null!;
     private GameReel _flippingIcon = null!;
     private IPlayer? _selectedMatch;
@@ -71,7 +71,7 @@ public sealed class SmartMatchCard : Component
         }
         var search = Find();
         var games = _quickDuel.Games();
-        for (var flip = 0; games.Count > 0 && (flip < LeastFlips || !search.IsCompleted); )
+        for (var flip = 0; games.Count > 0 && (flip < MinFlips || !search.IsCompleted); )
         {
             // Under a popup nobody would see it turn.
             if (!Node.IsCovered())
@@ -121,7 +121,7 @@ public sealed class SmartMatchCard : Component
         _opponent.Node.ScaleTo(1, RevealTime).Ease(Ease.OutBack);
     }
 
-    private static void Grow(Slab button, float delay) => button.Node.ScaleTo(1, GrowTime).Delay(delay).Ease(Ease.OutBack);
+    private static void Grow(RaisedButton button, float delay) => button.Node.ScaleTo(1, GrowTime).Delay(delay).Ease(Ease.OutBack);
 
     private async void Play_OnClick()
     {
@@ -135,7 +135,7 @@ public sealed class SmartMatchCard : Component
             opponent,
             game,
             PingPongCreateRelationshipPlacement.SmartMatch,
-            Node.Above<AppPanel>()!,
+            Node.FindParent<AppPanel>()!,
             reason => why = reason
         );
         _play.Busy = false;
@@ -147,7 +147,7 @@ public sealed class SmartMatchCard : Component
     public static SmartMatchCard On(Node node)
     {
         var card = node.Add<SmartMatchCard>();
-        node.Dress(
+        node.AddBox(
             new BoxStyle
             {
                 Fill = "#F8F31D",
@@ -162,7 +162,7 @@ public sealed class SmartMatchCard : Component
         inside.Add<Mask>().Corner = 40;
         inside.Fill("Rays").Add<TentRays>().Strength = 0.2f;
         var header = card.headerLBL = node.Put("Header", 210, 0, 280, 52);
-        header.Dress(
+        header.AddBox(
             new BoxStyle
             {
                 Fill = "#E69912",
@@ -180,7 +180,7 @@ public sealed class SmartMatchCard : Component
         card._opponentName = node.Text("", TextStyle.Title.At(40), 400, 240, 270, 50, Align.Middle).Tone(Look.Ink).Shrink(26).OneLine();
 
         var reel = node.Put("Reel", 30, 314, 640, 352);
-        reel.Dress(
+        reel.AddBox(
             new BoxStyle
             {
                 Fill = Look.Well,
@@ -201,9 +201,9 @@ public sealed class SmartMatchCard : Component
         var pointer = reel.Sprite("shapes/triangle", 290, -18, 60, 50);
         (pointer.Color, pointer.Node.Angle) = (Look.Night7, 180);
 
-        card._play = node.AddSlab("Play", SlabKind.OnBright, 30, 704, 536, 88, MaterialIconKind.Play);
+        card._play = node.AddButton("Play", ButtonKind.OnBright, 30, 704, 536, 88, MaterialIconKind.Play);
         card._play.Clicked += card.Play_OnClick;
-        card._refresh = node.AddIconSlab(MaterialIconKind.Refresh, SlabKind.Light, 582, 704, 88);
+        card._refresh = node.AddIconSlab(MaterialIconKind.Refresh, ButtonKind.Light, 582, 704, 88);
         card._refresh.Clicked += card.Spin;
         return card;
     }

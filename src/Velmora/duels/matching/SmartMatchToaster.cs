@@ -30,7 +30,7 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
     private Label _name = null!;
     private DuelGameWidget _game = null!;
     private Label _title = null!;
-    private Slab _playButton = null!,
+    private RaisedButton _playButton = null!,
         _refreshButton = null!;
     private MinigameShortcutList _shortcuts = null!;
     private string? _gameKey;
@@ -130,9 +130,9 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
         popup._game = DuelGameWidget.On(tile, null);
         popup._name = card.Text("", TextStyle.Title.At(64), 40, 424, 570, 74, Align.Middle).Shrink(36).OneLine();
         popup._title = card.Text("", TextStyle.Head, 40, 504, 570, 50, Align.Middle).Tone(Look.Mist).Shrink(26).OneLine();
-        popup._playButton = card.AddSlab("Play", SlabKind.Primary, 48, 600, 554, 96, MaterialIconKind.SwordCross);
+        popup._playButton = card.AddButton("Play", ButtonKind.Primary, 48, 600, 554, 96, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._playButton);
-        popup._refreshButton = card.AddSlab("Somebody else", SlabKind.Secondary, 48, 722, 554, 72, MaterialIconKind.Refresh);
+        popup._refreshButton = card.AddButton("Somebody else", ButtonKind.Secondary, 48, 722, 554, 72, MaterialIconKind.Refresh);
         popup._shortcuts = MinigameShortcutList.On(card.Put("Shortcuts", 48, 830, 554, 100), popup.Propose);
         popup.AddClose(beside: true);
         return popup.Node;

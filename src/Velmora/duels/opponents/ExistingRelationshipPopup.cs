@@ -7,7 +7,7 @@ public sealed class ExistingRelationshipPopup : Popup
     private Avatar _opponent = null!;
     private Label _title = null!,
         _message = null!;
-    private Slab _open = null!;
+    private RaisedButton _open = null!;
     private PingPongRelationship? _duel;
 
     public void Show(PingPongRelationship duel)
@@ -32,7 +32,7 @@ public sealed class ExistingRelationshipPopup : Popup
         popup._opponent = Avatar.On(card.Put("Opponent", 225, 50, 200, 200), "avatars/default-player");
         popup._title = card.Text("", TextStyle.Title.At(56), 40, 272, 570, 66, Align.Middle);
         popup._message = card.Text("", TextStyle.Body, 40, 356, 570, 108, Align.Middle).Tone(Look.Mist).FromTop().Shrink(20);
-        popup._open = card.AddSlab("To the duel", SlabKind.Primary, 48, 488, 554, 88);
+        popup._open = card.AddButton("To the duel", ButtonKind.Primary, 48, 488, 554, 88);
         popup._open.Clicked += () =>
         {
             if (popup._duel is { } duel)

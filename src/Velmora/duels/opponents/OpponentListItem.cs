@@ -90,11 +90,11 @@ public sealed class OpponentListItem : AbstractInjectableWidget
     {
         var node = new Node("Opponent");
         var item = node.Add<OpponentListItem>();
-        item._ground = node.Dress(Free);
+        item._ground = node.AddBox(Free);
         item._playerWidget = Avatar.On(node.Put("Face", 22, 8, Face, Face), "avatars/default-player");
         item._name = node.Text("", TextStyle.Name.At(24), 6, 129, 151, 32, Align.Middle).Shrink(20).OneLine();
         var veil = item._disableGroup = node.Put("Veil", 22, 8, Face, Face);
-        veil.Dress(new BoxStyle { Fill = Look.Night8.WithAlpha(0.55f), Corner = Face / 2 }).Hits = false;
+        veil.AddBox(new BoxStyle { Fill = Look.Night8.WithAlpha(0.55f), Corner = Face / 2 }).Hits = false;
         veil.Fill("Sign", 33).Add(new Glyph { Kind = MaterialIconKind.SwordCross, Color = Look.Cream });
         node.Add<ClickReaction>().Clicked += () =>
         {

@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class PvpGameConfigPanel : AppPanel
 {
     private const int BestMatches = 8,
-        MostViewed = 8;
+        MaxViewed = 8;
     private const float SkyHeight = 330;
 
     [Inject]
@@ -93,7 +93,7 @@ public sealed class PvpGameConfigPanel : AppPanel
     {
         if (!ActiveAndEnabled)
             return;
-        var players = _playerManager.Get(_social.playerRecentlyViewed.Take(MostViewed));
+        var players = _playerManager.Get(_social.playerRecentlyViewed.Take(MaxViewed));
         _recentlyViewedGrid.RefreshPlayerGrid([.. players], Player_OnClick);
     }
 
@@ -193,19 +193,20 @@ public sealed class PvpGameConfigPanel : AppPanel
         sky.Add<Mask>();
         panel._sky = (Scenery)sky.Fill("Evening").Add(new Scenery { Raised = 0.04f });
         // Some games are so bright that the title would drown.
-        sky.Fill("Veil").Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f) }).Hits = false;
+        sky.Fill("Veil").AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f) }).Hits = false;
         var tile = page.Put("Game", 500, 50, 210, 210);
         tile.Angle = -4;
         panel._icon = GamePicture.On(tile, "");
         panel._title = page.Text("", TextStyle.Hero, 32, 112, 456, 88).Shrink(40);
         var best = page.Put("Best", 32, 208, 236, 48);
-        best.Dress(Styles.Capsule);
+        best.AddBox(Styles.Capsule);
         best.Sign(MaterialIconKind.Trophy, Look.Gold, 14, 9, 30);
         panel._bestScore = best.Text("", TextStyle.Strong.At(22), 54, 0, 178, 48).OneLine();
-        var surprise = page.AddSlab("Surprise me", SlabKind.Primary, 25, 300, 436, 88, MaterialIconKind.ShuffleVariant);
+        var surprise = page.AddButton("Surprise me", ButtonKind.Primary, 25, 300, 436, 88, MaterialIconKind.ShuffleVariant);
         surprise.Clicked += panel.OnClick_RandomOpponent;
-        page.AddSlab("Search", SlabKind.Secondary, 477, 300, 248, 88, MaterialIconKind.Magnify).Clicked += panel.OnClick_SearchForPlayer;
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.AddButton("Search", ButtonKind.Secondary, 477, 300, 248, 88, MaterialIconKind.Magnify).Clicked +=
+            panel.OnClick_SearchForPlayer;
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
         FTUE_OpponentChoice.On(page, surprise, panel.playersGrid.Node);
         return page;
     }

@@ -23,7 +23,7 @@ public sealed class SelectOpponentPanel : AppPanel
     private PlayerGrid _bestMatchesGrid = null!,
         _favoritesGrid = null!,
         _recentOpponentGrid = null!;
-    private Slab _searchButton = null!,
+    private RaisedButton _searchButton = null!,
         _inviteButton = null!;
 
     public override string AnalyticsName => "SelectOpponentPanel";
@@ -65,9 +65,9 @@ public sealed class SelectOpponentPanel : AppPanel
         page.Add<OpacityGroup>();
         var panel = page.Add<SelectOpponentPanel>();
         page.AddPageHead("New duel", "Whom do you challenge?").Clicked += () => panel._displayManager.Pop();
-        panel._inviteButton = page.AddIconSlab(MaterialIconKind.AccountPlus, SlabKind.Secondary, 565, 24);
+        panel._inviteButton = page.AddIconSlab(MaterialIconKind.AccountPlus, ButtonKind.Secondary, 565, 24);
         panel._inviteButton.Clicked += () => panel._displayManager.OpenPopup<InviteFriendsPopup>();
-        panel._searchButton = page.AddIconSlab(MaterialIconKind.Magnify, SlabKind.Secondary, 653, 24);
+        panel._searchButton = page.AddIconSlab(MaterialIconKind.Magnify, ButtonKind.Secondary, 653, 24);
         panel._searchButton.Clicked += () =>
             panel._displayManager.OpenPopup<FindPlayerByIdPopup>().NotifyOnPlayerFound(panel.Player_OnClick);
         var column = PlayerGrid.Page(page.Put("Window", 0, 116, Look.Width, Look.Height - 116));

@@ -42,7 +42,7 @@ public abstract class BaseSlotWidget : Component
         var slot = node.Add<T>();
         slot.LayoutElement = new() { Transform = node };
         slot._accentLabel = node.Text(accent, TextStyle.SmallButton, 20, 162, 302, 30, Align.Middle).Tone(Look.Mist).OneLine();
-        node.AddSlab(action, SlabKind.Secondary, 14, 196, 314, 64).Clicked += slot.HandleClick;
+        node.AddButton(action, ButtonKind.Secondary, 14, 196, 314, 64).Clicked += slot.HandleClick;
         node.Add<ClickReaction>().Clicked += slot.HandleClick;
         return slot;
     }

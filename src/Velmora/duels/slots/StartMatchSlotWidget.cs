@@ -34,13 +34,13 @@ public sealed class StartMatchSlotWidget : BaseSlotWidget
     {
         var node = parent.Put("New duel", Look.Margin, 0, Look.Content, LowHeight);
         node.On = false;
-        node.Dress(Styles.Card);
+        node.AddBox(Styles.Card);
         Awning.Over(node, AwningSize.Wide, ColorOf(CardType.Invite));
         var slot = node.Add<StartMatchSlotWidget>();
         PutPlus(node, 20, 54, 72);
         slot._accentLabel = node.Text(Hint, TextStyle.SmallButton, 112, 75, 250, 30).Tone(Look.Mist).Shrink(20).OneLine();
         // In line with the buttons of the stalls above.
-        node.AddSlab(Action, SlabKind.Secondary, 372, 58, 314, 64).Clicked += slot.HandleClick;
+        node.AddButton(Action, ButtonKind.Secondary, 372, 58, 314, 64).Clicked += slot.HandleClick;
         node.Add<ClickReaction>().Clicked += slot.HandleClick;
         return slot;
     }
@@ -48,7 +48,7 @@ public sealed class StartMatchSlotWidget : BaseSlotWidget
     private static void PutPlus(Node stall, float x, float y, float side)
     {
         var plus = stall.Put("Plus", x, y, side, side);
-        plus.Dress(
+        plus.AddBox(
             new BoxStyle
             {
                 Fill = Look.Well,

@@ -36,9 +36,9 @@ public sealed class DuelSocialControls : Component
     [Inject]
     private readonly ISoundManager _soundManager = null!;
 
-    private readonly List<Slab> _emojiButtons = [];
+    private readonly List<RaisedButton> _emojiButtons = [];
     private readonly List<Node> _locks = [];
-    private Slab _followButton = null!,
+    private RaisedButton _followButton = null!,
         _pokeButton = null!;
     private BadgedChatButton _chatBadge = null!;
     private PokeRecord? _pokeRecord;
@@ -82,7 +82,7 @@ public sealed class DuelSocialControls : Component
             return;
         var emoji = _emojiButtons[Random.Shared.Next(_emojiButtons.Count)].Node;
         if (emoji.OnInTree)
-            emoji.Below<SpritePicture>()!.Node.PunchPlace(new(0, 16), 0.8f, 2, 0.5f);
+            emoji.FindChild<SpritePicture>()!.Node.PunchPlace(new(0, 16), 0.8f, 2, 0.5f);
     }
 
     // ---- the nudge
@@ -176,26 +176,26 @@ public sealed class DuelSocialControls : Component
     }
 
     /// <param name="follow">Stands apart, in the corner of the page.</param>
-    public static DuelSocialControls On(Node row, Slab follow)
+    public static DuelSocialControls On(Node row, RaisedButton follow)
     {
         var controls = row.Add<DuelSocialControls>();
         controls._followButton = follow;
         follow.Clicked += controls.OnClick_Follow;
-        var chat = row.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 0, 0, Side);
+        var chat = row.AddIconSlab(MaterialIconKind.Chat, ButtonKind.Secondary, 0, 0, Side);
         chat.Clicked += controls.OnClick_Chat;
         controls._chatBadge = BadgedChatButton.On(chat.Node, 66, -12);
         for (var i = 0; i < Emoji.Length; i++)
         {
             var key = Emoji[i];
             var place = row.Put(key, (i + 1) * Step, 0, Side, Side);
-            var emoji = Slab.On(place, SlabKind.Secondary, "", TextStyle.Button, corner: Side * 0.36f);
+            var emoji = RaisedButton.On(place, ButtonKind.Secondary, "", TextStyle.Button, corner: Side * 0.36f);
             emoji.Node.Sprite(EmojiManager.SpriteOf(key), 12, 8, 64, 64);
             emoji.Click.ClickSound = "emoji";
             emoji.Clicked += () => controls.SendEmoji(key);
             controls._emojiButtons.Add(emoji);
         }
         controls._locks.AddRange(controls._emojiButtons.Prepend(chat).Select(ChatLock.Cover));
-        controls._pokeButton = row.AddIconSlab(MaterialIconKind.BellRing, SlabKind.Primary, Emoji.Length * Step, 0, Side);
+        controls._pokeButton = row.AddIconSlab(MaterialIconKind.BellRing, ButtonKind.Primary, Emoji.Length * Step, 0, Side);
         controls._pokeButton.Clicked += controls.OnClick_Poke;
         controls._pokeButton.Node.On = false;
         return controls;

@@ -192,16 +192,16 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
         node.Box.Size = new(Width, Height);
         var record = node.Add<MatchRecordWidget>();
         record._canvasGroup = node.Add<OpacityGroup>();
-        record._row = node.Dress(Styles.Row);
-        record._tag = node.Put("Number", Middle - 30, 0, 60, 32).Dress(Tag);
+        record._row = node.AddBox(Styles.Row);
+        record._tag = node.Put("Number", Middle - 30, 0, 60, 32).AddBox(Tag);
         record._matchNumber = record._tag.Node.Fill("Text").Write("", TextStyle.SmallButton.At(20), Align.Middle);
         record._gameTitle = node.Text("", TextStyle.Label, 150, 94, Width - 300, 30, Align.Middle).OneLine();
-        record._dash = node.Put("Dash", Middle - 10, 60, 20, 7).Dress(Dash);
+        record._dash = node.Put("Dash", Middle - 10, 60, 20, 7).AddBox(Dash);
         record._gameInfoMessage = node.Text("", TextStyle.Head.At(46), 130, 34, Width - 260, 62, Align.Middle).Shrink(28);
         record._player = new(node, left: true);
         record._opponent = new(node, left: false);
         record._unknownGame = node.Put("Unknown", 18, 18, TileSide, TileSide);
-        record._unknownGame.Dress(
+        record._unknownGame.AddBox(
             new BoxStyle
             {
                 Fill = Look.Well,
@@ -213,7 +213,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
         record._unknownGame.Sign(MaterialIconKind.Help, Look.Mist, 20, 20, 60);
         record._game = MatchRecordMiniGameWidget.On(node.Put("Game", 18, 18, TileSide, TileSide), record._gameTitle);
         record._reward = node.Put("Reward", 8, 38, 138, 60);
-        record._reward.Dress(
+        record._reward.AddBox(
             new BoxStyle
             {
                 Fill = Look.Cream,

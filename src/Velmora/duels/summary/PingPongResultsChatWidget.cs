@@ -61,7 +61,7 @@ public sealed class PingPongResultsChatWidget : ChatBubbleWidget
         widget._playerWidget = Avatar.On(sign.Put("Winner", 183, 76, 106, 106), "");
         widget._crown = sign.Sprite("icons/crown", 197, 24, 78, 78).Node;
         widget._dash = sign.Put("Dash", 220, 124, 32, 11);
-        widget._dash.Dress(new BoxStyle { Fill = Look.Line, Corner = 5 });
+        widget._dash.AddBox(new BoxStyle { Fill = Look.Line, Corner = 5 });
         return widget.Node;
     }
 

@@ -40,7 +40,7 @@ public sealed class DecorationCheckoutWidget_Large : Component
     private const float SlideTime = 0.25f;
 
     private DecorationCheckoutList _list = null!;
-    private Slab _closeButton = null!;
+    private RaisedButton _closeButton = null!;
     private Action<DecorationsManager.Decoration>? _removed;
     private Vector2 _shownAt;
 
@@ -79,9 +79,9 @@ public sealed class DecorationCheckoutWidget_Large : Component
     public static DecorationCheckoutWidget_Large On(Node node)
     {
         var cart = node.Add<DecorationCheckoutWidget_Large>();
-        node.Dress(Styles.Sheet);
+        node.AddBox(Styles.Sheet);
         node.Text("Your cart", TextStyle.Title.At(52), 32, 24, 500, 64);
-        cart._closeButton = node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 646, 24);
+        cart._closeButton = node.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, 646, 24);
         cart._list = DecorationCheckoutList.On(node.Put("Things", 0, 112, Look.Width, node.Box.Size.Y - 112));
         cart._shownAt = node.Box.Place;
         node.Box.Place -= new Vector2(0, node.Box.Size.Y);
@@ -100,7 +100,7 @@ public sealed class DecorationCheckoutWidget_Small : Component
     private DecorationListItem_Checkout _single = null!;
     private Node _multiple = null!;
     private Label _count = null!;
-    private Slab _viewCart = null!;
+    private RaisedButton _viewCart = null!;
     private DecorationCheckoutWidget_Large _large = null!;
     private List<DecorationsManager.Decoration> _cart = [];
     private IDisposable? _bought;
@@ -172,7 +172,7 @@ public sealed class DecorationCheckoutWidget_Small : Component
         strip._multiple.Add<Ticket>().TearAt = 440;
         strip._multiple.Sign(MaterialIconKind.Cart, Look.Ink, 46, 30, 64);
         strip._count = strip._multiple.Text("", TextStyle.Head.At(40), 140, 30, 290, 64).Tone(Look.Ink);
-        strip._viewCart = strip._multiple.AddSlab("View cart", SlabKind.Positive, 466, 26, 204, 72);
+        strip._viewCart = strip._multiple.AddButton("View cart", ButtonKind.Positive, 466, 26, 204, 72);
         strip._shownAt = node.Box.Place;
         node.Box.Place -= new Vector2(0, Hidden);
         node.On = false;

@@ -26,7 +26,7 @@ public sealed class DecorationEditorPanel : AppPanel
     private Fitting _fitting = null!;
     private PlayerDisplayWidget _player = null!;
     private ClickReaction _photoButton = null!;
-    private Slab _backButton = null!,
+    private RaisedButton _backButton = null!,
         _undoButton = null!,
         _saveButton = null!,
         _statsButton = null!;
@@ -228,17 +228,17 @@ public sealed class DecorationEditorPanel : AppPanel
         var background = sky.Fill("Background");
         sky.Put("Light", 25, 60, 700, 700).Add<Lamp>().Strength = 0.5f;
 
-        panel._backButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24);
-        panel._undoButton = page.AddIconSlab(MaterialIconKind.Restart, SlabKind.OnBright, 462, 24);
-        panel._saveButton = page.AddSlab("Save", SlabKind.Primary, 550, 24, 175, 72);
-        panel._statsButton = page.AddIconSlab(MaterialIconKind.AccountDetails, SlabKind.OnBright, 653, 24);
+        panel._backButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24);
+        panel._undoButton = page.AddIconSlab(MaterialIconKind.Restart, ButtonKind.OnBright, 462, 24);
+        panel._saveButton = page.AddButton("Save", ButtonKind.Primary, 550, 24, 175, 72);
+        panel._statsButton = page.AddIconSlab(MaterialIconKind.AccountDetails, ButtonKind.OnBright, 653, 24);
         var face = page.Put("Player", 271, 346, 208, 208);
         panel._player = PlayerDisplayWidget.On(face);
         panel._player.SetBackgroundAnchor(background);
         panel._photoButton = face.Add<ClickReaction>();
 
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
-        sheet.Dress(Styles.Sheet);
+        sheet.AddBox(Styles.Sheet);
         var tabs = sheet.AddTabs(32, 28, 686, ("My stuff", MaterialIconKind.Hanger), ("Get more", MaterialIconKind.Store));
         panel._getMore = tabs.Members[1];
         panel._ornaments = AddCategories(sheet.Put("Kinds", 32, 110, 686, 52));
@@ -274,7 +274,7 @@ public sealed class DecorationEditorPanel : AppPanel
         Toggle Add(string text, float x)
         {
             var tab = place.Put(text, x, 0, 337, 52);
-            var box = tab.Dress(Styles.SubTabOff);
+            var box = tab.AddBox(Styles.SubTabOff);
             var label = tab.Fill("Text").Write(text, TextStyle.Strong.At(22), Align.Middle);
             var toggle = tab.Add<Toggle>();
             toggle.ClickSound = "tab";

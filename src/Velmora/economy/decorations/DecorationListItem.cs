@@ -125,9 +125,9 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
         var item = node.Add<DecorationListItem>();
         var cell = item._cell = new Node("Cell", node);
         cell.Box.Size = new(Width, Height);
-        Card("Card").Dress(Plain);
+        Card("Card").AddBox(Plain);
         var selection = Card("Selection");
-        selection.Dress(Chosen).Hits = false;
+        selection.AddBox(Chosen).Hits = false;
         item._selection = selection.Add<OpacityGroup>();
         item._selection.Alpha = 0;
         item._backgroundParent = Picture("Background", new(133, 110));

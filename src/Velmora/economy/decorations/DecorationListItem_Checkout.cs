@@ -34,7 +34,7 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
         _purchasedGroup = null!;
     private Label _name = null!,
         _state = null!;
-    private Slab _purchaseButton = null!,
+    private RaisedButton _purchaseButton = null!,
         _watchVideoButton = null!,
         _removeButton = null!;
     private SpritePicture _currency = null!;
@@ -71,11 +71,11 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
         (_watchVideoButton.Node.On, _purchaseButton.Node.On) = (forVideos, !forVideos);
         _currency.Key = decoration.unlockType == UnlockType.coins ? "icons/coin-1" : "icons/gem-1";
         _purchaseButton.Amount!.Text = $"{decoration.unlockValue:N0}";
-        _watchVideoButton.Kind = _videos.CanWatchVideo(decoration) ? SlabKind.Positive : SlabKind.Secondary;
+        _watchVideoButton.Kind = _videos.CanWatchVideo(decoration) ? ButtonKind.Positive : ButtonKind.Secondary;
         var watched = _videos.GetItemProgress(decoration)?.progress ?? 0;
         // What is too dear can be tapped all the same: the way to more begins there.
         var dear = !forVideos && !decoration.Currency.CheckWithdraw(decoration.unlockValue);
-        _purchaseButton.Kind = dear ? SlabKind.Secondary : SlabKind.Positive;
+        _purchaseButton.Kind = dear ? ButtonKind.Secondary : ButtonKind.Positive;
         _state.Text =
             forVideos ? $"{watched} of {DecorationListItem.AdsText(decoration.unlockValue)}"
             : dear ? $"You have {decoration.Currency.Value:N0}"
@@ -187,12 +187,12 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
         item._name.Wrap = false;
         item._state = node.Text("", TextStyle.Label, 150, 66, 206, 32).Tone(Pale);
         var open = item._notPurchasedGroup = node.Put("NotPurchased", 0, 0, Width, Height);
-        item._removeButton = open.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Light, 364, 30, 64);
-        item._purchaseButton = open.AddSlab("Get", SlabKind.Positive, 466, 26, 204, 72).Price("icons/coin-1", "");
-        item._currency = item._purchaseButton.Node.Below<SpritePicture>(true)!;
-        item._watchVideoButton = open.AddSlab("Watch", SlabKind.Positive, 466, 26, 204, 72, MaterialIconKind.PlayBox);
+        item._removeButton = open.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Light, 364, 30, 64);
+        item._purchaseButton = open.AddButton("Get", ButtonKind.Positive, 466, 26, 204, 72).Price("icons/coin-1", "");
+        item._currency = item._purchaseButton.Node.FindChild<SpritePicture>(true)!;
+        item._watchVideoButton = open.AddButton("Watch", ButtonKind.Positive, 466, 26, 204, 72, MaterialIconKind.PlayBox);
         item._purchasedGroup = node.Put("Purchased", 528, 22, 80, 80);
-        item._purchasedGroup.Dress(new BoxStyle { Fill = Look.Mint, Corner = 40 });
+        item._purchasedGroup.AddBox(new BoxStyle { Fill = Look.Mint, Corner = 40 });
         item._purchasedGroup.Sign(MaterialIconKind.CheckBold, Look.Ink, 16, 16, 48);
         return item;
     }

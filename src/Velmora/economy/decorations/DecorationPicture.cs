@@ -20,7 +20,7 @@ public interface IDecoration
 public sealed class DecorationPicture : Component, IDecoration
 {
     private const string Folder = "decorations/";
-    private const int MostLayers = 3;
+    private const int MaxLayers = 3;
 
     private SpritePicture[] _layers = [];
 
@@ -43,7 +43,7 @@ public sealed class DecorationPicture : Component, IDecoration
 
     private static IEnumerable<string> Drawings(DecorationsManager.Decoration decoration) =>
         decoration.colorValues is { Count: > 0 } colors
-            ? Enumerable.Range(1, Math.Min(colors.Count, MostLayers)).Select(i => $"{Folder}{decoration.prefabName}-{i}")
+            ? Enumerable.Range(1, Math.Min(colors.Count, MaxLayers)).Select(i => $"{Folder}{decoration.prefabName}-{i}")
             : [Folder + decoration.prefabName];
 
     internal static DecorationPicture? Create(DecorationsManager.Decoration decoration)

@@ -182,7 +182,7 @@ public sealed class DecorationsManager : RLConfig
     public async void SaveProfileDecorations(Wardrobe wardrobe, Action<bool, string?> completion, Action<Error>? whyNot = null)
     {
         Log.Info($"MIGR: {nameof(DecorationsManager)}: LogEventRequest_SaveProfileDecorations");
-        var reply = await _service.Insist(
+        var reply = await _service.AskWithRetry(
             new LogEventRequest_SaveProfileDecorations().Set_background(wardrobe.bg ?? "").Set_ornaments([.. wardrobe.ornaments ?? []])
         );
         if (reply is { HasErrors: false })

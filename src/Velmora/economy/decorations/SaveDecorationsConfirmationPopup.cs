@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class SaveDecorationsConfirmationPopup : Popup
 {
     private Label _cartSize = null!;
-    private Slab _viewCartButton = null!,
+    private RaisedButton _viewCartButton = null!,
         _removeButton = null!;
     private Action<bool>? _viewCart;
 
@@ -38,8 +38,8 @@ public sealed class SaveDecorationsConfirmationPopup : Popup
         popup.AddClose();
         card.Sprite("icons/gift-box", 235, 92, 180, 180);
         popup._cartSize = card.Text("", TextStyle.Title.At(52), 40, 280, 570, 70, Align.Middle).Shrink(32);
-        popup._viewCartButton = card.AddSlab("View cart", SlabKind.Primary, 48, 376, 554, 88, MaterialIconKind.Cart);
-        popup._removeButton = card.AddSlab("Save without", SlabKind.Secondary, 48, 480, 554, 88);
+        popup._viewCartButton = card.AddButton("View cart", ButtonKind.Primary, 48, 376, 554, 88, MaterialIconKind.Cart);
+        popup._removeButton = card.AddButton("Save without", ButtonKind.Secondary, 48, 480, 554, 88);
         return popup.Node;
     }
 }

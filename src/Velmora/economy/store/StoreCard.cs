@@ -31,7 +31,7 @@ public sealed class StoreCard : Component, IScrollSnapTransitionEffect
     }
 
     /// <param name="picture">Puts the picture into its place on the right.</param>
-    public static Slab On(
+    public static RaisedButton On(
         Node parent,
         string tag,
         string words,
@@ -49,7 +49,7 @@ public sealed class StoreCard : Component, IScrollSnapTransitionEffect
             card.ShouldShow = shouldShow;
         card._card = new Node("Card", node);
         card._card.Box.Size = new(Width, Height);
-        card._card.Dress(
+        card._card.AddBox(
             new BoxStyle
             {
                 Fill = colors.From,
@@ -65,6 +65,6 @@ public sealed class StoreCard : Component, IScrollSnapTransitionEffect
         picture(card._flair);
         card._card.AddTag(tag, Look.Cream, 28, 0, 42);
         card._card.Text(words, TextStyle.Hero.At(62), 28, 50, 220, 136).Tone(Look.Ink);
-        return card._card.AddSlab(lead, SlabKind.OnBright, 28, 208, 176, 64);
+        return card._card.AddButton(lead, ButtonKind.OnBright, 28, 208, 176, 64);
     }
 }

@@ -35,7 +35,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         _productDescription;
     private Label _productAmount = null!,
         _unavailableDisplay = null!;
-    private Slab _buyButton = null!;
+    private RaisedButton _buyButton = null!;
 
     /// <summary>Who has too little is offered more; otherwise he is only told.</summary>
     public bool promptOnMissingFunds { get; set; }
@@ -88,7 +88,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         if (_product is not { } shown || Wallet.GetCurrency(shown.currencyType) is not { } currency)
             return;
         var dear = !currency.CheckWithdraw(shown.cost);
-        _buyButton.Kind = dear ? SlabKind.Secondary : SlabKind.Positive;
+        _buyButton.Kind = dear ? ButtonKind.Secondary : ButtonKind.Positive;
         _unavailableDisplay.Text = dear ? $"You have {currency.Value:N0}" : "";
     }
 
@@ -187,18 +187,18 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
     public static ZingwellProductWidget Upright(Node node)
     {
         var size = node.Box.Size;
-        node.Dress(Styles.Paper with { Corner = 28, Lip = 8 });
+        node.AddBox(Styles.Paper with { Corner = 28, Lip = 8 });
         var tile = node.Add<ZingwellProductWidget>();
         tile._productImage = node.Sprite("icons/replay-token-3", size.X / 2 - 60, 10, 120, 120);
         tile._productAmount = node.Text("", TextStyle.Title.At(56), 0, 130, size.X, 60, Align.Middle).Tone(Look.Ink);
-        tile.AddPrice(node.AddSlab("Get", SlabKind.Positive, 20, 196, size.X - 40, 72), 20, 273, size.X - 40);
+        tile.AddPrice(node.AddButton("Get", ButtonKind.Positive, 20, 196, size.X - 40, 72), 20, 273, size.X - 40);
         return tile;
     }
 
-    private void AddPrice(Slab button, float x, float y, float width)
+    private void AddPrice(RaisedButton button, float x, float y, float width)
     {
         _buyButton = button.Price("icons/gem-1", "");
-        _currencyImage = button.Node.Below<SpritePicture>(true)!;
+        _currencyImage = button.Node.FindChild<SpritePicture>(true)!;
         _unavailableDisplay = Node.Text("", TextStyle.Small, x, y, width, 28, Align.Middle).Tone(Look.CoralLip);
     }
 
@@ -213,7 +213,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         tile._productAmount = node.Text("", TextStyle.Title.At(68), 202, 20, 140, 70).Tone(Look.Ink);
         tile._productName = node.Text("", TextStyle.Name.At(26), 202, 92, 260, 34).Tone(Look.Ink).OneLine();
         tile._productDescription = node.Text("", TextStyle.Small, 202, 126, 262, 30).Tone(Pale).OneLine();
-        tile.AddPrice(node.AddSlab("Get", SlabKind.Positive, 482, 46, 194, 72), 482, 130, 194);
+        tile.AddPrice(node.AddButton("Get", ButtonKind.Positive, 482, 46, 194, 72), 482, 130, 194);
         return node;
     }
 }

@@ -9,7 +9,7 @@ public sealed class DailyReplayForAdButton : Component
     [Inject]
     private readonly SignalBus _signalBus = null!;
 
-    private Slab _slab = null!;
+    private RaisedButton _slab = null!;
     private string _offer = "";
 
     public bool IsDailyTokenAvailable => _token.IsAvailable;
@@ -38,7 +38,7 @@ public sealed class DailyReplayForAdButton : Component
     }
 
     /// <summary>Makes the slab such a button; its words are the offer.</summary>
-    public static DailyReplayForAdButton On(Slab slab)
+    public static DailyReplayForAdButton On(RaisedButton slab)
     {
         var button = slab.Node.Add<DailyReplayForAdButton>();
         (button._slab, button._offer) = (slab, slab.Text);

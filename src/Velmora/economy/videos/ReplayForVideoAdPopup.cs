@@ -15,7 +15,7 @@ public sealed class ReplayForVideoAdPopup : Popup
     private readonly CurrencyBar _currencyBar = null!;
 
     private CurrencyBar.DisplayRequest? _currencyBarDisplayRequest;
-    private Slab _watchButton = null!;
+    private RaisedButton _watchButton = null!;
     private Node _currencyAnimationSource = null!;
 
     protected override void OnStart()
@@ -57,7 +57,7 @@ public sealed class ReplayForVideoAdPopup : Popup
         popup._currencyAnimationSource = card.Sprite("icons/replay-token-1", 215, 104, 220, 220).Node;
         card.Text("A free replay", TextStyle.Title, 40, 326, 570, 70, Align.Middle).Shrink(36);
         card.Text("Watch a short video. There is one every day.", TextStyle.Body, 60, 404, 530, 70, Align.Middle).Tone(Look.Mist);
-        popup._watchButton = card.AddSlab("Watch", SlabKind.Primary, 48, 494, 554, 96, MaterialIconKind.PlayBox);
+        popup._watchButton = card.AddButton("Watch", ButtonKind.Primary, 48, 494, 554, 96, MaterialIconKind.PlayBox);
         return popup.Node;
     }
 }

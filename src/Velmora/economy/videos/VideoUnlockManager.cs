@@ -23,7 +23,7 @@ public sealed class VideoUnlockManager : RLConfig
         : base(signalBus)
     {
         (_service, _decorationsManager, _config) = (service, decorationsManager, config);
-        ScriptMessage_VideoUnlockProgressUpdate.Hear(TakePush).In(UntilDisposed);
+        ScriptMessage_VideoUnlockProgressUpdate.Subscribe(TakePush).In(UntilDisposed);
         App.Timers.Every(1, EndCooldowns).In(UntilDisposed);
         Init();
     }

@@ -88,7 +88,7 @@ public sealed class DrawerPull : Component, IBeginDrag, IDrag, IEndDrag
         var (way, list) = (e.Position - e.PressPosition, Node.Get<ScrollView>()!);
         if (MathF.Abs(way.Y) <= MathF.Abs(way.X) || list.Vertical && (way.Y > 0 || list.Offset.Y > 1))
             return;
-        _drawer = Node.Above<GameLabDrawer>();
+        _drawer = Node.FindParent<GameLabDrawer>();
         // It hears nothing of this finger any more.
         list.Enabled = _drawer == null;
         _drawer?.OnBeginDrag(e);

@@ -16,7 +16,7 @@ public abstract class DrawerPanel : ToolPanel
     /// <summary>After each time the player came to the panel.</summary>
     public event Action? Activated;
 
-    private GameLabToolTips? ToolTip => Node.Above<GameLabBasePanel>()?.Controls.ToolTips;
+    private GameLabToolTips? ToolTip => Node.FindParent<GameLabBasePanel>()?.Controls.ToolTips;
 
     /// <summary>Builds the panel on its node, which fills the drawer below the tabs. Nothing is injected yet.</summary>
     protected internal abstract void Build();

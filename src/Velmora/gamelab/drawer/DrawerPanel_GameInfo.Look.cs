@@ -21,12 +21,12 @@ public sealed partial class DrawerPanel_GameInfo
     private Label _creatorLabel = null!;
     private Avatar _creatorFace = null!;
     private Toggle _remixToggle = null!;
-    private Slab _iconButton = null!,
+    private RaisedButton _iconButton = null!,
         _saveButton = null!,
         _publishButton = null!,
         _generateIconsButton = null!,
         _iconButtonFinal = null!;
-    private Slab _publishButtonNext = null!,
+    private RaisedButton _publishButtonNext = null!,
         _publishConfirmButton = null!,
         _confirmCloseButton = null!;
 
@@ -43,12 +43,12 @@ public sealed partial class DrawerPanel_GameInfo
     private void BuildInfo(Node group)
     {
         _editDetailsWidget = EditGameDetailsWidget.On(group.Put("Details", Look.SheetMargin, 28, Wide, 341), false, showWarnings: false);
-        _iconButton = _editDetailsWidget.Icon.AddIconSlab(MaterialIconKind.Pencil, SlabKind.Light, 118, 116, 64);
+        _iconButton = _editDetailsWidget.Icon.AddIconSlab(MaterialIconKind.Pencil, ButtonKind.Light, 118, 116, 64);
         const float half = (Wide - 16) / 2;
-        _saveButton = group.AddSlab("Save", SlabKind.Secondary, Look.SheetMargin, 420, half, 88, MaterialIconKind.ContentSave);
-        _publishButton = group.AddSlab(
+        _saveButton = group.AddButton("Save", ButtonKind.Secondary, Look.SheetMargin, 420, half, 88, MaterialIconKind.ContentSave);
+        _publishButton = group.AddButton(
             "Publish",
-            SlabKind.Secondary,
+            ButtonKind.Secondary,
             Look.SheetMargin + half + 16,
             420,
             half,
@@ -59,10 +59,10 @@ public sealed partial class DrawerPanel_GameInfo
 
     private void BuildIcon(Node group)
     {
-        _iconCreator = Node.Above<GameLabBasePanel>()!.BuildIconCreator(group.Fill("Creator"));
-        _generateIconsButton = group.AddSlab(
+        _iconCreator = Node.FindParent<GameLabBasePanel>()!.BuildIconCreator(group.Fill("Creator"));
+        _generateIconsButton = group.AddButton(
             "Play for new pictures",
-            SlabKind.Secondary,
+            ButtonKind.Secondary,
             Look.SheetMargin,
             GameIconCreatorBase.ApplyTop - 108,
             Wide,
@@ -76,22 +76,22 @@ public sealed partial class DrawerPanel_GameInfo
     {
         _previewImageWidget = MiniGamePreviewImageWidget.On(group.Put("Preview", 0, 0, Look.Width, SheetTop + 40));
         var sheet = group.Put("Sheet", 0, SheetTop, Look.Width, FullHeight - SheetTop);
-        sheet.Dress(Styles.Sheet);
+        sheet.AddBox(Styles.Sheet);
         _editDetailsWidgetFinal = EditGameDetailsWidget.On(
             sheet.Put("Details", Look.SheetMargin, 48, Wide, 341),
             false,
             showWarnings: true
         );
-        _iconButtonFinal = _editDetailsWidgetFinal.Icon.AddIconSlab(MaterialIconKind.Pencil, SlabKind.Light, 118, 116, 64);
+        _iconButtonFinal = _editDetailsWidgetFinal.Icon.AddIconSlab(MaterialIconKind.Pencil, ButtonKind.Light, 118, 116, 64);
         _creatorFace = Avatar.On(sheet.Put("Face", 240, 144, 64, 64), "");
         _creatorLabel = sheet.Text("", TextStyle.Name, 320, 158, 300, 36).OneLine();
         var remix = sheet.AddRow("Remix", Look.SheetMargin, 410, Wide, 92);
         remix.Sign(MaterialIconKind.ShuffleVariant, Look.MintText, 24, 26, 40).Hits = false;
         remix.Text("Others may remix it", TextStyle.Name, 84, 26, 420, 40);
         _remixToggle = remix.AddSwitch(578, 22).On(remix);
-        _publishButtonNext = sheet.AddSlab(
+        _publishButtonNext = sheet.AddButton(
             "Publish",
-            SlabKind.Primary,
+            ButtonKind.Primary,
             Look.SheetMargin,
             Kit.MainTop - GameLabDrawer.FullHeaderHeight - SheetTop,
             Wide,
@@ -105,16 +105,16 @@ public sealed partial class DrawerPanel_GameInfo
     {
         group.Box.InsetMax = new(0, GameLabDrawer.FullHeaderHeight);
         _publishConfirmationGroup = group.Add<OpacityGroup>();
-        group.Dress(Styles.Dimmer);
+        group.AddBox(Styles.Dimmer);
         var card = group.Put("Card", 50, 380, 650, 740);
-        card.Dress(Styles.Popup);
+        card.AddBox(Styles.Popup);
         _confirmPicture = LaunchPicture.On(card.Put("Picture", 175, 84, 300, 300));
         card.Text("Ready to Launch?", TextStyle.Title.At(64), 24, 430, 602, 72, Align.Middle).Shrink(40);
         card.Text("Its level stays as it is from then on.", TextStyle.Strong, 48, 502, 554, 36, Align.Middle);
         var terms = card.Text("Your pictures will be seen by everybody.", TextStyle.Small, 48, 544, 554, 32, Align.Middle).Tone(Look.Mist);
         _customImageTermsGroup = terms.Node;
-        _publishConfirmButton = card.AddSlab("Publish", SlabKind.Primary, 48, 600, 554, 96, MaterialIconKind.Storefront);
-        _confirmCloseButton = card.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 598, -20, 64);
+        _publishConfirmButton = card.AddButton("Publish", ButtonKind.Primary, 48, 600, 554, 96, MaterialIconKind.Storefront);
+        _confirmCloseButton = card.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, 598, -20, 64);
         group.On = false;
     }
 

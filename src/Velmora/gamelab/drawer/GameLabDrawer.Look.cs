@@ -75,7 +75,7 @@ public sealed partial class GameLabDrawer
             ],
         };
         drawer._canvasGroup = node.Add<OpacityGroup>();
-        node.Dress(Styles.Sheet);
+        node.AddBox(Styles.Sheet);
         drawer.BuildHead(node);
         var body = node.Put("Body", 0, HeadHeight, Look.Width, Look.Height / 2 - HeadHeight);
         GameLabDrawerBody.On(body, FullHeaderHeight, Look.Height - FullHeaderHeight);
@@ -93,7 +93,7 @@ public sealed partial class GameLabDrawer
         var window = node.Put("HandleWindow", 333, 12, 84, 8);
         window.Add<Mask>();
         _dragHandle = window.Fill("Handle");
-        _dragHandle.Dress(new BoxStyle { Fill = Look.Line, Corner = 4 }).Hits = false;
+        _dragHandle.AddBox(new BoxStyle { Fill = Look.Line, Corner = 4 }).Hits = false;
 
         var head = node.Put("Head", 12, TabsTop, Look.Width - 24, TabHeight);
         _tabContent = head.Fill("Tabs");
@@ -102,11 +102,11 @@ public sealed partial class GameLabDrawer
         _toggleGroup.MayBeEmpty = true;
 
         _fullHeader = node.Put("FullHeader", 0, 0, Look.Width, FullHeaderHeight);
-        _backButton = _fullHeader.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Click;
+        _backButton = _fullHeader.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24).Click;
         var title = _fullHeader.Fill("Title");
         (title.Box.InsetMin, title.Box.InsetMax) = (new(121, 0), new(-113, -12));
         _headerLabel = title.Write("", TextStyle.Head).OneLine();
-        _closeButton = _fullHeader.AddIconSlab(Material.Icons.MaterialIconKind.CloseThick, SlabKind.Secondary, Look.Margin, 24).Click;
+        _closeButton = _fullHeader.AddIconSlab(Material.Icons.MaterialIconKind.CloseThick, ButtonKind.Secondary, Look.Margin, 24).Click;
         _fullHeader.On = _backButton.Node.On = false;
     }
 
@@ -124,7 +124,7 @@ public sealed partial class GameLabDrawer
         tab.Add<TapArea>();
         var slab = new Node("On", tab) { On = false };
         slab.Box.Pin(0.5f, 1).Size = new(SlabWidth, SlabHeight);
-        slab.Dress(Slab.StyleOf(SlabKind.Positive, 7, 24)).Hits = false;
+        slab.AddBox(RaisedButton.StyleOf(ButtonKind.Positive, 7, 24)).Hits = false;
         var sign = new Node("Sign", tab);
         sign.Box.Pin(0.5f, 1, pivotToo: false).Size = new(38);
         sign.Box.Place = new(0, -30);

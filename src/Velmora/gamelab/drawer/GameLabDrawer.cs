@@ -90,7 +90,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             tab.Clicked += OnTabChanged;
         _closeButton.Clicked += CloseDrawer;
         _backButton.Clicked += () => _currentPanel?.OnBackClicked();
-        _drawerModeProcessors = Node.AllBelow<IDrawerModeProcessor>(inactiveToo: true);
+        _drawerModeProcessors = Node.FindChildren<IDrawerModeProcessor>(inactiveToo: true);
         SetDrawerMode(_currentDrawerMode, instant: true);
     }
 

@@ -39,7 +39,7 @@ public sealed class GameLabSubTab : AbstractInjectableWidget
     {
         var node = new Node("SubTab");
         node.Box.Size = new(120, Height);
-        node.Dress(Styles.SubTabOff);
+        node.AddBox(Styles.SubTabOff);
         var tab = node.Add<GameLabSubTab>();
         tab._label = node.Fill("Title").Write("", TextStyle.Strong, Align.Middle);
         tab._label.Wrap = false;

@@ -7,7 +7,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
 {
     private const float _decelerationRate = 0.135f,
         _zoomSpeed = 2,
-        LeastPinch = 0.01f,
+        MinPinch = 0.01f,
         Rest = 1,
         FlightTime = 0.5f,
         Afar = 10_000;
@@ -149,7 +149,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         var (distance, middle) = (DistanceBetweenTouches, Middle);
         Pan(middle - _lastMiddle);
         _lastMiddle = middle;
-        if (MathF.Abs(distance - _lastDistanceBetweenTouches) <= LeastPinch)
+        if (MathF.Abs(distance - _lastDistanceBetweenTouches) <= MinPinch)
             return;
         if (_lastDistanceBetweenTouches > 0)
             Zoom(distance / _lastDistanceBetweenTouches, middle);

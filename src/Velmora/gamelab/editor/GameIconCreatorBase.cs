@@ -17,7 +17,7 @@ public abstract class GameIconCreatorBase : Component
     /// <summary>The picture that was taken last.</summary>
     protected SKImage? _currentPreviewTexture { get; set; }
 
-    protected Slab _applyButton { get; set; } = null!;
+    protected RaisedButton _applyButton { get; set; } = null!;
 
     protected IEnumerable<SKImage> _previewScreenshots => _textureOptions.Select(option => option.screenshotTexture);
 
@@ -50,9 +50,9 @@ public abstract class GameIconCreatorBase : Component
         (_iconImageCallback, _previewImageCallback) = (iconCallback, previewCallback);
 
     protected void AddApply(Node node) =>
-        _applyButton = node.AddSlab(
+        _applyButton = node.AddButton(
             "Use this picture",
-            SlabKind.Primary,
+            ButtonKind.Primary,
             Look.SheetMargin,
             ApplyTop,
             Look.Width - 2 * Look.SheetMargin,

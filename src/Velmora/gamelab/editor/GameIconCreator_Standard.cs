@@ -78,7 +78,7 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
         var creator = new GameIconCreator_Standard();
         var view = node.Put("View", Look.SheetMargin, 16, wide, high);
         view.Add<Mask>().Corner = 44;
-        view.Dress(Styles.Well);
+        view.AddBox(Styles.Well);
         creator._cropSquare = new Node("Square", view);
         creator._cropSquare.Box.Size = new(CropSide);
         var picture = new Node("Picture", creator._cropSquare);
@@ -102,7 +102,7 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
         var frame = new Node("Frame", view);
         frame.Box.Size = new(CropSide);
         frame
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = default,

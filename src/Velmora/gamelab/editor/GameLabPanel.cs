@@ -161,7 +161,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     protected override void OnStart()
     {
         _capacity = new(CountMissing, () => Controls.ToolTips.SetToolTipText(Full));
-        (_workspace.Takes, _workspace.Bears) = (HasRoomFor, _capacity.HasRoomFor);
+        (_workspace.Takes, _workspace.HasRoomThere) = (HasRoomFor, _capacity.HasRoomFor);
         _workspace.OnItemSelected += _capacity.Select;
         Controls.ResetCameraButton.Clicked += () => ResetCamera(true);
         Controls.PreviewButton.Clicked += () => PreviewGame();

@@ -37,7 +37,7 @@ public sealed class GameLabPanelControls : Component
     public ClickReaction DuelButton { get; private set; } = null!;
     public ClickReaction PublishButton { get; private set; } = null!;
     public ClickReaction ResetCameraButton { get; private set; } = null!;
-    public GameLabToolTips ToolTips => field ??= Node.Below<GameLabToolTips>(inactiveToo: true)!;
+    public GameLabToolTips ToolTips => field ??= Node.FindChild<GameLabToolTips>(inactiveToo: true)!;
     public ClickReaction TutorialButton => GameLabSideMenu.TutorialButton;
     public ClickReaction? ThemesButton => GameLabSideMenu.ThemesButton;
 
@@ -60,22 +60,22 @@ public sealed class GameLabPanelControls : Component
         var slab = AddTool(sign);
         slab.Node.Index = 0;
         var toggle = slab.Node.Add<Toggle>();
-        toggle.Shown += on => slab.Kind = on ? SlabKind.Positive : SlabKind.Light;
+        toggle.Shown += on => slab.Kind = on ? ButtonKind.Positive : ButtonKind.Light;
         return toggle;
     }
 
     /// <summary>A button in the place of the one that tries the level.</summary>
-    public Slab AddMainButton(MaterialIconKind sign) =>
-        Slab.On(_lowBar.Put(Glyph.Name(sign), 637, 0, 88, 84), SlabKind.Positive, "", TextStyle.Button, sign, corner: 30);
+    public RaisedButton AddMainButton(MaterialIconKind sign) =>
+        RaisedButton.On(_lowBar.Put(Glyph.Name(sign), 637, 0, 88, 84), ButtonKind.Positive, "", TextStyle.Button, sign, corner: 30);
 
     /// <summary>For courses that are much longer than the screen.</summary>
     public void AddStick() => VirtualJoystickGameLab.On(_lowBar, 508, -16, Workspace.CameraPanZoom);
 
-    private Slab AddTool(MaterialIconKind sign)
+    private RaisedButton AddTool(MaterialIconKind sign)
     {
         var node = new Node(Glyph.Name(sign), _tools);
         node.Box.Size = new(Tool);
-        return Slab.On(node, SlabKind.Light, "", TextStyle.Button, sign, corner: 24);
+        return RaisedButton.On(node, ButtonKind.Light, "", TextStyle.Button, sign, corner: 24);
     }
 
     protected override void OnCreate()
@@ -135,14 +135,14 @@ public sealed class GameLabPanelControls : Component
     private void BuildHead()
     {
         var head = Node.Put("Head", 0, 0, Look.Width, HeadHeight);
-        head.Dress(Head);
-        ExitButton = head.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Look.Margin, 22).Click;
+        head.AddBox(Head);
+        ExitButton = head.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, Look.Margin, 22).Click;
         _title = head.Text("", TextStyle.Head, 115, 20, 278, 46).OneLine();
-        _savedDot = head.Put("Dot", 115, 76, 10, 10).Dress(Changed);
+        _savedDot = head.Put("Dot", 115, 76, 10, 10).AddBox(Changed);
         _saved = head.Text("", TextStyle.Label.At(21), 133, 66, 260, 30).OneLine();
-        SaveButton = head.AddIconSlab(MaterialIconKind.ContentSave, SlabKind.Secondary, 407, 22).Click;
-        DuelButton = head.AddIconSlab(MaterialIconKind.SwordCross, SlabKind.Secondary, 491, 22).Click;
-        PublishButton = head.AddSlab("Publish", SlabKind.Primary, 575, 22, 150).Click;
+        SaveButton = head.AddIconSlab(MaterialIconKind.ContentSave, ButtonKind.Secondary, 407, 22).Click;
+        DuelButton = head.AddIconSlab(MaterialIconKind.SwordCross, ButtonKind.Secondary, 491, 22).Click;
+        PublishButton = head.AddButton("Publish", ButtonKind.Primary, 575, 22, 150).Click;
     }
 
     private void BuildLowBar()
@@ -160,7 +160,7 @@ public sealed class GameLabPanelControls : Component
     private void BuildBlocker()
     {
         _blockerGroup = Node.Fill("Blocker");
-        _blockerGroup.Dress(Styles.Dimmer);
+        _blockerGroup.AddBox(Styles.Dimmer);
         _blockerGroup.Put("Bulbs", 225, 690, 300, 60).AddLoading();
         _blockerLabel = _blockerGroup.Text("", TextStyle.Head, 75, 760, 600, 60, Align.Middle);
         _blockerGroup.On = false;

@@ -173,7 +173,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
 
     void IPotentialDrag.OnPotentialDrag(PointerEvent e)
     {
-        _currentDraggedGizmo = e.RawPressed?.Above<IDragGizmo>();
+        _currentDraggedGizmo = e.RawPressed?.FindParent<IDragGizmo>();
         if (_currentDraggedGizmo != null)
             _currentDraggedGizmo.OnInitializePotentialDrag(e);
         else
@@ -215,7 +215,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         widget._workspace = workspace;
         widget.CanvasGroup = node.Add<OpacityGroup>();
         var frame = widget._frame = new Node("Frame", node);
-        frame.Dress(Rim).Hits = false;
+        frame.AddBox(Rim).Hits = false;
         frame.Add<FrameEdge>();
         widget._rotateGizmo = Gripped("Rotate", 0.5f, 1, MaterialIconKind.RotateRight).Add<GameLabGizmo_Drag>();
         widget._resizeHorizontalGizmo = Gripped("Wider", 1, 0.5f).Add<GameLabGizmo_Drag>();
@@ -224,19 +224,19 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         widget._sizeGizmo = GameLabGizmo_DragSize.On(corner, sign => Face(corner, sign));
 
         var plate = widget._plate = new Node("Plate", node);
-        plate.Dress(Plate);
-        widget._deleteGizmo = GameLabGizmo_Button.On(Slabbed("Delete", MaterialIconKind.Delete, SlabKind.Destructive));
+        plate.AddBox(Plate);
+        widget._deleteGizmo = GameLabGizmo_Button.On(Slabbed("Delete", MaterialIconKind.Delete, ButtonKind.Destructive));
         widget._attributesGizmo = GameLabGizmo_Toggle.On(
-            Slabbed("Attributes", MaterialIconKind.Tune, SlabKind.Positive),
+            Slabbed("Attributes", MaterialIconKind.Tune, ButtonKind.Positive),
             MaterialIconKind.Tune
         );
         widget._lockGizmo = GameLabGizmo_Toggle.On(
-            Slabbed("Lock", MaterialIconKind.LockOpenVariant, SlabKind.Light),
+            Slabbed("Lock", MaterialIconKind.LockOpenVariant, ButtonKind.Light),
             MaterialIconKind.Lock
         );
         return widget;
 
-        Slab Slabbed(string name, MaterialIconKind sign, SlabKind kind)
+        RaisedButton Slabbed(string name, MaterialIconKind sign, ButtonKind kind)
         {
             var slab = plate.AddIconSlab(sign, kind, 0, 0, Button);
             slab.Node.Name = name;
@@ -258,14 +258,14 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
             if (sign is { } kind)
                 Face(place, kind);
             else
-                place.PutMiddle("Knob", default, Knob).Dress(Grip).Hits = false;
+                place.PutMiddle("Knob", default, Knob).AddBox(Grip).Hits = false;
             return place;
         }
 
         static Node Face(Node place, MaterialIconKind sign)
         {
             var face = place.PutMiddle("Face", default, Knob + 12);
-            face.Dress(Grip with { Corner = Knob / 2 + 6, Border = 5 }).Hits = false;
+            face.AddBox(Grip with { Corner = Knob / 2 + 6, Border = 5 }).Hits = false;
             var glyph = face.Fill("Sign", 9).Add<Glyph>();
             (glyph.Kind, glyph.Color, glyph.Hits) = (sign, Look.Cream, false);
             return face;

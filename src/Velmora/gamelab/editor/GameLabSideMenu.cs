@@ -52,7 +52,7 @@ public sealed class GameLabSideMenu : SideMenuPopup
     {
         var row = new Node(text, rows);
         row.Box.Size = new(Width - 48, 80);
-        row.Dress(Styles.Row);
+        row.AddBox(Styles.Row);
         row.Sign(sign, Look.Mist, 20, 20, 40);
         row.Text(text, TextStyle.Name, 84, 0, 280, 80).OneLine();
         var click = row.Add<ClickReaction>();

@@ -35,7 +35,7 @@ public sealed partial class GameLabWorkspace : Component
     public Predicate<ConfigurableMinigameAssetInfo>? Takes { get; set; }
 
     /// <summary>Whether a new thing may stay where it has landed. Whoever refuses it tells the player why.</summary>
-    public Predicate<GameLabWorkspaceItem>? Bears { get; set; }
+    public Predicate<GameLabWorkspaceItem>? HasRoomThere { get; set; }
 
     public event Action<GameLabWorkspaceItem>? OnItemSpawned;
     public event Action<GameLabWorkspaceItem>? OnItemDestroyed;
@@ -114,7 +114,7 @@ public sealed partial class GameLabWorkspace : Component
             return;
         AddAssetPreset(item, preset);
         item.PositionItem(Landing(item) ?? AnyPlace);
-        if (Bears?.Invoke(item) == false)
+        if (HasRoomThere?.Invoke(item) == false)
             DestroyWorkspaceItem(item);
     }
 

@@ -9,7 +9,7 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
     private const float FlipPunch = 25;
 
     /// <summary>No thing shows more. One from a stranger's level may bring a hundred thousand, and each would get a tab.</summary>
-    private const int MostColors = 4;
+    private const int MaxColors = 4;
 
     [Inject]
     private readonly ConfigurableAssetPropertyControl_ColorDropdown.Factory _colorFieldFactory = null!;
@@ -27,15 +27,15 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
         WorkspaceAsset is { } asset ? _workspace.GetAssetPreset(asset.InstanceId) : null;
 
     /// <summary>A picture of the player's own that the thing wears.</summary>
-    protected AdvancedPlayerImageMinigameAsset? OwnPicture => Node.Below<AdvancedPlayerImageMinigameAsset>(true);
+    protected AdvancedPlayerImageMinigameAsset? OwnPicture => Node.FindChild<AdvancedPlayerImageMinigameAsset>(true);
 
-    private IMultiTintable? Tinted => Node.Below<IMultiTintable>(true);
+    private IMultiTintable? Tinted => Node.FindChild<IMultiTintable>(true);
 
     /// <summary>The colours of the thing, however many it has.</summary>
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
     {
         var controls = base.BuildAttributesPanel(attributesPanel);
-        var count = Tinted is { HasTintTargets: true } tinted ? Math.Min(tinted.GetColors().Count, MostColors) : 0;
+        var count = Tinted is { HasTintTargets: true } tinted ? Math.Min(tinted.GetColors().Count, MaxColors) : 0;
         controls.AddRange(
             Enumerable
                 .Range(0, count)

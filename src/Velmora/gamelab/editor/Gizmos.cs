@@ -20,7 +20,7 @@ public sealed class GameLabGizmo_Button : GameLabGizmo
 
     public void Setup(Action clickCallback) => _clickCallback = clickCallback;
 
-    public static GameLabGizmo_Button On(Slab slab)
+    public static GameLabGizmo_Button On(RaisedButton slab)
     {
         var gizmo = slab.Node.Add<GameLabGizmo_Button>();
         slab.Clicked += () => gizmo._clickCallback?.Invoke();
@@ -47,7 +47,7 @@ public sealed class GameLabGizmo_Toggle : GameLabGizmo
     }
 
     /// <param name="signOn">The slab's sign while it is on.</param>
-    public static GameLabGizmo_Toggle On(Slab slab, MaterialIconKind signOn)
+    public static GameLabGizmo_Toggle On(RaisedButton slab, MaterialIconKind signOn)
     {
         var gizmo = slab.Node.Add<GameLabGizmo_Toggle>();
         var (sign, signOff) = (slab.Sign!, slab.Sign!.Kind);

@@ -75,12 +75,12 @@ public sealed class VirtualJoystickGameLab : Component, IPointerDown, IPotential
     public static VirtualJoystickGameLab On(Node parent, float x, float y, CameraPanZoom camera)
     {
         var ground = parent.Put("Stick", x, y, Size, Size);
-        ground.Dress(new BoxStyle { Fill = Look.Well.WithAlpha(0.8f), Corner = Size / 2 });
+        ground.AddBox(new BoxStyle { Fill = Look.Well.WithAlpha(0.8f), Corner = Size / 2 });
         ground.Sign(MaterialIconKind.ArrowAll, Look.VioletText, 8, 8, Size - 16).Hits = false;
         var stick = ground.Add<VirtualJoystickGameLab>();
         stick._cameraPanZoom = camera;
         stick._knob = ground.PutMiddle("Knob", default, Knob);
-        stick._knob.Dress(Slab.StyleOf(SlabKind.Light, 6, Knob / 2)).Hits = false;
+        stick._knob.AddBox(RaisedButton.StyleOf(ButtonKind.Light, 6, Knob / 2)).Hits = false;
         return stick;
     }
 }

@@ -142,7 +142,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     {
         var node = Build(out var item);
         item._selected = node.Fill("Selected").Add<OpacityGroup>();
-        item._selected.Node.Dress(new BoxStyle { Fill = Look.Dimmer, Corner = Corner }).Hits = false;
+        item._selected.Node.AddBox(new BoxStyle { Fill = Look.Dimmer, Corner = Corner }).Hits = false;
         item._check = Badge(item._selected.Node, MaterialIconKind.CheckBold);
         return node;
     }
@@ -164,7 +164,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
         {
             var behind = node.Fill("Behind", 8);
             (behind.Angle, behind.Index) = (turn, 0);
-            behind.Dress(Ground with { Fill = Look.Line }).Hits = false;
+            behind.AddBox(Ground with { Fill = Look.Line }).Hits = false;
         }
         return node;
     }
@@ -175,7 +175,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
         var node = Build(out var item);
         item._selected = node.Fill("Selected", -6).Add<OpacityGroup>();
         item._selected.Node.Index = 0;
-        item._selected.Node.Dress(Frame).Hits = false;
+        item._selected.Node.AddBox(Frame).Hits = false;
         item._check = Badge(node, MaterialIconKind.CheckBold);
         AtCorner(item._check);
         return node;
@@ -194,7 +194,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     {
         var badge = new Node("Badge", parent);
         badge.Box.Size = new(CheckSide);
-        badge.Dress(Check).Hits = false;
+        badge.AddBox(Check).Hits = false;
         var glyph = badge.Fill("Sign", 10).Add<Glyph>();
         (glyph.Kind, glyph.Color, glyph.Hits) = (sign, Look.Night9, false);
         return badge;
@@ -207,7 +207,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
         item = node.Add<CustomImageListItem>();
         item._click = node.Add<ClickReaction>();
         (item._click.Scaled, item._click.ClickSound) = (node, "bubble");
-        node.Dress(Ground);
+        node.AddBox(Ground);
         var frame = node.Fill("Picture");
         frame.Add<Mask>().Corner = Corner;
         item._image = ModPicture.On(frame);

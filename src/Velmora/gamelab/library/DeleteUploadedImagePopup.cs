@@ -10,7 +10,7 @@ public sealed class DeleteUploadedImagePopup : Popup
     private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
 
     private ModPicture _picture = null!;
-    private Slab _removeButton = null!;
+    private RaisedButton _removeButton = null!;
     private string? _fileName;
 
     public void Init(CustomImageListItem deleteItem)
@@ -41,12 +41,12 @@ public sealed class DeleteUploadedImagePopup : Popup
     {
         var popup = PopupFrame.Build<DeleteUploadedImagePopup>(790, out var card);
         popup._openType = OpenType.Push;
-        popup._dismissButton = card.AddSlab("Keep", SlabKind.Secondary, 48, 546, 554, 88).Click;
-        popup._removeButton = card.AddSlab("Remove", SlabKind.Destructive, 48, 654, 554, 88, MaterialIconKind.Delete);
+        popup._dismissButton = card.AddButton("Keep", ButtonKind.Secondary, 48, 546, 554, 88).Click;
+        popup._removeButton = card.AddButton("Remove", ButtonKind.Destructive, 48, 654, 554, 88, MaterialIconKind.Delete);
         card.Text("Remove this picture?", TextStyle.Title.At(52), 48, 440, 554, 70, Align.Middle).Shrink(36);
         var photo = card.Put("Photo", 155, 60, 340, 340);
         photo.Angle = -3;
-        photo.Dress(
+        photo.AddBox(
             new BoxStyle
             {
                 Fill = Look.PickerCell,

@@ -9,7 +9,7 @@ public sealed class EditImageCollectionPopup : Popup
     // Collections have no names that players see.
     private const string NoName = "N/A";
     private const int Columns = 3;
-    private const float MostHeight = 1380,
+    private const float MaxHeight = 1380,
         SaveHeight = 88,
         RowHeight = 209,
         Edge = 32;
@@ -22,7 +22,7 @@ public sealed class EditImageCollectionPopup : Popup
     private Label _title = null!,
         _messageLabel = null!,
         _offLabel = null!;
-    private Slab _saveButton = null!,
+    private RaisedButton _saveButton = null!,
         _deleteButton = null!;
     private Node _offBackground = null!;
     private PlayerImageCollectionAsset? _collectionAsset;
@@ -89,7 +89,7 @@ public sealed class EditImageCollectionPopup : Popup
     {
         var top = _editMode ? 176 : 110;
         var rows = (pictures + Columns) / Columns;
-        var height = Math.Min(rows * RowHeight + Edge, MostHeight - top - (_editMode ? SaveHeight + 2 * Edge : Edge));
+        var height = Math.Min(rows * RowHeight + Edge, MaxHeight - top - (_editMode ? SaveHeight + 2 * Edge : Edge));
         _imageList.Node.At(12, top, 626, height);
         var end = top + height;
         if (_editMode)
@@ -160,10 +160,10 @@ public sealed class EditImageCollectionPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<EditImageCollectionPopup>(MostHeight, out var card);
+        var popup = PopupFrame.Build<EditImageCollectionPopup>(MaxHeight, out var card);
         popup.AddClose();
         popup._title = card.Text("", TextStyle.Title.At(54), 36, 36, 460, 62).OneLine();
-        popup._deleteButton = card.AddIconSlab(MaterialIconKind.Delete, SlabKind.Secondary, 508, 36, 64);
+        popup._deleteButton = card.AddIconSlab(MaterialIconKind.Delete, ButtonKind.Secondary, 508, 36, 64);
         popup._messageLabel = card.Text("", TextStyle.Body, 36, 100, 580, 72).Tone(Look.Mist).FromTop();
         popup._messageLabel.Rich = true;
         popup._imageList = CustomImageList_AssetLibrary.On(
@@ -177,9 +177,9 @@ public sealed class EditImageCollectionPopup : Popup
         );
         popup.editButtonElement = FirstCell.In(popup._imageList.Node, "Change", MaterialIconKind.Pencil);
         popup._offBackground = card.Put("Off", 32, 0, 586, SaveHeight);
-        popup._offBackground.Dress(new BoxStyle { Fill = Look.Row, Corner = 24 });
+        popup._offBackground.AddBox(new BoxStyle { Fill = Look.Row, Corner = 24 });
         popup._offLabel = popup._offBackground.Fill("Missing").Write("", TextStyle.BigButton, Align.Middle).Tone(Look.Hint);
-        popup._saveButton = card.AddSlab("Save", SlabKind.Primary, 32, 0, 586, SaveHeight, MaterialIconKind.CheckBold);
+        popup._saveButton = card.AddButton("Save", ButtonKind.Primary, 32, 0, 586, SaveHeight, MaterialIconKind.CheckBold);
         return popup.Node;
     }
 }

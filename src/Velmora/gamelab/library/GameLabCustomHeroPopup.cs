@@ -17,7 +17,7 @@ public sealed class GameLabCustomHeroPopup : Popup
     private LivePicture _previewImage = null!;
     private CustomImageList_AssetLibrary _imageList = null!;
     private AssetPresetList _shapeList = null!;
-    private Slab _rotateButton = null!,
+    private RaisedButton _rotateButton = null!,
         _flipXToggle = null!,
         _flipYToggle = null!;
     private ZoomScrollRect _zoomScrollRect = null!;
@@ -145,7 +145,7 @@ public sealed class GameLabCustomHeroPopup : Popup
         if (asset == _previewAsset)
             SetupZoomScrollRect();
 
-        static SlabKind Pressed(bool on) => on ? SlabKind.Positive : SlabKind.Light;
+        static ButtonKind Pressed(bool on) => on ? ButtonKind.Positive : ButtonKind.Light;
     }
 
     private void Change(Action<AdvancedPlayerImageConfig> change)
@@ -244,7 +244,7 @@ public sealed class GameLabCustomHeroPopup : Popup
         page.Text("Your hero", TextStyle.Title, Look.Margin, 28, Look.Content, 66);
 
         var stage = page.Put("Stage", Look.Margin, 112, Look.Content, 560);
-        stage.Dress(Styles.Tile(Pair.GameLab, 44)).Hits = false;
+        stage.AddBox(Styles.Tile(Pair.GameLab, 44)).Hits = false;
         stage.Add<Mask>().Corner = 44;
         stage.Fill("Rays").Add<TentRays>();
         var preview = stage.Put("Preview", 120, 20, 460, 460);
@@ -256,9 +256,9 @@ public sealed class GameLabCustomHeroPopup : Popup
         var zoom = popup._zoomScrollRect = view.Add<ZoomScrollRect>();
         (zoom.Horizontal, zoom.Vertical, zoom.Mode) = (true, true, ScrollMode.Clamped);
         (zoom.Content, zoom.BoundingRect) = (new Node("Picture", view), view);
-        popup._rotateButton = stage.AddIconSlab(MaterialIconKind.RotateRight, SlabKind.Light, 28, 456, 76);
-        popup._flipXToggle = stage.AddIconSlab(MaterialIconKind.FlipHorizontal, SlabKind.Light, 504, 456, 76);
-        popup._flipYToggle = stage.AddIconSlab(MaterialIconKind.FlipVertical, SlabKind.Light, 596, 456, 76);
+        popup._rotateButton = stage.AddIconSlab(MaterialIconKind.RotateRight, ButtonKind.Light, 28, 456, 76);
+        popup._flipXToggle = stage.AddIconSlab(MaterialIconKind.FlipHorizontal, ButtonKind.Light, 504, 456, 76);
+        popup._flipYToggle = stage.AddIconSlab(MaterialIconKind.FlipVertical, ButtonKind.Light, 596, 456, 76);
 
         popup._shapeList = AssetPresetList.On<AssetPresetList>(page.Put("Shapes", 0, 690, Look.Width, 150));
         popup._shapeList.SetSelectionType(InfiniteListItemSelectionType.Single);
@@ -271,9 +271,9 @@ public sealed class GameLabCustomHeroPopup : Popup
             CustomImageList.ItemStyle.SelectableBorder,
             autoselectNewUploads: false
         );
-        popup._dismissButton = page.AddSlab(
+        popup._dismissButton = page.AddButton(
             "Done",
-            SlabKind.Primary,
+            ButtonKind.Primary,
             Look.Margin,
             Kit.MainTop,
             Look.Content,

@@ -92,7 +92,7 @@ public sealed class PlayerAssetLibraryManager : RLConfig
     /// <summary>None when it failed, which the player then knows.</summary>
     private Task<LogEventResponse?> Ask(string action, PlayerAsset asset, string failure) =>
         _service
-            .Insist(new LogEventRequest_AssetLibraryRequest().Set_action(action).Set_params(asset.AssetData))
+            .AskWithRetry(new LogEventRequest_AssetLibraryRequest().Set_action(action).Set_params(asset.AssetData))
             .OrWhyNot(why => _signalBus.TellWhyNot(why, failure));
 
     private static bool Fill(PlayerAsset asset, RLData? entry) => entry != null && Json.FillWhatFits(entry.JSON, asset);

@@ -104,7 +104,7 @@ public sealed class TextureListItem : AbstractInjectableWidget
     {
         var node = new Node("Texture");
         node.Box.Size = new(Side);
-        node.Dress(new BoxStyle { Fill = Look.PickerCell, Corner = 26 });
+        node.AddBox(new BoxStyle { Fill = Look.PickerCell, Corner = 26 });
         var item = node.Add<TextureListItem>();
         item._click = node.Add<ClickReaction>();
         var frame = node.Fill("Frame");
@@ -113,7 +113,7 @@ public sealed class TextureListItem : AbstractInjectableWidget
         (item._icon.Cover, item._icon.Hits) = (true, false);
         item._overlay = node.Fill("Selected").Add<OpacityGroup>();
         item
-            ._overlay.Node.Dress(
+            ._overlay.Node.AddBox(
                 new BoxStyle
                 {
                     Fill = default,

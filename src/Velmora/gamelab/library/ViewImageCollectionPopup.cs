@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed class ViewImageCollectionPopup : Popup
 {
     private const int Columns = 3;
-    private const float MostHeight = 1380,
+    private const float MaxHeight = 1380,
         Head = 110,
         Side = 183,
         Gap = 22,
@@ -97,7 +97,7 @@ public sealed class ViewImageCollectionPopup : Popup
         var things = assetTracker.Count + _coming.Count;
         var rows = (things + Columns - 1) / Columns;
         var ticket = !_title.Node.On;
-        var height = ticket || things == 0 ? MostHeight : MathF.Min(Head + Above + rows * (Side + Gap) - Gap + PopupFrame.Edge, MostHeight);
+        var height = ticket || things == 0 ? MaxHeight : MathF.Min(Head + Above + rows * (Side + Gap) - Gap + PopupFrame.Edge, MaxHeight);
         _chrome.Node.Box.Size = new(650, height);
         _layout.Node.Parent!.At(12, ticket ? 40 : Head, 626, ticket ? 1176 : height - Head - Corner);
     }
@@ -141,7 +141,7 @@ public sealed class ViewImageCollectionPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<ViewImageCollectionPopup>(MostHeight, out var card);
+        var popup = PopupFrame.Build<ViewImageCollectionPopup>(MaxHeight, out var card);
         popup.AddClose(beside: true);
         popup._latest = new(popup);
         popup._title = card.Text("Preview", TextStyle.Title.At(54), 36, 36, 560, 62);

@@ -101,7 +101,7 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
     private static Node BuildWhite()
     {
         var node = InCell(10, out var item);
-        item._cell!.Face.Dress(new BoxStyle { Fill = Look.Cream, Corner = PickerCell.FaceCorner }).Hits = false;
+        item._cell!.Face.AddBox(new BoxStyle { Fill = Look.Cream, Corner = PickerCell.FaceCorner }).Hits = false;
         return node;
     }
 

@@ -19,7 +19,7 @@ public abstract class CollectionPicker<TData, TItem> : ModListWidget<TData, TIte
     [Inject]
     private readonly SignalBus _signals = null!;
 
-    private Slab? _editCollectionButton;
+    private RaisedButton? _editCollectionButton;
 
     protected int _minSize { get; set; }
 
@@ -115,7 +115,7 @@ public abstract class CollectionPicker<TData, TItem> : ModListWidget<TData, TIte
         var edit = new Node("Edit", node) { On = false };
         edit.Box.Pin(1, 0).Size = new(84);
         edit.Box.Place = new(-Look.Margin, Look.Margin);
-        list._editCollectionButton = Slab.On(edit, SlabKind.Light, "", TextStyle.Button, MaterialIconKind.Pencil, corner: 30);
+        list._editCollectionButton = RaisedButton.On(edit, ButtonKind.Light, "", TextStyle.Button, MaterialIconKind.Pencil, corner: 30);
         list._editCollectionButton.Clicked += list.OnClick_EditCollection;
         return node;
     }

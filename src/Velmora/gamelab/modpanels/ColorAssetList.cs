@@ -121,7 +121,7 @@ public sealed class ColorAssetListItem : PickerItem<string>
     private static Node Build()
     {
         var node = InCell<ColorAssetListItem>(10, out var item, out var face);
-        var paint = face.Dress(new BoxStyle { Corner = PickerCell.FaceCorner });
+        var paint = face.AddBox(new BoxStyle { Corner = PickerCell.FaceCorner });
         paint.Hits = false;
         item._colorTargets = [paint];
         return node;

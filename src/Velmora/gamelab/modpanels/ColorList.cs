@@ -98,7 +98,7 @@ public sealed class ColorListItem : PickerItem<Rgba>
 
     private Box _colorTarget = null!;
 
-    public override void Refresh() => _colorTarget.Style = _colorTarget.Style with { Fill = Data, LipColor = Slab.Shade(Data) };
+    public override void Refresh() => _colorTarget.Style = _colorTarget.Style with { Fill = Data, LipColor = RaisedButton.Shade(Data) };
 
     [Template(Templates)]
     private static Node BuildRounded() => Build(10, PickerCell.FaceCorner);
@@ -109,7 +109,7 @@ public sealed class ColorListItem : PickerItem<Rgba>
     {
         var node = InCell<ColorListItem>(0, out var item, out var face);
         face.Box.Stretch();
-        item._colorTarget = face.Dress(
+        item._colorTarget = face.AddBox(
             new BoxStyle
             {
                 Corner = PickerCell.Corner,
@@ -128,7 +128,7 @@ public sealed class ColorListItem : PickerItem<Rgba>
     private static Node Build(float margin, float corner)
     {
         var node = InCell<ColorListItem>(margin, out var item, out var face);
-        item._colorTarget = face.Dress(new BoxStyle { Corner = corner });
+        item._colorTarget = face.AddBox(new BoxStyle { Corner = corner });
         item._colorTarget.Hits = false;
         return node;
     }

@@ -72,7 +72,7 @@ public sealed class ColorPaletteListItem : PickerItem<string>
             quarter.Box.AnchorMin = new(i % 2 * 0.5f, 0.5f - i / 2 * 0.5f);
             quarter.Box.AnchorMax = quarter.Box.AnchorMin + new System.Numerics.Vector2(0.5f);
             (quarter.Box.InsetMin, quarter.Box.InsetMax) = (new(3), new(-3));
-            var paint = quarter.Dress(new BoxStyle { Corner = 14 });
+            var paint = quarter.AddBox(new BoxStyle { Corner = 14 });
             paint.Hits = false;
             item._colorTargets[i] = paint;
         }

@@ -23,7 +23,7 @@ public sealed class FirstCell : Component
     public static FirstCell In(Node list, string text, MaterialIconKind kind = MaterialIconKind.PlusThick)
     {
         var node = new Node("Add", list.Get<ScrollView>()!.Content) { On = false };
-        node.Dress(Frame);
+        node.AddBox(Frame);
         Say(node, text, kind, Look.Mist);
         var cell = node.Add<FirstCell>();
         cell.Click = node.Add<ClickReaction>();

@@ -15,7 +15,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         Beside = 40;
 
     /// <summary>Of the board's own size, unless all of it is shown.</summary>
-    private const float LeastScale = 0.6f;
+    private const float MinScale = 0.6f;
 
     private static readonly Vector2 Screen = new(Look.Width, Look.Height);
 
@@ -165,18 +165,18 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             if (game is not { Node: { Parent: { } place } board })
                 continue;
             // Only scraps of the far fair would be seen.
-            foreach (var fair in board.AllBelow<FarLights>(true))
+            foreach (var fair in board.FindChildren<FarLights>(true))
                 fair.Node.Parent!.On = false;
             var room = Node.Box.CurrentSize;
             var top = game.MG_numberOfQuestions > 0 ? GameBoard.Top : GameBoard.TopWithoutBulbs;
             var all = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - top + Above + Below));
-            var ends = board.AllBelow<PreviewEnd>(true);
+            var ends = board.FindChildren<PreviewEnd>(true);
             if (ends is [{ Begins: true, Node: var part }, ..])
                 top = Look.Height / 2 - AreaOn(place, part).Top;
             var scale =
                 ends is [{ Shrinks: false, Node: var last }, ..] ? (room.Y - Above * all) / (EndOf(last, place) - top + BelowLast)
                 : ShowsAll ? all
-                : MathF.Max(all, LeastScale);
+                : MathF.Max(all, MinScale);
             foreach (var end in ends.Where(end => end.Shrinks))
             {
                 EndAt(top + (room.Y - Above * all) / scale - BelowLast, end.Node, place);
@@ -190,9 +190,9 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;
             // Half a face is worse than none; without its chin one looks over the edge.
-            foreach (var onlooker in board.AllBelow<Onlooker>(true).Where(onlooker => ChinOn(Node, onlooker.Node) < -room.Y / 2))
+            foreach (var onlooker in board.FindChildren<Spectator>(true).Where(onlooker => ChinOn(Node, onlooker.Node) < -room.Y / 2))
                 onlooker.Node.On = false;
-            if (board.Below<BoardGround>(true) is not { Node: var ground })
+            if (board.FindChild<BoardGround>(true) is not { Node: var ground })
                 continue;
             // As large as it is seen: a choice paints it anew, and most of a whole board's pixels would be for nothing.
             var less = (Screen - room) / 2;
@@ -202,14 +202,14 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     }
 
     private static Node? SecondSide(Node board) =>
-        board.AllBelow<PreviewSide>(true).Select(side => side.Node).MinBy(side => AreaOn(board, side).Top);
+        board.FindChildren<PreviewSide>(true).Select(side => side.Node).MinBy(side => AreaOn(board, side).Top);
 
     /// <summary>Both sides fill the room below the awning.</summary>
     private static (float Scale, Vector2 Middle) PutBeside(Node upper, Node board, Vector2 room, float awning)
     {
-        var beside = upper.Below<PreviewSide>(true)!;
+        var beside = upper.FindChild<PreviewSide>(true)!;
         // Moved beside it, the upper one may end lower.
-        var other = board.AllBelow<PreviewSide>(true).First(side => side != beside);
+        var other = board.FindChildren<PreviewSide>(true).First(side => side != beside);
         var (first, second) = (AreaOn(upper, beside.Node), AreaOn(board, other.Node));
         var size = new Vector2(first.Width + Beside + second.Width, MathF.Max(first.Height, second.Height));
         var scale = MathF.Min(room.X / (size.X + 2 * Beside), (room.Y - awning) / (size.Y + 2 * BelowLast));

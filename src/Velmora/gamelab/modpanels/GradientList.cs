@@ -58,7 +58,7 @@ public sealed class GradientListItem : PickerItem<Gradient>
     public override void Refresh()
     {
         _gradientTarget.Gradient = Data!;
-        _gradientTarget.Node.Scale = new(1, Node.Above<GradientList>() is { FromBelow: true } ? -1 : 1);
+        _gradientTarget.Node.Scale = new(1, Node.FindParent<GradientList>() is { FromBelow: true } ? -1 : 1);
     }
 
     [Template("Injected/Widgets/ModPanel/GradientListItem")]

@@ -38,7 +38,7 @@ public sealed class ListItemAddon_Excluded : AbstractInjectableWidget
     {
         var node = new Node("ExcludedAddon");
         var addon = node.Add<ListItemAddon_Excluded>();
-        node.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0.72f), Corner = PickerCell.Corner }).Hits = false;
+        node.AddBox(new BoxStyle { Fill = Look.Night9.WithAlpha(0.72f), Corner = PickerCell.Corner }).Hits = false;
         var sign = node.Fill("Sign").Add<Glyph>();
         (sign.Node.Box.AnchorMin, sign.Node.Box.AnchorMax) = (new(0.27f), new(0.73f));
         (sign.Kind, sign.Color, sign.Hits) = (Material.Icons.MaterialIconKind.Cancel, Look.Mist, false);

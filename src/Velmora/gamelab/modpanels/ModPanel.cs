@@ -29,7 +29,7 @@ public sealed class ModPanel : AppPanel
 
     private OpacityGroup _canvasGroup = null!;
     private Label _gameTitleText = null!;
-    private Slab _playButton = null!,
+    private RaisedButton _playButton = null!,
         _resetButton = null!;
     private ToggleGroup _toggleGroup = null!;
     private Node _tabContentParent = null!,
@@ -246,9 +246,9 @@ public sealed class ModPanel : AppPanel
             return;
         Frames.Next(() =>
         {
-            if (_tabContentParent.AllBelow<PickerCell>().Find(cell => cell.IsSelected) is not { } chosen)
+            if (_tabContentParent.FindChildren<PickerCell>().Find(cell => cell.IsSelected) is not { } chosen)
                 return;
-            if (chosen.Node.Above<ScrollView>() is not { } list)
+            if (chosen.Node.FindParent<ScrollView>() is not { } list)
                 return;
             var hidden = list.Viewport.Box.Area.Y - list.Viewport.ToLocal(chosen.Node.ToWorld(new(0, chosen.Node.Box.Area.Y))).Y;
             if (hidden > 0)
@@ -327,15 +327,15 @@ public sealed class ModPanel : AppPanel
         panel._chrome = page.Add<OpacityGroup>();
         // The choices fill it: no fair behind them.
         page.Box.Stretch();
-        page.Fill("Ground").Dress(Styles.Night);
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
+        page.Fill("Ground").AddBox(Styles.Night);
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
         panel._gameTitleText = page.Text("", TextStyle.SmallTitle, 113, 20, 330, 48).Shrink(26);
         page.Text("Make it yours", TextStyle.Label.At(22), 113, 68, 330, 30).Tone(Look.Mist);
         CurrencyCounter.On<CurrencyCounter>(page.Put("Coins", 469, 38, 132, 44), Wallet.CurrencyType.Coins, "icons/coin-1");
         CurrencyCounter.On<CurrencyCounter>(page.Put("Gems", 619, 38, 106, 44), Wallet.CurrencyType.Gems, "icons/gem-1");
 
         var card = Stage(page, "Preview");
-        card.Dress(
+        card.AddBox(
             new BoxStyle
             {
                 Fill = Look.Night7,
@@ -360,10 +360,10 @@ public sealed class ModPanel : AppPanel
         Awning.Over(Stage(page, "Roof"), AwningSize.Wide, Look.Coral);
 
         panel._checkoutWidget = ModPanelCheckoutWidget.On(page.Put("Checkout", Look.Margin, TicketTop, Look.Content, 108));
-        page.Put("Footer", 0, FooterTop, Look.Width, Look.Height - FooterTop).Dress(new BoxStyle { Fill = Look.Night9 }).Hits = false;
+        page.Put("Footer", 0, FooterTop, Look.Width, Look.Height - FooterTop).AddBox(new BoxStyle { Fill = Look.Night9 }).Hits = false;
         var reset = page.Put("Reset", Look.Margin, Kit.MainTop, 202, 88);
-        panel._resetButton = Slab.On(reset, SlabKind.Secondary, "Reset", TextStyle.Button, MaterialIconKind.Refresh);
-        panel._playButton = page.AddSlab("Play", SlabKind.Primary, 241, Kit.MainTop, 484, 88, MaterialIconKind.Play);
+        panel._resetButton = RaisedButton.On(reset, ButtonKind.Secondary, "Reset", TextStyle.Button, MaterialIconKind.Refresh);
+        panel._playButton = page.AddButton("Play", ButtonKind.Primary, 241, Kit.MainTop, 484, 88, MaterialIconKind.Play);
         return page;
 
         static Node Stage(Node on, string name) => on.Put(name, Look.Margin, 128, Look.Content, 562);

@@ -30,7 +30,7 @@ public sealed class ModPanelCheckoutWidget : Component
         _assetParent = null!,
         _groupPurchased = null!,
         _groupNotPurchased = null!;
-    private Slab _purchaseButton = null!;
+    private RaisedButton _purchaseButton = null!;
     private Label _currencyCostText = null!,
         _name = null!;
     private ParticlesBurst _purchasedFx = null!;
@@ -217,7 +217,7 @@ public sealed class ModPanelCheckoutWidget : Component
         ticket.Text("Yours in this game", TextStyle.Label.At(24), 144, 58, 290, 34).Tone("#5B4A78");
 
         widget._groupNotPurchased = ticket.Fill("ForSale");
-        widget._purchaseButton = widget._groupNotPurchased.AddSlab("Get", SlabKind.Positive, 472, 18, 196, 72);
+        widget._purchaseButton = widget._groupNotPurchased.AddButton("Get", ButtonKind.Positive, 472, 18, 196, 72);
         widget._currencyCostText = widget._purchaseButton.Label!;
         widget._currencyCostText.Rich = true;
 

@@ -98,7 +98,7 @@ public sealed class ModPanelTab : AbstractInjectableWidget
         var off = tab.AddSide("Off", Styles.QuietTab, 0, Look.Cream, Look.Mist);
         tab._quiet = off.Get<Box>()!;
         tab._toggleController.OffItems.Add(off);
-        var on = tab.AddSide("On", Slab.StyleOf(SlabKind.Positive, Lip, 24), Lip, Look.Ink, Look.Ink);
+        var on = tab.AddSide("On", RaisedButton.StyleOf(ButtonKind.Positive, Lip, 24), Lip, Look.Ink, Look.Ink);
         tab._toggleController.OnItems.Add(on);
         on.On = false;
         return node;
@@ -107,7 +107,7 @@ public sealed class ModPanelTab : AbstractInjectableWidget
     private Node AddSide(string name, BoxStyle style, float lip, Rgba ink, Rgba signInk)
     {
         var side = _slab.Fill(name);
-        side.Dress(style).Hits = false;
+        side.AddBox(style).Hits = false;
         var label = side.Fill("Name");
         (label.Box.InsetMin, label.Box.InsetMax) = (new(Margin, lip), new(-Margin, 0));
         _sides.Add(label.Write("", TextStyle.Strong, Align.Middle).OneLine().Shrink(20).Tone(ink));

@@ -48,9 +48,9 @@ public sealed class PickerCell : Component
         item.Box.Size = new(Side);
         var cell = item.Add<PickerCell>();
         cell._click = item.Add<ClickReaction>();
-        cell._ground = item.Dress(Ground);
+        cell._ground = item.AddBox(Ground);
         var ring = item.Fill("Selected", -5);
-        ring.Dress(Frame).Hits = false;
+        ring.AddBox(Frame).Hits = false;
         cell._groupSelected = ring.Add<OpacityGroup>();
         ring.On = false;
         cell.Face = item.Fill("Face");
@@ -74,7 +74,7 @@ public sealed class PickerCell : Component
     public static GradientEffect Gradient(Node face)
     {
         var ground = face.Fill("Gradient");
-        ground.Dress(new BoxStyle { Corner = FaceCorner }).Hits = false;
+        ground.AddBox(new BoxStyle { Corner = FaceCorner }).Hits = false;
         return ground.Add<GradientEffect>();
     }
 

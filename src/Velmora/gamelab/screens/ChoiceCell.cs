@@ -23,11 +23,11 @@ public sealed class ChoiceCell : Component
     {
         item.Box.Size = new(Width, Height);
         var cell = item.Add<ChoiceCell>();
-        cell._ground = item.Dress(ground);
+        cell._ground = item.AddBox(ground);
         item.Add<ClickReaction>();
         var frame = item.Fill("Frame", -2);
         frame
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Rgba.Clear,

@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class CreateGamePopup : Popup
 {
     private const int RemixableGames = 10,
-        MostRows = 3;
+        MaxRows = 3;
     private const float Height = 1312,
         Lists = 104,
         BannerHeight = 196,
@@ -36,7 +36,7 @@ public sealed class CreateGamePopup : Popup
         _banner = null!;
     private GameTemplateList _templateList = null!;
     private CustomGameWidget _miniGameWidget = null!;
-    private Slab _createButton = null!;
+    private RaisedButton _createButton = null!;
     private GameLabTemplate? _selectedTemplate;
 
     /// <summary>The second step.</summary>
@@ -90,7 +90,7 @@ public sealed class CreateGamePopup : Popup
     private void Arrange()
     {
         var templates = _gameLabManager.GameLabTemplates;
-        var y = Lists + Math.Clamp((templates.Count + 1) / 2, 1, MostRows) * ChoiceCell.Step + 12;
+        var y = Lists + Math.Clamp((templates.Count + 1) / 2, 1, MaxRows) * ChoiceCell.Step + 12;
         _templateList.Node.At(0, Lists, 650, y - Lists);
         if (_banner.On)
         {
@@ -166,7 +166,7 @@ public sealed class CreateGamePopup : Popup
 
         var kinds = popup._templatesSection = window.Fill("Templates");
         kinds.Text("What will you make?", TextStyle.Title.At(52), 36, 32, 520, 60).Shrink(36).OneLine();
-        popup._templateList = GameTemplateList.On(kinds.Put("Kinds", 0, Lists, 650, MostRows * ChoiceCell.Step));
+        popup._templateList = GameTemplateList.On(kinds.Put("Kinds", 0, Lists, 650, MaxRows * ChoiceCell.Step));
         var banner = popup._banner = kinds.AddRow("Remix", 32, 928, 586, BannerHeight, own: true);
         banner.Text("Or start from", TextStyle.Label.At(22), 200, 34, 320, 30);
         popup._miniGameWidget = CustomGameWidget.On(
@@ -177,14 +177,14 @@ public sealed class CreateGamePopup : Popup
         );
         banner.Sign(MaterialIconKind.ChevronRight, Look.Cream, 526, 76, 44);
         banner.Add<ClickReaction>().Clicked += popup.ShowBannerGame;
-        popup._createButton = kinds.AddSlab("Create Game", SlabKind.Primary, 32, 1164, 586, ButtonHeight, MaterialIconKind.Pencil);
+        popup._createButton = kinds.AddButton("Create Game", ButtonKind.Primary, 32, 1164, 586, ButtonHeight, MaterialIconKind.Pencil);
         popup._createButton.Clicked += popup.CreateGamePressed;
 
         var themes = popup._themesSection = window.Fill("Themes");
-        themes.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 28, 30, 64).Clicked += popup.ShowTemplatesGroup;
+        themes.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 28, 30, 64).Clicked += popup.ShowTemplatesGroup;
         themes.Text("Pick a theme", TextStyle.Title.At(52), 112, 32, 450, 60).OneLine();
         popup.Themes = ThemeChooser.On(themes.Put("Chooser", 0, Lists, 650, 1060), popup);
-        themes.AddSlab("Remix a game", SlabKind.Secondary, 32, 1176, 586, 88, MaterialIconKind.ShuffleVariant).Clicked +=
+        themes.AddButton("Remix a game", ButtonKind.Secondary, 32, 1176, 586, 88, MaterialIconKind.ShuffleVariant).Clicked +=
             popup.ShowRemixableGames;
         themes.On = false;
         popup.AddClose(beside: true);

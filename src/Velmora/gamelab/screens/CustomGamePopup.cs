@@ -22,7 +22,7 @@ public sealed class CustomGamePopup : Popup
     private readonly UnsavedLevel _unsavedLevel = null!;
 
     private CustomGameWidget _game = null!;
-    private Slab _edit = null!,
+    private RaisedButton _edit = null!,
         _update = null!,
         _preview = null!,
         _duel = null!,
@@ -165,13 +165,13 @@ public sealed class CustomGamePopup : Popup
             card.Text("", TextStyle.Title, 30, 392, 590, 66, Align.Middle).Shrink(34).OneLine()
         );
         RemixParentWidget.On(card.Put("RemixOf", 34, 132, 120, 168));
-        popup._edit = Add("Edit", SlabKind.Primary, 48, 494, Wide, 96, MaterialIconKind.Pencil, popup.EditGame);
-        popup._update = Add("Update", SlabKind.Primary, 48, 494, Wide, 96, MaterialIconKind.Pencil, popup.UpdateGame);
-        popup._preview = Add("Play", SlabKind.Secondary, 48, 614, Half, 88, MaterialIconKind.Play, popup.Preview);
-        popup._duel = Add("Duel", SlabKind.Positive, 333, 614, Half, 88, MaterialIconKind.SwordCross, popup.Duel);
-        popup._delete = Add("Delete", SlabKind.Secondary, 48, 872, Wide, 88, MaterialIconKind.TrashCan, popup.AskToDelete);
+        popup._edit = Add("Edit", ButtonKind.Primary, 48, 494, Wide, 96, MaterialIconKind.Pencil, popup.EditGame);
+        popup._update = Add("Update", ButtonKind.Primary, 48, 494, Wide, 96, MaterialIconKind.Pencil, popup.UpdateGame);
+        popup._preview = Add("Play", ButtonKind.Secondary, 48, 614, Half, 88, MaterialIconKind.Play, popup.Preview);
+        popup._duel = Add("Duel", ButtonKind.Positive, 333, 614, Half, 88, MaterialIconKind.SwordCross, popup.Duel);
+        popup._delete = Add("Delete", ButtonKind.Secondary, 48, 872, Wide, 88, MaterialIconKind.TrashCan, popup.AskToDelete);
         popup._delete.SignColor = Look.Coral;
-        popup._remix = Add("Duplicate", SlabKind.Secondary, 48, 872, Wide, 88, MaterialIconKind.ContentCopy, popup.RemixGame);
+        popup._remix = Add("Duplicate", ButtonKind.Secondary, 48, 872, Wide, 88, MaterialIconKind.ContentCopy, popup.RemixGame);
         var video = card.AddRow("Video", 48, 734, Wide, 96, own: true);
         video.Sign(MaterialIconKind.PlayBox, Look.SkyText, 24, 26, 44);
         video.Text("Tips and tricks", TextStyle.Name, 88, 28, 380, 40);
@@ -180,9 +180,9 @@ public sealed class CustomGamePopup : Popup
         popup.AddClose(beside: true);
         return popup.Node;
 
-        Slab Add(string words, SlabKind kind, float x, float y, float width, float height, MaterialIconKind sign, Action pressed)
+        RaisedButton Add(string words, ButtonKind kind, float x, float y, float width, float height, MaterialIconKind sign, Action pressed)
         {
-            var slab = card.AddSlab(words, kind, x, y, width, height, sign);
+            var slab = card.AddButton(words, kind, x, y, width, height, sign);
             slab.Clicked += pressed;
             return slab;
         }

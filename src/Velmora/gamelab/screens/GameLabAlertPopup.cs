@@ -4,7 +4,7 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class GameLabAlertPopup : BaseAlertPopup
 {
-    private Slab _confirmButton = null!,
+    private RaisedButton _confirmButton = null!,
         _cancelButton = null!;
     private Action<int>? _callback;
 

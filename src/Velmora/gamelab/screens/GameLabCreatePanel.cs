@@ -156,12 +156,12 @@ public sealed class GameLabCreatePanel : AppPanel
         panel._nothingMade.On = false;
 
         var hero = page.Put("Showcase", Look.Margin, 138, Look.Content, 282);
-        hero.Dress(Styles.Tile(Pair.GameLab, 40) with { Shadow = Styles.CardShadow });
+        hero.AddBox(Styles.Tile(Pair.GameLab, 40) with { Shadow = Styles.CardShadow });
         var light = hero.Fill("Light");
         light.Add<Mask>().Corner = 40;
         light.Fill("Rays").Add<TentRays>().Strength = 0.1f;
         hero.Text("Made by players", TextStyle.Title.At(44), 30, 24, 360, 56).Tone(Look.Ink).Shrink(30).OneLine();
-        hero.AddSlab("Get inspired", SlabKind.OnBright, 418, 20, 256, 72, MaterialIconKind.ShuffleVariant).Clicked +=
+        hero.AddButton("Get inspired", ButtonKind.OnBright, 418, 20, 256, 72, MaterialIconKind.ShuffleVariant).Clicked +=
             panel.ShowRemixableGames;
         for (var i = 0; i < ShowcaseGames; i++)
         {

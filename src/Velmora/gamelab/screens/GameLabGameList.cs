@@ -104,7 +104,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         const float side = GameLabGameListItem.Side;
         var add = list._addButton = grid.Node.Put("New", Look.Margin, Top, side, GameLabGameListItem.Height);
         var frame = list._addFrame = add.Put("Frame", 0, 0, side, side);
-        var slab = Slab.On(frame.Put("Plus", 0, 0, side, side), SlabKind.Primary, "", TextStyle.Button, lip: 12, corner: 48);
+        var slab = RaisedButton.On(frame.Put("Plus", 0, 0, side, side), ButtonKind.Primary, "", TextStyle.Button, lip: 12, corner: 48);
         slab.Face.Sign(MaterialIconKind.PlusThick, Look.Ink, 58, 50, 90);
         slab.Clicked += create;
         // Its name is as good a place to tap, as on the tiles beside it.
@@ -112,7 +112,8 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         add.Add<ClickReaction>().Clicked += create;
         list._addName = add.Text("New game", TextStyle.Name, 0, side + 10, side, 34).OnSky().Node;
         var wide = list._addWide = grid.Node.Put("NewGame", Look.Margin, Top, Look.Content, WideHeight);
-        Slab.On(wide, SlabKind.Primary, "New game", TextStyle.Title, MaterialIconKind.PlusThick, lip: 12, corner: 48).Clicked += create;
+        RaisedButton.On(wide, ButtonKind.Primary, "New game", TextStyle.Title, MaterialIconKind.PlusThick, lip: 12, corner: 48).Clicked +=
+            create;
         list._closing = ListClosing.On(
             node,
             "helpers/red-panda-pointing-right",

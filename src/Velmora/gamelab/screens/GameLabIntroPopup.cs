@@ -21,7 +21,7 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
     private RemoteTexture _remoteTexture = null!;
     private TappingHand _hand = null!;
     private BulbWire _dots = null!;
-    private Slab _next = null!;
+    private RaisedButton _next = null!;
     private IReadOnlyList<TutorialPageData> _tutorialData = [];
     private int _currentPageIndex;
     private bool _isTransitioning;
@@ -155,7 +155,7 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
         popup._dots = card.Put("Dots", 205, 916, 240, 40).Add<BulbWire>();
         (popup._dots.Radius, popup._dots.Sag) = (12, 12);
         // A mouse swipes badly.
-        popup._next = card.AddSlab("Next", SlabKind.Primary, 48, 994, 554, 96);
+        popup._next = card.AddButton("Next", ButtonKind.Primary, 48, 994, 554, 96);
         popup._next.Clicked += popup.Press;
         popup.AddClose(beside: true);
         return popup.Node;

@@ -26,7 +26,7 @@ public sealed class GameLabSplashPopup : Popup
         card.Text("to join other creators\nmaking their own custom games", TextStyle.Body.At(26), 40, 446, 570, 80, Align.Middle)
             .Tone(Look.Mist)
             .FromTop();
-        popup._dismissButton = card.AddSlab("Got it", SlabKind.Primary, 48, 562, 554, 88).Click;
+        popup._dismissButton = card.AddButton("Got it", ButtonKind.Primary, 48, 562, 554, 88).Click;
         popup.CloseBeside();
         return popup.Node;
     }

@@ -47,7 +47,7 @@ public sealed class GameLabToolTips : Component
         var tips = place.Add<GameLabToolTips>();
         var bubble = place.Put("Bubble", 0, 0, width, Height);
         bubble
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Look.Cream,

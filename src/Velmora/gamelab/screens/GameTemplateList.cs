@@ -80,7 +80,7 @@ public sealed class GameTemplateListItem : InfiniteListItem<GameLabTemplate>
         item._cell = ChoiceCell.On(node, Ground(Look.Violet));
         item._icon = GamePicture.On(node.PutMiddle("Icon", new(0, 24), 160), "");
         var name = node.PutLow("Name", 46, 16);
-        name.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.66f), Corner = 16 }).Hits = false;
+        name.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.66f), Corner = 16 }).Hits = false;
         item._nameLabel = name.Fill("Text").Write("", TextStyle.Name.At(24), Align.Middle).Shrink(20).OneLine();
         return node;
     }

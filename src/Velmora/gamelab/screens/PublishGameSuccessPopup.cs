@@ -54,17 +54,17 @@ public sealed class PublishGameSuccessPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<PublishGameSuccessPopup>(566, out var card, Look.Coral);
-        popup._awning = card.Below<Awning>()!.Node;
+        popup._awning = card.FindChild<Awning>()!.Node;
         card.Put("Light", -110, -600, 870, 870).Add<Lamp>().Tone = "#FFD9A0";
         popup._tile = card.Put("Tile", 155, -290, TileSide, TileSide);
         var words = card.Text("", TextStyle.Body.At(26), 30, 204, 590, 40, Align.Middle).Tone(Look.Mist).OneLine();
         popup._game = CustomGameWidget.On(popup._tile, TileSide, words);
         card.Text("Your stall is open!", TextStyle.Title.At(68), 24, 124, 602, 78, Align.Middle).Shrink(40).OneLine();
-        var opponent = card.AddSlab("Pick opponent", SlabKind.Primary, 48, 308, 554, 96, MaterialIconKind.SwordCross);
+        var opponent = card.AddButton("Pick opponent", ButtonKind.Primary, 48, 308, 554, 96, MaterialIconKind.SwordCross);
         // Before the button opens the choice, so that the duel counts as begun here.
         opponent.Clicked += () => popup._signalBus.Fire(new GameSelectionSourceSignal { PlacementId = Placement });
         PickOpponentButton.On(opponent);
-        card.AddSlab("Share", SlabKind.Secondary, 48, 430, 554, 88, MaterialIconKind.Share).Clicked += popup.OnClick_Share;
+        card.AddButton("Share", ButtonKind.Secondary, 48, 430, 554, 88, MaterialIconKind.Share).Clicked += popup.OnClick_Share;
         popup.AddClose();
         return popup.Node;
     }

@@ -82,9 +82,9 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         node.Box.Size = new(586, Height);
         var item = node.Add<RemixHistoryListItem>();
         // The thread from the game above.
-        node.Put("Wire", 90, 0, 8, 28).Dress(new BoxStyle { Fill = Look.Line, Corner = 4 });
+        node.Put("Wire", 90, 0, 8, 28).AddBox(new BoxStyle { Fill = Look.Line, Corner = 4 });
         var normal = item._groupNormal = node.Put("Normal", 0, 24, 586, 160);
-        normal.Dress(Styles.OwnRow);
+        normal.AddBox(Styles.OwnRow);
         item._game = CustomGameWidget.On(
             normal.Put("Game", 32, 20, 124, 124),
             124,
@@ -94,7 +94,7 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         item._creationTimeLabel = normal.Text("", TextStyle.Label.At(22), 190, 100, 330, 30);
         normal.Sign(MaterialIconKind.ChevronRight, Look.Cream, 530, 58, 44);
         var hidden = item._groupHidden = node.Put("Hidden", 0, 24, 586, 160);
-        hidden.Dress(
+        hidden.AddBox(
             new BoxStyle
             {
                 Fill = "#2F3789",

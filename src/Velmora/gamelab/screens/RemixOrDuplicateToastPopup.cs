@@ -25,7 +25,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         _maker = null!;
     private Glyph _sign = null!;
     private InputBox _titleField = null!;
-    private Slab _remixButton = null!;
+    private RaisedButton _remixButton = null!;
     private MinigameDetails? _gameDetails;
     private string _defaultTitle = "";
     private Action? _cancelCallback;
@@ -103,7 +103,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         popup._copyTile = card.Put("Copy", 358, 64, 240, 240);
         popup._copy = GamePicture.On(popup._copyTile, "");
         var turn = card.Put("Turn", 262, 156, 80, 80);
-        turn.Dress(
+        turn.AddBox(
             new BoxStyle
             {
                 Fill = Look.Cream,
@@ -117,7 +117,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         card.Text("Name it", TextStyle.Head, 48, 452, 500, 48);
         popup._titleField = card.AddInput("Title", 48, 512, 554, 80);
         popup._titleField.Field.Limit = Limits.GameTitle.Typed;
-        popup._remixButton = card.AddSlab("Create Remix", SlabKind.Primary, 48, 678, 554, 96, MaterialIconKind.ShuffleVariant);
+        popup._remixButton = card.AddButton("Create Remix", ButtonKind.Primary, 48, 678, 554, 96, MaterialIconKind.ShuffleVariant);
         popup._remixButton.Clicked += popup.OnClick_Remix;
         popup.AddClose();
         return popup.Node;

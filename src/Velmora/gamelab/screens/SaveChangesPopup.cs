@@ -27,10 +27,10 @@ public sealed class SaveChangesPopup : Popup
         card.Put("Light", 195, 10, 260, 260).Add<Lamp>().Strength = 0.25f;
         card.Sprite("icons/nav-game-lab", 245, 56, 160, 160);
         card.Text("Save your changes?", TextStyle.Title.At(52), 40, 236, 570, 70, Align.Middle).Shrink(34).OneLine();
-        card.AddSlab("Save", SlabKind.Primary, 48, 330, 554, 88, MaterialIconKind.ContentSave).Clicked += () =>
+        card.AddButton("Save", ButtonKind.Primary, 48, 330, 554, 88, MaterialIconKind.ContentSave).Clicked += () =>
             popup.Answer(popup._confirmCallback);
-        card.AddSlab("Finish it later", SlabKind.Secondary, 48, 440, 554).Clicked += () => popup.Answer(popup._laterCallback);
-        card.AddSlab("Leave without saving", SlabKind.Secondary, 48, 550, 554).Clicked += () => popup.Answer(popup._cancelCallback);
+        card.AddButton("Finish it later", ButtonKind.Secondary, 48, 440, 554).Clicked += () => popup.Answer(popup._laterCallback);
+        card.AddButton("Leave without saving", ButtonKind.Secondary, 48, 550, 554).Clicked += () => popup.Answer(popup._cancelCallback);
         return popup.Node;
     }
 }

@@ -12,7 +12,7 @@ public sealed class ThemeChooser : Component
     private readonly DisplayManager _displayManager = null!;
 
     private GameThemeList _themeList = null!;
-    private Slab _selectThemeButton = null!;
+    private RaisedButton _selectThemeButton = null!;
     private Label _titleLabel = null!,
         _descriptionLabel = null!;
     private GameLabTemplate? _template;
@@ -92,7 +92,7 @@ public sealed class ThemeChooser : Component
         chooser._themeList = GameThemeList.On(node.Put("Themes", 0, 0, 650, 3 * ChoiceCell.Step));
         chooser._titleLabel = node.Text("", TextStyle.Head, 36, 818, 560, 48).OneLine();
         chooser._descriptionLabel = node.Text("", TextStyle.Body, 36, 866, 578, 72).Tone(Look.Mist).FromTop();
-        chooser._selectThemeButton = node.AddSlab("Create Game", SlabKind.Primary, 32, 956, 586, 96, MaterialIconKind.Pencil);
+        chooser._selectThemeButton = node.AddButton("Create Game", ButtonKind.Primary, 32, 956, 586, 96, MaterialIconKind.Pencil);
         chooser._selectThemeButton.Clicked += chooser.OnClick_Select;
         return chooser;
     }

@@ -41,7 +41,7 @@ public sealed class TipsAndTricksPopup : Popup
         var popup = SheetFrame.Build<TipsAndTricksPopup>(top, out var sheet);
         popup._openType = OpenType.Push;
         sheet.Text("Tips and tricks", TextStyle.Title, Look.SheetMargin, 46, 560, 70).OneLine();
-        sheet.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 654, 40, 64).Clicked += popup.HandleDismiss;
+        sheet.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, 654, 40, 64).Clicked += popup.HandleDismiss;
         popup._videos = TutorialVideoList.On(sheet.Put("Films", 0, 136, Look.Width, Look.Height - top - 136));
         return popup.Node;
     }
@@ -81,14 +81,14 @@ public sealed class TutorialVideoListItem : InfiniteListItem<TutorialVideo>
     {
         var node = new Node("Film");
         node.Box.Size = new(686, Height);
-        node.Dress(Styles.Row);
+        node.AddBox(Styles.Row);
         var item = node.Add<TutorialVideoListItem>();
         var window = node.Put("Picture", 16, 16, 144, 144);
         window.Add<Mask>().Corner = 20;
         item._thumbnail = window.Fill("Page").Add<RemoteTexture>();
         item._thumbnail.ReleaseOnDisable = false;
         var sign = node.Put("Sign", 56, 56, 64, 64);
-        sign.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.66f), Corner = 32 }).Hits = false;
+        sign.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.66f), Corner = 32 }).Hits = false;
         sign.Sign(MaterialIconKind.Play, Look.Cream, 12, 12, 40);
         item._name = node.Text("", TextStyle.Name.At(28), 184, 36, 480, 44).Shrink(20).OneLine();
         item._description = node.Text("", TextStyle.Body, 184, 84, 480, 44).Tone(Look.Mist).OneLine();

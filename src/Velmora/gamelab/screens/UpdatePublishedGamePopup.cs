@@ -126,8 +126,8 @@ public sealed class UpdatePublishedGamePopup : Popup
         remix.Text("Others may remix it", TextStyle.Name, 82, 28, 350, 40).Shrink(20).OneLine();
         popup._isRemixableToggle = remix.AddSwitch(448, 24).On(remix);
         popup._editGameDetailsWidget.FadeToo(remix);
-        info.AddSlab("Save", SlabKind.Primary, 48, 764, 554, 96, MaterialIconKind.ContentSave).Clicked += popup.OnClick_Save;
-        var delete = info.AddSlab("Delete", SlabKind.Secondary, 48, 890, 554, 88, MaterialIconKind.TrashCan);
+        info.AddButton("Save", ButtonKind.Primary, 48, 764, 554, 96, MaterialIconKind.ContentSave).Clicked += popup.OnClick_Save;
+        var delete = info.AddButton("Delete", ButtonKind.Secondary, 48, 890, 554, 88, MaterialIconKind.TrashCan);
         delete.SignColor = Look.Coral;
         delete.Clicked += popup.NavigateToDeleteConfirmationGroup;
 
@@ -139,9 +139,9 @@ public sealed class UpdatePublishedGamePopup : Popup
             .Text("Nobody can find or play it any more. Duels with it go on to their end.", TextStyle.Body, 60, 592, 530, 110, Align.Middle)
             .Tone(Look.Mist)
             .FromTop();
-        question.AddSlab("Delete", SlabKind.Destructive, 48, 764, 554, 96, MaterialIconKind.TrashCan).Clicked +=
+        question.AddButton("Delete", ButtonKind.Destructive, 48, 764, 554, 96, MaterialIconKind.TrashCan).Clicked +=
             popup.OnClick_ConfirmDelete;
-        question.AddSlab("Keep it", SlabKind.Secondary, 48, 890, 554, 88).Clicked += popup.NavigateToInfoGroup;
+        question.AddButton("Keep it", ButtonKind.Secondary, 48, 890, 554, 88).Clicked += popup.NavigateToInfoGroup;
         question.On = false;
         popup.AddClose();
         return popup.Node;

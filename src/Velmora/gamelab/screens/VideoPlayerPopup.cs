@@ -19,7 +19,7 @@ public sealed class VideoPlayerPopup : Popup
     private Label _title = null!,
         _message = null!;
     private Slider _progress = null!;
-    private Slab _playButton = null!;
+    private RaisedButton _playButton = null!;
     private IReadOnlyList<TutorialPageData> _pages = [];
     private float _time;
     private int _shown = -1;
@@ -40,7 +40,7 @@ public sealed class VideoPlayerPopup : Popup
         set
         {
             _isPlaying = value;
-            _playButton.Kind = value ? SlabKind.Secondary : SlabKind.Primary;
+            _playButton.Kind = value ? ButtonKind.Secondary : ButtonKind.Primary;
             var isOver = _time >= Length;
             _playButton.Text =
                 value ? "Pause"
@@ -122,7 +122,7 @@ public sealed class VideoPlayerPopup : Popup
         popup._message = page.Text("", TextStyle.Body, 60, 716, 530, 110, Align.Middle).Tone(Look.Mist).FromTop();
         popup._progress = card.AddSlider(60, 850, 530, 0, 1, 0, share => $"{share * 100:0}%");
         popup._progress.Changed += popup.Seek;
-        popup._playButton = card.AddSlab("Pause", SlabKind.Primary, 48, 950, 554, 96, MaterialIconKind.Pause);
+        popup._playButton = card.AddButton("Pause", ButtonKind.Primary, 48, 950, 554, 96, MaterialIconKind.Pause);
         popup._playButton.Clicked += popup.Press;
         popup.AddClose();
         return popup.Node;

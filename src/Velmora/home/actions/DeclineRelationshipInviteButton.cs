@@ -15,10 +15,10 @@ public sealed class DeclineRelationshipInviteButton : Component, IMinigameContex
     [Inject]
     private readonly ISoundManager _soundManager = null!;
 
-    private Slab _button = null!;
+    private RaisedButton _button = null!;
     private PingPongRelationship? _relationship;
 
-    public static DeclineRelationshipInviteButton On(Slab slab)
+    public static DeclineRelationshipInviteButton On(RaisedButton slab)
     {
         var button = slab.Node.Add<DeclineRelationshipInviteButton>();
         button._button = slab;

@@ -32,7 +32,7 @@ public static class MinigameContext
         PingPongGame? pingPongGame = null
     )
     {
-        foreach (var part in view.AllBelow<IMinigameContextual>(inactiveToo: true))
+        foreach (var part in view.FindChildren<IMinigameContextual>(inactiveToo: true))
             part.ApplyContext(context, gameDetails, opponent, pingPongGame);
     }
 }

@@ -11,7 +11,7 @@ public sealed class PickOpponentButton : Component, IMinigameContextual
 
     private string? _gameKey;
 
-    public static PickOpponentButton On(Slab slab)
+    public static PickOpponentButton On(RaisedButton slab)
     {
         var button = slab.Node.Add<PickOpponentButton>();
         slab.Clicked += button.Press;

@@ -22,7 +22,7 @@ public sealed class PlaySoloButton : Component, IMinigameContextual
     private MiniGameContext _context;
 
     /// <param name="background">Sets the button off from the page, except for some players of an experiment.</param>
-    public static PlaySoloButton On(Slab slab, Node? background = null)
+    public static PlaySoloButton On(RaisedButton slab, Node? background = null)
     {
         var button = slab.Node.Add<PlaySoloButton>();
         button._background = background;

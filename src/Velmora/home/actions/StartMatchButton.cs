@@ -20,14 +20,14 @@ public sealed class StartMatchButton : Component, IMinigameContextual
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
 
-    private Slab _button = null!;
+    private RaisedButton _button = null!;
     private string? _gameKey;
     private MinigameDetails? _gameDetails;
     private IPlayer? _opponent;
     private PingPongRelationship? _relationship;
     private MiniGameContext _context;
 
-    public static StartMatchButton On(Slab slab)
+    public static StartMatchButton On(RaisedButton slab)
     {
         var button = slab.Node.Add<StartMatchButton>();
         button._button = slab;
@@ -103,7 +103,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             return;
         }
         // Rules that came by themselves have no other way out.
-        Node.Above<TutorialSwipePopup>()?.Close();
+        Node.FindParent<TutorialSwipePopup>()?.Close();
         _signalBus.TellWhyNot(why);
     }
 

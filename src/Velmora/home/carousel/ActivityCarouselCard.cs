@@ -87,7 +87,7 @@ public abstract class ActivityCarouselCard : CarouselCard
         var content = card._content = new Node("Content", node);
         content.Box.Size = new(Width, Height);
         var shadow = content.Fill("Shadow");
-        shadow.Dress(
+        shadow.AddBox(
             new BoxStyle
             {
                 Fill = lip,
@@ -97,19 +97,19 @@ public abstract class ActivityCarouselCard : CarouselCard
         );
         card._shadow = shadow.Add<OpacityGroup>();
         card.Face = content.Fill("Face");
-        card.Face.Dress(GroundOf(ground, lip));
+        card.Face.AddBox(GroundOf(ground, lip));
         // Two rings of light, cut by the card's edge.
         var light = card.Face.Put("Light", 0, 0, Width, Height - 10);
         light.Add<Mask>().Corner = 40;
-        light.Put("Ring", 170, -90, 420, 420).Dress(Ring with { Corner = 210 }).Hits = false;
-        light.Put("Ring", 220, -40, 320, 320).Dress(Ring with { Corner = 160 }).Hits = false;
+        light.Put("Ring", 170, -90, 420, 420).AddBox(Ring with { Corner = 210 }).Hits = false;
+        light.Put("Ring", 220, -40, 320, 320).AddBox(Ring with { Corner = 160 }).Hits = false;
         card.Title = card.Face.Text(title, TextStyle.Title.At(54), 26, 58, 212, 112).Tone(Look.Ink).Shrink(26);
         (card.Title.MaxLines, card.Title.Ellipsis) = (2, true);
         card.Line = card.Face.Text(line, TextStyle.Strong.At(22), 26, 170, 214, 34).Tone(Look.Ink).OneLine();
-        card.Face.AddSlab(button, SlabKind.OnBright, 26, 210, 164, 64, button == "Play" ? MaterialIconKind.Play : null).Clicked +=
+        card.Face.AddButton(button, ButtonKind.OnBright, 26, 210, 164, 64, button == "Play" ? MaterialIconKind.Play : null).Clicked +=
             card.OnClick;
         var veil = content.Fill("Veil");
-        veil.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(Shade), Corner = 40 }).Hits = false;
+        veil.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(Shade), Corner = 40 }).Hits = false;
         card._veil = veil.Add<OpacityGroup>();
         var click = node.Add<ClickReaction>();
         click.Clicked += card.OnClick;

@@ -19,7 +19,7 @@ public sealed class OrnamentsCarouselCard : CarouselCard
     {
         var card = node.Add<OrnamentsCarouselCard>();
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
-        node.Dress(
+        node.AddBox(
             new BoxStyle
             {
                 Fill = Pair.Store.From,
@@ -39,7 +39,7 @@ public sealed class OrnamentsCarouselCard : CarouselCard
         card._playerWidget = Avatar.On(dressed.Put("Face", 26, 44, 148, 148), "avatars/default-player");
         dressed.Sprite("decorations/frame-bulbs", -9, 9, 218, 218);
         ActivityCarouselCard.Sway(dressed.Sprite("decorations/hat-party", 47, -58, 106, 106).Node, 0);
-        node.AddSlab("Look", SlabKind.Primary, 30, height - 102, 210, 72).Clicked += card.OnClick;
+        node.AddButton("Look", ButtonKind.Primary, 30, height - 102, 210, 72).Clicked += card.OnClick;
         node.Add<ClickReaction>().Clicked += card.OnClick;
         node.Add<AnimatedFlair>();
         return card;

@@ -163,7 +163,7 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
         Sway(tile, gameFirst ? -4 : -6);
         // The level stands where the game does not cover it.
         var badge = card._levelBadge = gameFirst ? pictures.Put("Level", 200, 242, 50, 38) : pictures.Put("Level", 236, 152, 50, 38);
-        badge.Dress(
+        badge.AddBox(
             new BoxStyle
             {
                 Fill = Look.Badge,
@@ -177,7 +177,7 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
         var window = card.Face.Put("Tag", 0, 0, Width, 60);
         window.Add<Mask>();
         card._banner = window.Put("Banner", 26, -14, 100, 56);
-        card._accentBanner = card._banner.Dress(new BoxStyle { Fill = colors.Accent, Corner = 14 });
+        card._accentBanner = card._banner.AddBox(new BoxStyle { Fill = colors.Accent, Corner = 14 });
         card._messageLabel = card._banner.Put("Word", 0, 14, 100, 42).Write("", TextStyle.SmallButton.At(21), Align.Middle).Tone(Look.Ink);
         card._messageLabel.Wrap = false;
         return card;

@@ -167,19 +167,19 @@ public sealed class GameDetailsPanel : AppPanel
         PanelRemixParentWidget.On(page.Put("RemixOf", Look.Margin, 520, 380, 64));
         GameMakerTools.On(page.Put("Tools", Look.Width - Look.Margin - 300, 520, 300, 64));
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
-        sheet.Dress(Styles.Sheet);
+        sheet.AddBox(Styles.Sheet);
         GameDetailsAdvancedWidget.On(sheet.Put("Facts", Look.SheetMargin, 36, Look.Width - 2 * Look.SheetMargin, 240));
         MiniGameSocialCapsule.On(sheet.Put("Social", Look.SheetMargin, 264, Look.Width - 2 * Look.SheetMargin, 52));
         TopScores.On(sheet.Put("Scores", Look.SheetMargin, 344, Look.Width - 2 * Look.SheetMargin, 476));
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += panel.GoBack;
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += panel.GoBack;
         var footer = page.AddFooter();
         new Node("FirstResult", page) { On = false }.Add<FTUE_GameCompleted1>();
-        var play = page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, Kit.MainTop, 430, 88, MaterialIconKind.Play);
+        var play = page.AddButton("Play", ButtonKind.Primary, Look.SheetMargin, Kit.MainTop, 430, 88, MaterialIconKind.Play);
         PlaySoloButton.On(play, footer);
         FTUE_DeepLink.On(page);
         FTUE_GameSelected1.On(page, play);
-        PickOpponentButton.On(page.AddSlab("Duel", SlabKind.Positive, 476, Kit.MainTop, 242, 88, MaterialIconKind.SwordCross));
-        RemixGameButton.On(page.AddSlab("Remix", SlabKind.Positive, 476, Kit.MainTop, 242, 88, MaterialIconKind.ShuffleVariant));
+        PickOpponentButton.On(page.AddButton("Duel", ButtonKind.Positive, 476, Kit.MainTop, 242, 88, MaterialIconKind.SwordCross));
+        RemixGameButton.On(page.AddButton("Remix", ButtonKind.Positive, 476, Kit.MainTop, 242, 88, MaterialIconKind.ShuffleVariant));
         return page;
     }
 }

@@ -22,7 +22,7 @@ public sealed class GameMakerTools : Component, IMinigameContextual
     [Inject]
     private readonly SignalBus _signalBus = null!;
 
-    private Slab _remixButton = null!,
+    private RaisedButton _remixButton = null!,
         _duplicateButton = null!,
         _editButton = null!,
         _remixHistoryButton = null!;
@@ -93,9 +93,9 @@ public sealed class GameMakerTools : Component, IMinigameContextual
         tools._remixHistoryButton = Add("", MaterialIconKind.SourceBranch, Height, tools.ShowHistory);
         return tools;
 
-        Slab Add(string words, MaterialIconKind sign, float width, Action pressed)
+        RaisedButton Add(string words, MaterialIconKind sign, float width, Action pressed)
         {
-            var slab = node.AddSlab(words, SlabKind.Light, 0, 0, width, Height, sign);
+            var slab = node.AddButton(words, ButtonKind.Light, 0, 0, width, Height, sign);
             slab.Clicked += pressed;
             // Which of them there are, only the game tells.
             slab.Node.On = false;

@@ -14,7 +14,7 @@ public sealed class RemixGameButton : Component, IMinigameContextual
 
     private string? _gameKey;
 
-    public static RemixGameButton On(Slab slab)
+    public static RemixGameButton On(RaisedButton slab)
     {
         var button = slab.Node.Add<RemixGameButton>();
         slab.Clicked += button.OnClick;

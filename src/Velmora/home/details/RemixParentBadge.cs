@@ -125,7 +125,7 @@ public sealed class RemixParentWidget : RemixParentBadge
     {
         var badge = node.Add<RemixParentWidget>();
         badge._canvasGroup = node.Add<OpacityGroup>();
-        badge._frameGraphic = node.Dress(
+        badge._frameGraphic = node.AddBox(
             new BoxStyle
             {
                 Fill = Look.Night7,
@@ -185,7 +185,7 @@ public sealed class PanelRemixParentWidget : RemixParentBadge
         var badge = node.Add<PanelRemixParentWidget>();
         badge._canvasGroup = node.Add<OpacityGroup>();
         badge._canvasGroup.Alpha = 0;
-        node.Dress(Styles.Capsule);
+        node.AddBox(Styles.Capsule);
         badge._creatorWidget = Avatar.On(node.Put("Face", 6, 6, 52, 52).Put("Maker", 0, 0, 52, 52), "avatars/default-player");
         badge._creatorLabel = node.Text("", TextStyle.Strong.At(22), 70, 0, node.Box.Size.X - 88, 64).Shrink(20).OneLine();
         node.Add<ClickReaction>().Clicked += badge.GoToGame;

@@ -18,9 +18,9 @@ public sealed class TopScoreRow : Component
     {
         var row = node.Add<TopScoreRow>();
         var width = node.Box.Size.X;
-        row._ground = node.Dress(Styles.Row);
+        row._ground = node.AddBox(Styles.Row);
         var rank = node.Put("Rank", 16, 21, 38, 38);
-        rank.Dress(new BoxStyle { Fill = Medals[index], Corner = 12 });
+        rank.AddBox(new BoxStyle { Fill = Medals[index], Corner = 12 });
         rank.Fill("Number")
             .Write((index + 1).ToString(CultureInfo.InvariantCulture), TextStyle.SmallButton, Align.Middle)
             .Tone(index < 3 ? Look.Ink : Look.Cream);

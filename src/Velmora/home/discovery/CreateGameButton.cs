@@ -20,7 +20,7 @@ public sealed class CreateGameButton : Component
         var node = parent.Put("CreateGame", 0, 0, size.X, size.Y);
         node.Add<TapArea>();
         var frame = node.Put("Frame", 0, 0, side, side);
-        frame.Dress(
+        frame.AddBox(
             new BoxStyle
             {
                 Fill = Look.Well,

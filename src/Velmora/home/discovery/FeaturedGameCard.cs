@@ -26,7 +26,7 @@ public sealed class FeaturedGameCard : CarouselCard
         var card = node.Add<FeaturedGameCard>();
         card._latest = new Latest(card);
         card._poster = GamePoster.On(node);
-        var play = node.AddSlab("Play", SlabKind.Primary, 30, node.Box.Size.Y - 102, 210, 72, MaterialIconKind.Play);
+        var play = node.AddButton("Play", ButtonKind.Primary, 30, node.Box.Size.Y - 102, 210, 72, MaterialIconKind.Play);
         play.Clicked += card.Play_OnClick;
         // The picture leads there too.
         node.Add<ClickReaction>().Clicked += card.Play_OnClick;

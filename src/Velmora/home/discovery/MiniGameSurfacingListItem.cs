@@ -80,7 +80,7 @@ public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListIte
     private static Node Build(Func<Node, MiniGameWidget> dress, Vector2 size)
     {
         var node = MiniGameWidget.BuildButton(dress, size);
-        node.Add<MiniGameSurfacingListItem_Default>()._miniGameWidget = node.Below<MiniGameWidget>(true)!;
+        node.Add<MiniGameSurfacingListItem_Default>()._miniGameWidget = node.FindChild<MiniGameWidget>(true)!;
         return node;
     }
 }

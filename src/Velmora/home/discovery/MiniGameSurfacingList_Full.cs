@@ -13,7 +13,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     private const double Patience = 1;
 
     /// <summary>So many games stand as posters, two in a row, and fill the page.</summary>
-    private const int MostPosters = 9;
+    private const int MaxPosters = 9;
 
     [Inject]
     private readonly MiniGameSurfacingListItem_Default.LargeFactory _itemFactory = null!;
@@ -182,7 +182,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     private void ShowGames(Page<SurfacingItemInfo> page)
     {
         var own = ListData!.listType == MinigameSurfacingListType.MyCreations;
-        Arrange(posters: !page.More && page.Entries.Count <= MostPosters && !own, secondLines: page.Entries.Any(NeedsSecondLine) && !own);
+        Arrange(posters: !page.More && page.Entries.Count <= MaxPosters && !own, secondLines: page.Entries.Any(NeedsSecondLine) && !own);
         UpdateData(page.Entries);
         // The button for the next game stands there also without any.
         if (own)

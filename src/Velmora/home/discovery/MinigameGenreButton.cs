@@ -25,7 +25,7 @@ public sealed class MinigameGenreButton : InfiniteListItem<MinigameGenre>
     {
         var node = new Node("Genre");
         node.Box.Size = new(Width, Height);
-        var face = node.AddSlab("", SlabKind.Secondary);
+        var face = node.AddButton("", ButtonKind.Secondary);
         var button = node.Add<MinigameGenreButton>();
         button._genreRemoteTexture = face.Node.Put("Picture", 46, 20, 84, 84).Add<RemoteTexture>();
         button._genreTitle = face.Node.Text("", TextStyle.Button, 10, 112, Width - 20, 36, Align.Middle).Shrink(20).OneLine();

@@ -12,7 +12,7 @@ public sealed class MinigameSeeAllWidget : Component
 
     private Label _titleLabel = null!;
     private RemoteTexture _genreIcon = null!;
-    private Slab _editButton = null!,
+    private RaisedButton _editButton = null!,
         _saveButton = null!;
     private MiniGameSurfacingList_Full _gameList = null!;
     private SurfacingListData _listData = null!;
@@ -27,8 +27,8 @@ public sealed class MinigameSeeAllWidget : Component
         var page = node.Add<MinigameSeeAllWidget>();
         page._titleLabel = node.Text("", TextStyle.Head.At(44), Look.Margin, 8, TitleWidth, 56).OneLine();
         page._genreIcon = node.Put("Genre", Look.Margin, 8, 56, 56).Add<RemoteTexture>();
-        page._editButton = node.AddSlab("Edit", SlabKind.Secondary, size.X - 165, 4, 140, 64, MaterialIconKind.Pencil);
-        page._saveButton = node.AddSlab("Done", SlabKind.Positive, size.X - 165, 4, 140, 64);
+        page._editButton = node.AddButton("Edit", ButtonKind.Secondary, size.X - 165, 4, 140, 64, MaterialIconKind.Pencil);
+        page._saveButton = node.AddButton("Done", ButtonKind.Positive, size.X - 165, 4, 140, 64);
         page._gameList = MiniGameSurfacingList_Full.On(node.Put("Games", 0, 72, size.X, size.Y - 72));
         page._editButton.Clicked += page.OnClick_Edit;
         page._saveButton.Clicked += page.OnClick_Save;

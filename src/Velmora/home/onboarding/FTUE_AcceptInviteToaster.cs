@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>The first invitation is open: a hand shows how to take it.</summary>
 public sealed class FTUE_AcceptInviteToaster : GuidedStep
 {
-    private Slab _playButton = null!;
+    private RaisedButton _playButton = null!;
 
     public FTUE_AcceptInviteToaster() => overlayType = OverlayTypes.FTUE_AcceptInviteToaster;
 
@@ -16,6 +16,6 @@ public sealed class FTUE_AcceptInviteToaster : GuidedStep
         ClientAnalytics.SendFtueEvent("Game Selected 1", (rootPanel as PvpStartGameToastPopup)?.MinigameKey);
     }
 
-    public static void On(Node popup, Slab playButton) =>
+    public static void On(Node popup, RaisedButton playButton) =>
         On<FTUE_AcceptInviteToaster>(popup, MainScene.PopupOrder + 1)._playButton = playButton;
 }

@@ -17,7 +17,7 @@ public sealed class FTUE_DeepLink : GuidedStep
     [Inject]
     private readonly MiniGameManager _games = null!;
 
-    private Slab _playButton = null!,
+    private RaisedButton _playButton = null!,
         _exploreButton = null!;
     private Label _points = null!;
     private bool _needsPlay = true;
@@ -41,7 +41,7 @@ public sealed class FTUE_DeepLink : GuidedStep
         base.PresentOverlay();
         _linked = LinkedGame;
         _exploreButton.Node.On = !_needsPlay;
-        (_playButton.Text, _playButton.Kind) = _needsPlay ? ("Play", SlabKind.Primary) : ("Play again", SlabKind.Secondary);
+        (_playButton.Text, _playButton.Kind) = _needsPlay ? ("Play", ButtonKind.Primary) : ("Play again", ButtonKind.Secondary);
         _playButton.Node.At(Look.SheetMargin, 54, _needsPlay ? Wide : Half, 88);
         ShowHand((_needsPlay ? _playButton : _exploreButton).Node, 142, -30);
     }
@@ -80,14 +80,14 @@ public sealed class FTUE_DeepLink : GuidedStep
         // In the place of the page's own buttons.
         var footer = step.Node.Put("Buttons", 0, Look.Height - 170, Look.Width, 170);
         footer.AddFade(30 - Kit.ListEnd);
-        footer.Put("Ground", 0, 30, Look.Width, 140).Dress(Kit.Floor);
+        footer.Put("Ground", 0, 30, Look.Width, 140).AddBox(Kit.Floor);
         var points = footer.Put("Points", Look.SheetMargin, -44, Wide, 76);
-        points.Dress(Styles.Paper with { Corner = 26, Lip = 8 });
+        points.AddBox(Styles.Paper with { Corner = 26, Lip = 8 });
         points.On = false;
         step._points = points.Text("", TextStyle.Strong.At(28), 20, 0, Wide - 40, 68, Align.Middle).Tone(Look.Ink).OneLine();
-        step._playButton = footer.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 54, Wide, 88, MaterialIconKind.Play);
+        step._playButton = footer.AddButton("Play", ButtonKind.Primary, Look.SheetMargin, 54, Wide, 88, MaterialIconKind.Play);
         step._playButton.Clicked += step.PlayGame;
-        step._exploreButton = footer.AddSlab("More games", SlabKind.Primary, Look.Width - Look.SheetMargin - Half, 54, Half, 88);
+        step._exploreButton = footer.AddButton("More games", ButtonKind.Primary, Look.Width - Look.SheetMargin - Half, 54, Half, 88);
         step._exploreButton.Clicked += step.LaunchFTUE;
     }
 }

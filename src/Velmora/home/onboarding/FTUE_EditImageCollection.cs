@@ -74,12 +74,12 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
         bubble.Box.Size = new(Width, Height);
         // The lower half of a tilted square looks out from behind the bubble.
         step._point = bubble.Put("Point", 0, Height - 34, 40, 40);
-        step._point.Dress(new BoxStyle { Fill = Styles.Paper.LipColor, Corner = 6 });
+        step._point.AddBox(new BoxStyle { Fill = Styles.Paper.LipColor, Corner = 6 });
         step._point.Angle = 45;
-        bubble.Fill("Paper").Dress(Styles.Paper with { Corner = 28, Lip = 8 });
+        bubble.Fill("Paper").AddBox(Styles.Paper with { Corner = 28, Lip = 8 });
         bubble.Text("Your own pictures!", TextStyle.Strong.At(26), 24, 16, 320, 36).Tone(Look.Ink).OneLine();
         bubble.Text("Choose them, then tap the pencil to change them.", TextStyle.Label.At(20), 24, 50, 330, 54).Tone(Look.Ink).FromTop();
-        bubble.AddIconSlab(MaterialIconKind.Close, SlabKind.Secondary, Width - 76, 20, 56).Clicked += step.Hide;
+        bubble.AddIconSlab(MaterialIconKind.Close, ButtonKind.Secondary, Width - 76, 20, 56).Clicked += step.Hide;
         node.On = false;
         return step;
     }

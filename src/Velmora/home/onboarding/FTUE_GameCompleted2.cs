@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class FTUE_GameCompleted2 : GuidedStep
 {
     private PingPongPvpSummaryPanel _summary = null!;
-    private Slab _actionButton = null!;
+    private RaisedButton _actionButton = null!;
 
     public FTUE_GameCompleted2() => overlayType = OverlayTypes.FTUE_GameCompleted2;
 
@@ -33,7 +33,7 @@ public sealed class FTUE_GameCompleted2 : GuidedStep
         PointAt(_actionButton, 220, -20);
     }
 
-    public static void On(Node page, PingPongPvpSummaryPanel summary, Slab actionButton)
+    public static void On(Node page, PingPongPvpSummaryPanel summary, RaisedButton actionButton)
     {
         var step = On<FTUE_GameCompleted2>(page);
         (step._summary, step._actionButton) = (summary, actionButton);

@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>The first game is chosen: a hand shows how it begins. The page stays readable.</summary>
 public sealed class FTUE_GameSelected1 : GuidedStep
 {
-    private Slab _playButton = null!;
+    private RaisedButton _playButton = null!;
 
     public FTUE_GameSelected1() => overlayType = OverlayTypes.FTUE_GameSelected1;
 
@@ -16,5 +16,5 @@ public sealed class FTUE_GameSelected1 : GuidedStep
         ClientAnalytics.SendFtueEvent("Game Selected 1", (rootPanel as GameDetailsPanel)?.MinigameKey);
     }
 
-    public static void On(Node page, Slab playButton) => On<FTUE_GameSelected1>(page)._playButton = playButton;
+    public static void On(Node page, RaisedButton playButton) => On<FTUE_GameSelected1>(page)._playButton = playButton;
 }

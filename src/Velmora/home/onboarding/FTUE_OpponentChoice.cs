@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>The first duel that the player begins: against whom?</summary>
 public sealed class FTUE_OpponentChoice : GuidedStep
 {
-    private Slab _surpriseMe = null!;
+    private RaisedButton _surpriseMe = null!;
 
     public FTUE_OpponentChoice() => overlayType = OverlayTypes.FTUE_OpponentChoice;
 
@@ -30,7 +30,7 @@ public sealed class FTUE_OpponentChoice : GuidedStep
             HidePanel();
     }
 
-    public static void On(Node page, Slab surpriseMe, Node faces)
+    public static void On(Node page, RaisedButton surpriseMe, Node faces)
     {
         var step = On<FTUE_OpponentChoice>(page);
         step._surpriseMe = surpriseMe;

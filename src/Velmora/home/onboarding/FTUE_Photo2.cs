@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>A player without a photo has come to the own page by themselves: a hand shows where one is added.</summary>
 public sealed class FTUE_Photo2 : GuidedStep
 {
-    private Slab _camera = null!;
+    private RaisedButton _camera = null!;
 
     public FTUE_Photo2() => overlayType = OverlayTypes.FTUE_UploadPhoto2;
 
@@ -24,5 +24,5 @@ public sealed class FTUE_Photo2 : GuidedStep
         PointAt(_camera, 62, -70);
     }
 
-    public static void On(Node page, Slab camera) => On<FTUE_Photo2>(page)._camera = camera;
+    public static void On(Node page, RaisedButton camera) => On<FTUE_Photo2>(page)._camera = camera;
 }

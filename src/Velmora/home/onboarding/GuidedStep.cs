@@ -16,7 +16,7 @@ public abstract class GuidedStep : BaseConditionalOverlay
     private Node _guide = null!,
         _speech = null!,
         _hand = null!;
-    private Slab? _awaited;
+    private RaisedButton? _awaited;
     private Label _head = null!,
         _line = null!;
     private bool _isComing;
@@ -24,8 +24,8 @@ public abstract class GuidedStep : BaseConditionalOverlay
     protected int Rounds => _localUser.basicMinigameStats.allTime.roundCount;
 
     /// <summary>Below the words; without one the player goes on by what the hand shows.</summary>
-    protected Slab Continue { get; private set; } = null!;
-    protected Slab Other { get; private set; } = null!;
+    protected RaisedButton Continue { get; private set; } = null!;
+    protected RaisedButton Other { get; private set; } = null!;
 
     /// <summary>How far down the robot stands.</summary>
     protected float SpeechTop
@@ -80,7 +80,7 @@ public abstract class GuidedStep : BaseConditionalOverlay
     protected void HideHand() => _hand.On = false;
 
     /// <summary>The step ends when that button is pressed.</summary>
-    protected void PointAt(Slab button, float x, float y)
+    protected void PointAt(RaisedButton button, float x, float y)
     {
         PointAt(button.Node, x, y);
         _awaited = button;
@@ -116,16 +116,16 @@ public abstract class GuidedStep : BaseConditionalOverlay
         var step = node.Add<T>();
         node.Add<CanvasLayer>().Order = order;
         var guide = step._guide = node.Fill("Guide");
-        guide.Dress(Styles.Dimmer);
+        guide.AddBox(Styles.Dimmer);
         // The robot looks over the edge of what it says.
         var speech = step._speech = guide.Put("Speech", 0, Top, Look.Width, Height);
         speech.Sprite("helpers/robot-greeting", 40, 0, 248, 310);
         var paper = speech.Put("Paper", Look.Margin, 192, Look.Content, 156);
-        paper.Dress(Styles.Paper with { Corner = 36, Lip = 10 });
+        paper.AddBox(Styles.Paper with { Corner = 36, Lip = 10 });
         step._head = paper.Text("", TextStyle.Head.At(46), 32, 20, 636, 56).Tone(Look.Ink).Shrink(28);
         step._line = paper.Text("", TextStyle.Body, 32, 82, 636, 40).Tone(Look.Ink).OneLine();
-        step.Other = speech.AddSlab("Later", SlabKind.Secondary, 0, ButtonTop, ButtonWidth, ButtonHeight);
-        step.Continue = speech.AddSlab("Go on", SlabKind.Primary, 0, ButtonTop, ButtonWidth, ButtonHeight);
+        step.Other = speech.AddButton("Later", ButtonKind.Secondary, 0, ButtonTop, ButtonWidth, ButtonHeight);
+        step.Continue = speech.AddButton("Go on", ButtonKind.Primary, 0, ButtonTop, ButtonWidth, ButtonHeight);
         step._hand = new Node("Hand", node);
         step._hand.Box.Size = new(150, 150);
         step._hand.Add<CanvasLayer>().Order = order + 2;

@@ -58,15 +58,15 @@ public class LandingPageWidget : BaseConditionalOverlay
         landing.prefsKeyOverride = key;
         landing._canvasGroup = node.Add<OpacityGroup>();
         node.Add<CanvasLayer>().Order = 4;
-        node.Fill("Dimmer").Dress(Styles.Dimmer);
+        node.Fill("Dimmer").AddBox(Styles.Dimmer);
         var card = new Node("Card", node);
         card.Box.Size = new(650, 700);
-        card.Dress(Styles.Popup);
+        card.AddBox(Styles.Popup);
         card.Put("Light", 125, 10, 400, 400).Add<Lamp>().Strength = 0.3f;
         card.Sprite(picture, 205, 60, 240, 240);
         card.Text(title, TextStyle.Title, 40, 340, 570, 74, Align.Middle).Shrink(40);
         card.Text(line, TextStyle.Body.At(27), 60, 424, 530, 110, Align.Middle).Tone(Look.Mist).FromTop();
-        landing._startButton = card.AddSlab("Let's go", SlabKind.Primary, 48, 568, 554, 88).Click;
+        landing._startButton = card.AddButton("Let's go", ButtonKind.Primary, 48, 568, 554, 88).Click;
         node.On = false;
         return landing;
     }

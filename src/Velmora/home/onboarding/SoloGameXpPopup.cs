@@ -4,7 +4,7 @@ namespace Velmora;
 [Screen("Practice")]
 public sealed class SoloGameXpPopup : RoundResultPopup
 {
-    private Slab claimButton = null!;
+    private RaisedButton claimButton = null!;
     private Action? _submittedCallback;
 
     public SoloGameXpPopup() => overlayType = OverlayTypes.FTUE_GameCompleted1;
@@ -42,7 +42,7 @@ public sealed class SoloGameXpPopup : RoundResultPopup
     private static Node Build()
     {
         var popup = Build<SoloGameXpPopup>(96, out var buttons);
-        popup.claimButton = buttons.AddSlab("Claim", SlabKind.Primary, 0, 0, 554, 96);
+        popup.claimButton = buttons.AddButton("Claim", ButtonKind.Primary, 0, 0, 554, 96);
         return popup.Node;
     }
 }

@@ -10,7 +10,7 @@ public sealed class TermsAgreementPanel : AppPanel
     private Node _firstScreen = null!,
         _confirmation = null!;
     private GroupNavController _groups = null!;
-    private Slab _accept = null!;
+    private RaisedButton _accept = null!;
 
     /// <summary>Runs when the terms are accepted.</summary>
     public Action? NotifyAcceptedTerms { get; set; }
@@ -56,9 +56,9 @@ public sealed class TermsAgreementPanel : AppPanel
             out var first
         );
         TermsText.On(first.Text("Read the " + Terms.Links, TextStyle.Strong, 40, 400, 570, 64, Align.Middle));
-        panel._accept = first.AddSlab("Accept", SlabKind.Primary, 40, 500, 570, 88);
+        panel._accept = first.AddButton("Accept", ButtonKind.Primary, 40, 500, 570, 88);
         panel._accept.Clicked += panel.AcceptTerms;
-        first.AddSlab("Decline", SlabKind.Secondary, 40, 606, 570).Clicked += () => panel.OpenPanel(panel._confirmation);
+        first.AddButton("Decline", ButtonKind.Secondary, 40, 606, 570).Clicked += () => panel.OpenPanel(panel._confirmation);
 
         panel._confirmation = Group(
             page,
@@ -68,8 +68,8 @@ public sealed class TermsAgreementPanel : AppPanel
             "Without the terms the fair has to stay closed for you.",
             out var second
         );
-        second.AddSlab("Back to the terms", SlabKind.Primary, 40, 500, 570, 88).Clicked += () => panel.OpenPanel(panel._firstScreen);
-        second.AddSlab("Decline", SlabKind.Secondary, 40, 606, 570).Clicked += () => panel.OpenPanel(panel._firstScreen);
+        second.AddButton("Back to the terms", ButtonKind.Primary, 40, 500, 570, 88).Clicked += () => panel.OpenPanel(panel._firstScreen);
+        second.AddButton("Decline", ButtonKind.Secondary, 40, 606, 570).Clicked += () => panel.OpenPanel(panel._firstScreen);
         return page;
     }
 
@@ -78,7 +78,7 @@ public sealed class TermsAgreementPanel : AppPanel
         var group = page.Fill(name);
         group.On = false;
         card = group.Put("Card", 50, 400, 650, 720);
-        card.Dress(Styles.Popup);
+        card.AddBox(Styles.Popup);
         card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;
         card.Sprite(face, 225, 50, 200, 200);
         card.Text(title, TextStyle.Head, 40, 270, 570, 50, Align.Middle).Shrink(28);

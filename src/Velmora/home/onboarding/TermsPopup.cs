@@ -7,7 +7,7 @@ public sealed class TermsPopup : Popup
     private const float Width = 578,
         Side = 36,
         Top = 120,
-        MostHeight = 944;
+        MaxHeight = 944;
 
     private sealed record Page(string Title, params (string Head, string Text)[] Parts);
 
@@ -51,7 +51,7 @@ public sealed class TermsPopup : Popup
         _scroll.Content = _pages[index];
         _scroll.Offset = default;
         // It ends where the text ends.
-        var height = MathF.Min(MostHeight, _pages[index].Box.Size.Y);
+        var height = MathF.Min(MaxHeight, _pages[index].Box.Size.Y);
         _scroll.Node.At(Side, Top, Width, height);
         _chrome.Node.Box.Size = _chrome.Node.Box.Size with { Y = Top + height + Side };
     }
@@ -59,10 +59,10 @@ public sealed class TermsPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<TermsPopup>(Top + MostHeight + Side, out var card);
+        var popup = PopupFrame.Build<TermsPopup>(Top + MaxHeight + Side, out var card);
         popup.AddClose(beside: true);
         popup._title = card.Text("", TextStyle.Title.At(48), 40, 36, 530, 64);
-        var window = card.Put("Window", Side, Top, Width, MostHeight);
+        var window = card.Put("Window", Side, Top, Width, MaxHeight);
         window.Add<TapArea>();
         window.Add<Mask>().Corner = 24;
         foreach (var page in Pages)
@@ -87,7 +87,7 @@ internal static class Paragraphs
     public static float AddParagraph(this Node list, string head, string text, float y, float width)
     {
         var row = list.Put(head, 0, y, width, 100);
-        row.Dress(Styles.RowOn(list));
+        row.AddBox(Styles.RowOn(list));
         row.Text(head, TextStyle.Name, 24, 18, width - 48, 34).OneLine();
         var words = row.Text(text, TextStyle.Body, 24, 58, width - 48, 40).FromTop();
         var height = MathF.Ceiling(words.Measure(width - 48).Y);

@@ -28,7 +28,7 @@ public sealed class Welcome : AppPanel
     private Toggle _agreement = null!,
         _sound = null!;
     private Box _terms = null!;
-    private Slab _start = null!;
+    private RaisedButton _start = null!;
 
     public MinigameCarouselWidget CarouselWidget { get; private set; } = null!;
 
@@ -116,7 +116,7 @@ public sealed class Welcome : AppPanel
         var page = new Node("Welcome");
         page.Add<OpacityGroup>();
         page.Box.Stretch();
-        page.Fill("Ground").Dress(Styles.Ground(Pair.Dusk));
+        page.Fill("Ground").AddBox(Styles.Ground(Pair.Dusk));
         page.Put("Glow", -175, 460, 1100, 700).Add<Lamp>().Tone = "#FFB36B";
         var welcome = page.Add<Welcome>();
 
@@ -136,7 +136,7 @@ public sealed class Welcome : AppPanel
         welcome.CarouselWidget = MinigameCarouselWidget.On(page.Put("Games", 0, 560, Look.Width, 360));
 
         var card = page.Put("Card", Look.Margin, 1080, Look.Content, 390);
-        card.Dress(Styles.Popup);
+        card.AddBox(Styles.Popup);
         var sound = card.AddRow("Sound", 20, 20, 660, 76);
         sound.Text("Sound and music", TextStyle.Strong, 20, 0, 480, 76);
         welcome._sound = sound.AddSwitch(556, 14).On(sound);
@@ -147,7 +147,7 @@ public sealed class Welcome : AppPanel
         );
         welcome._agreement = terms.AddSwitch(556, 34).On(terms);
         agreement.Missed += welcome._agreement.Click;
-        welcome._start = card.AddSlab("Let's start", SlabKind.Primary, 20, 254, 660, 96);
+        welcome._start = card.AddButton("Let's start", ButtonKind.Primary, 20, 254, 660, 96);
         welcome._start.Node.Add<EarlyTap>().Tapped += welcome.AskForAgreement;
         return page;
     }

@@ -19,7 +19,7 @@ public sealed class GamePoster : Component
     {
         var poster = node.Add<GamePoster>();
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
-        node.Dress(
+        node.AddBox(
             new BoxStyle
             {
                 Fill = Look.Night7,
@@ -40,7 +40,7 @@ public sealed class GamePoster : Component
             words: false
         );
         var large = height >= 260;
-        poster._tag = node.Put("Tag", 30, 28, 220, 38).Dress(new BoxStyle { Corner = 12 });
+        poster._tag = node.Put("Tag", 30, 28, 220, 38).AddBox(new BoxStyle { Corner = 12 });
         poster._tagText = poster._tag.Node.Fill("Text").Write("", TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
         poster._title = node.Text("", TextStyle.Hero, 30, 76, width - things - 40, large ? 86 : 110).Shrink(34);
         poster._title.MaxLines = large ? 1 : 2;

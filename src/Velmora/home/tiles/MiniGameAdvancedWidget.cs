@@ -30,7 +30,7 @@ public class MiniGameAdvancedWidget : MiniGameWidget
         _creatorLabel.Rich = true;
         _originalCreatorGroup = line.AddTag("Original", Look.Mint, 0, 9, 34);
         _originalCreatorGroup.Box.Size += new System.Numerics.Vector2(22, 0);
-        _originalCreatorGroup.Below<Label>()!.Node.Box.InsetMin = new(22, 0);
+        _originalCreatorGroup.FindChild<Label>()!.Node.Box.InsetMin = new(22, 0);
         _originalCreatorGroup.Sign(MaterialIconKind.Pencil, Look.Ink, 10, 7, 20);
         _originalCreatorGroup.On = false;
         _descriptionLabel = node.Text("", TextStyle.Body, 0, y + 64, width, 72).FromTop();

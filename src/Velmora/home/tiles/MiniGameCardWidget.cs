@@ -9,7 +9,7 @@ public sealed class MiniGameCardWidget : MiniGameWidget
     {
         var tile = node.Add<MiniGameCardWidget>();
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
-        node.Dress(Styles.Card);
+        node.AddBox(Styles.Card);
         var side = height - 40;
         tile._icon = GamePicture.On(node.Put("Icon", 20, 20, side, side), "");
         var (left, wide) = (side + 42, width > 500);

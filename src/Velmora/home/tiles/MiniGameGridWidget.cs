@@ -40,7 +40,7 @@ public sealed class MiniGameGridWidget : MiniGameWidget
     public static MiniGameGridWidget On(Node node)
     {
         var tile = node.Add<MiniGameGridWidget>();
-        tile._ground = node.Dress(Styles.Row);
+        tile._ground = node.AddBox(Styles.Row);
         tile._light = node.Fill("Light", 5);
         tile._light.Add<TentRays>().Strength = 0.1f;
         tile._light.Put("Glow", 60, -40, 580, 580).Add<Lamp>().Strength = 0.35f;
@@ -53,11 +53,11 @@ public sealed class MiniGameGridWidget : MiniGameWidget
         tile._bestScoreDisplay = node.Put("Best", 220, 4, 58, 58);
         tile._bestScoreDisplay.Sprite("icons/crown", 0, 0, 58, 58);
 
-        var play = node.AddSlab("Play", SlabKind.Primary, 73, 640, 554, 96, MaterialIconKind.Play);
+        var play = node.AddButton("Play", ButtonKind.Primary, 73, 640, 554, 96, MaterialIconKind.Play);
         play.Clicked += tile.HandleClick;
         tile._playButton = play.Node;
         var clock = play.Face.Put("Clock", 466, 16, 56, 56);
-        clock.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 28 }).Hits = false;
+        clock.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 28 }).Hits = false;
         tile._timer = clock.Fill("Left").Add<Sector>();
         (tile._timer.Color, tile._timer.Hits) = (Look.Ink, false);
         tile.Stand(CardSize);

@@ -24,7 +24,7 @@ public sealed class MiniGameIconFlipper : Component
         // On the rim of the tile's round corner: drawings do not reach that far.
         var far = tile.Box.Size.X * Middle - side / 2;
         var node = tile.Put("Options", far, far, side, side);
-        node.Dress(
+        node.AddBox(
             new BoxStyle
             {
                 Fill = Look.Night7,
@@ -40,7 +40,7 @@ public sealed class MiniGameIconFlipper : Component
         (flipper._top, flipper._modIcon) = Half(inside, side, 1);
         (flipper._bot, flipper._flippedIcon) = Half(inside, side, 0);
         flipper._highlight = inside.Fill("Edge");
-        flipper._highlight.Dress(new BoxStyle { Fill = Look.Cream });
+        flipper._highlight.AddBox(new BoxStyle { Fill = Look.Cream });
         flipper.AnimPosition = 1;
         return flipper;
     }

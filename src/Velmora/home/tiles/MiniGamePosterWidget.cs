@@ -10,7 +10,7 @@ public sealed class MiniGamePosterWidget : MiniGameWidget
     {
         var tile = node.Add<MiniGamePosterWidget>();
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
-        node.Dress(
+        node.AddBox(
             new BoxStyle
             {
                 Fill = Look.Night7,
@@ -24,7 +24,7 @@ public sealed class MiniGamePosterWidget : MiniGameWidget
         inside.Fill("Evening").Add(tile._background);
         tile._things = inside.Sprite("", 26, 12, width - 52, (width - 52) * 0.93f);
         node.Fill("Rim")
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Rgba.Clear,

@@ -43,7 +43,7 @@ public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
     {
         const float side = MiniGameSurfacingListItem_Default.RowSide;
         var node = MiniGameWidget.BuildButton(tile => MiniGameWidget.On<MiniGameWidget>(tile, side), MiniGameWidget.SizeOf(side));
-        node.Add<MiniGameStoreWidget>()._miniGameWidget = node.Below<MiniGameWidget>(true)!;
+        node.Add<MiniGameStoreWidget>()._miniGameWidget = node.FindChild<MiniGameWidget>(true)!;
         return node;
     }
 }

@@ -9,7 +9,7 @@ public sealed class TutorialPopup : Popup
     private MiniGameStoreWidget _picture = null!;
     private Label _title = null!,
         _description = null!;
-    private Slab _playButton = null!;
+    private RaisedButton _playButton = null!;
 
     public void Init(MinigameDetails minigame, Action? closeCallback = null)
     {
@@ -34,7 +34,7 @@ public sealed class TutorialPopup : Popup
         popup._picture = MiniGameStoreWidget.On(picture);
         popup._title = card.Text("", TextStyle.Title, 40, 122, 570, 74, Align.Middle).Shrink(36);
         popup._description = card.Text("", TextStyle.Body.At(28), 48, 206, 554, 190, Align.Middle).Tone(Look.Mist).Shrink(20);
-        popup._playButton = card.AddSlab("Play", SlabKind.Primary, 48, 416, 554, 96, MaterialIconKind.Play);
+        popup._playButton = card.AddButton("Play", ButtonKind.Primary, 48, 416, 554, 96, MaterialIconKind.Play);
         return popup.Node;
     }
 }

@@ -23,7 +23,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
     private SnapScroller _scroller = null!;
     private BulbWire _pages = null!;
     private OpacityGroup _playButtonGroup = null!;
-    private Slab _playSolo = null!,
+    private RaisedButton _playSolo = null!,
         _startMatch = null!,
         _next = null!;
     private bool _supportsPlay;
@@ -155,13 +155,13 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         popup._pages.Radius = 12;
         popup._pages.Sag = 6;
         // A mouse swipes badly.
-        popup._next = card.AddSlab("Next", SlabKind.Primary, 48, ButtonsTop, 554, 96);
+        popup._next = card.AddButton("Next", ButtonKind.Primary, 48, ButtonsTop, 554, 96);
         popup._next.Clicked += popup.TurnPage;
         var buttons = card.Put("Buttons", 48, ButtonsTop, 554, 96);
         popup._playButtonGroup = buttons.Add<OpacityGroup>();
-        popup._playSolo = buttons.AddSlab("Play", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.Play);
+        popup._playSolo = buttons.AddButton("Play", ButtonKind.Primary, 0, 0, 554, 96, MaterialIconKind.Play);
         PlaySoloButton.On(popup._playSolo);
-        popup._startMatch = buttons.AddSlab("Play", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.SwordCross);
+        popup._startMatch = buttons.AddButton("Play", ButtonKind.Primary, 0, 0, 554, 96, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._startMatch);
         FTUE_TutorialSwipePopup.On(popup);
         return popup.Node;

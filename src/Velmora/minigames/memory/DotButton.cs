@@ -35,7 +35,7 @@ public abstract class DotButton : TouchTile
         await assets.PreloadAsset(info);
         var shape = await GameItems.LoadOne(assets, Figure, info, stock);
         _sleeper = shape.Node.Get<Sleeper>();
-        _graphic = (Graphic?)shape.Node.Below<SpritePicture>(true) ?? shape.Node.Below<TexturePicture>(true);
+        _graphic = (Graphic?)shape.Node.FindChild<SpritePicture>(true) ?? shape.Node.FindChild<TexturePicture>(true);
         _ownColor = _graphic?.Color ?? Rgba.White;
     }
 

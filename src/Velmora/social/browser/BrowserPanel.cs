@@ -33,7 +33,7 @@ public sealed class BrowserPanel : AppPanel
 
     // Left, centre, right.
     private PlayerProfileCard[] _cards = [];
-    private Slab _previousButton = null!,
+    private RaisedButton _previousButton = null!,
         _nextButton = null!;
     private FromServer _answer = null!;
     private Node _loadingGroup = null!;
@@ -283,7 +283,7 @@ public sealed class BrowserPanel : AppPanel
         (light.Tone, light.Strength) = ("#FFB36B", 0.18f);
         var panel = page.Add<BrowserPanel>();
         page.AddPageHead("Meet players").Clicked += () => panel._displayManager.Pop();
-        page.AddSlab("Filters", SlabKind.Secondary, 545, 24, 180, 72, MaterialIconKind.TuneVertical).Clicked +=
+        page.AddButton("Filters", ButtonKind.Secondary, 545, 24, 180, 72, MaterialIconKind.TuneVertical).Clicked +=
             panel.OpenCommunityFiltersPopup;
 
         var home = page.Put("Cards", 0, 0, Look.Width, Look.Height);
@@ -311,16 +311,16 @@ public sealed class BrowserPanel : AppPanel
         );
         panel._loadingGroup = page.Put("Loading", 0, 1400, Look.Width, 60);
         panel._loadingGroup.AddLoading();
-        panel._previousButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, 90, 1380, 112);
+        panel._previousButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Light, 90, 1380, 112);
         panel._previousButton.Clicked += panel.GoToPrev;
-        panel._nextButton = page.AddIconSlab(MaterialIconKind.ChevronRight, SlabKind.Light, 548, 1380, 112);
+        panel._nextButton = page.AddIconSlab(MaterialIconKind.ChevronRight, ButtonKind.Light, 548, 1380, 112);
         panel._nextButton.Clicked += panel.GoToNext;
         return page;
 
         PlayerProfileCard Card()
         {
             var card = home.Put("Card", 0, CardTop, CardWidth, CardHeight);
-            card.Dress(Styles.Popup);
+            card.AddBox(Styles.Popup);
             return PlayerProfileCard.On(card, 500);
         }
     }

@@ -39,7 +39,7 @@ public sealed class CommunityFiltersPopup : Popup
         popup._online = Row("Online now", MaterialIconKind.Circle, 1);
         popup._male = Row("Male", MaterialIconKind.HumanMale, 2);
         popup._female = Row("Female", MaterialIconKind.HumanFemale, 3);
-        card.AddSlab("Apply", SlabKind.Primary, 48, 562, 554, 88).Clicked += popup.OnClick_Apply;
+        card.AddButton("Apply", ButtonKind.Primary, 48, 562, 554, 88).Clicked += popup.OnClick_Apply;
         return popup.Node;
 
         Toggle Row(string text, MaterialIconKind sign, int place)

@@ -13,7 +13,7 @@ public sealed class ChatBlockerPopup : Popup
     private Label _blockLabel = null!;
     private Toggle _blockToggle = null!,
         _reportToggle = null!;
-    private Slab _doneButton = null!;
+    private RaisedButton _doneButton = null!;
     private InputBox _reasonInput = null!;
     private IPlayer? _player;
 
@@ -100,7 +100,7 @@ public sealed class ChatBlockerPopup : Popup
         (popup._reportToggle, _) = Choice(card, "Report for abuse", 284);
         popup._reasonInput = card.AddInput("What happened?", 48, 392, 554, 180);
         popup._reasonInput.Field.Limit = Limits.Reason.Typed;
-        popup._doneButton = card.AddSlab("Done", SlabKind.Primary, 48, 596, 554, 88);
+        popup._doneButton = card.AddButton("Done", ButtonKind.Primary, 48, 596, 554, 88);
         return popup.Node;
     }
 

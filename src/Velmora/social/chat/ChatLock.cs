@@ -22,14 +22,14 @@ public sealed class ChatLock : Component
 
     private void Refresh() => _sign.On = !_chatManager.IsChatAvailable;
 
-    public static void On(Slab button) => button.Node.Add<ChatLock>()._sign = Cover(button);
+    public static void On(RaisedButton button) => button.Node.Add<ChatLock>()._sign = Cover(button);
 
     /// <summary>The padlock alone, for whoever has further reasons.</summary>
-    public static Node Cover(Slab button)
+    public static Node Cover(RaisedButton button)
     {
         var side = button.Node.Box.Size.X;
         var cover = button.Node.Put("Locked", 0, 0, side, side - 8);
-        cover.Dress(new BoxStyle { Fill = Look.Night7.WithAlpha(0.62f), Corner = side * 0.36f }).Hits = false;
+        cover.AddBox(new BoxStyle { Fill = Look.Night7.WithAlpha(0.62f), Corner = side * 0.36f }).Hits = false;
         // In the corner, so that one sees what is locked.
         cover.Sprite("icons/lock", side * 0.54f, side * 0.46f, side * 0.5f, side * 0.5f);
         return cover;

@@ -20,7 +20,7 @@ public sealed class ChatManager : IDisposable
     private static readonly TimeSpan ListStaysFresh = TimeSpan.FromMinutes(5);
 
     /// <summary>The window would stand still while thousands of long messages are laid out.</summary>
-    private const int MostUnseen = 20;
+    private const int MaxUnseen = 20;
 
     /// <summary>Seconds between two lists while others write all the time: with hundreds of conversations each is a lot of work.</summary>
     private const int LongestPause = 10;
@@ -78,8 +78,8 @@ public sealed class ChatManager : IDisposable
         signalBus.Subscribe<ZingwellReloadSignal>(Reset).In(UntilDisposed);
     }
 
-    private Bag UntilDisposed { get; } = new();
-    private Bag UntilReset { get; } = new();
+    private Subscriptions UntilDisposed { get; } = new();
+    private Subscriptions UntilReset { get; } = new();
 
     public bool isLoadingChats { get; private set; }
 
@@ -113,7 +113,7 @@ public sealed class ChatManager : IDisposable
         Quill.Log("Chat manager - InternalInit");
         if (UntilReset.Count > 0)
             return;
-        ScriptMessage_ChatMessageReceived.Hear(OnChatMessageReceived).In(UntilReset);
+        ScriptMessage_ChatMessageReceived.Subscribe(OnChatMessageReceived).In(UntilReset);
         _signalBus.Subscribe<ProfileListSignal>(CompareUnread).In(UntilReset);
         _service.OnSocketConnect += OnLineBack;
         Disposable.Create(() => _service.OnSocketConnect -= OnLineBack).In(UntilReset);
@@ -171,7 +171,7 @@ public sealed class ChatManager : IDisposable
         var summary = GetChatSummary(senderId);
         summary.newMessages++;
         // Whoever looks asks for the newest page again.
-        if (summary.newMessages > MostUnseen)
+        if (summary.newMessages > MaxUnseen)
             chats.Remove(senderId);
         summary.Add(compact);
         CountUnread(1);

@@ -96,7 +96,7 @@ public sealed class ChatOutbox : IDisposable
                 .Set_messageId(letter.id)
         );
 
-    private static string KeyOf(string player) => $"{KeptCalls.Prefix}chat_{player}";
+    private static string KeyOf(string player) => $"{RetryQueue.Prefix}chat_{player}";
 
     /// <summary>What a player still has to send, the oldest first.</summary>
     private static List<Letter> Of(string player) => Read(KeyOf(player));

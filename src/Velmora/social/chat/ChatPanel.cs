@@ -58,7 +58,7 @@ public sealed class ChatPanel : AppPanel
         _loadingGroup = null!,
         _failedGroup = null!;
     private InputField _inputField = null!;
-    private Slab _submitButton = null!,
+    private RaisedButton _submitButton = null!,
         _giftButton = null!,
         _emojiButton = null!,
         _playButton = null!,
@@ -419,7 +419,7 @@ public sealed class ChatPanel : AppPanel
         var page = new Node("ChatPanel");
         page.Box.Stretch();
         page.Add<OpacityGroup>();
-        page.Fill("Ground").Dress(new BoxStyle { Fill = Look.Well });
+        page.Fill("Ground").AddBox(new BoxStyle { Fill = Look.Well });
         var panel = page.Add<ChatPanel>();
 
         panel._window = page.Put("Messages", 0, HeadWithDuel, Look.Width, Look.Height - BarHeight - HeadWithDuel);
@@ -453,7 +453,7 @@ public sealed class ChatPanel : AppPanel
     private void BuildHead(Node page)
     {
         var head = _head = page.Put("Head", 0, 0, Look.Width, HeadWithDuel);
-        head.Dress(
+        head.AddBox(
             new BoxStyle
             {
                 Fill = Look.Night6,
@@ -463,39 +463,39 @@ public sealed class ChatPanel : AppPanel
                 Shadow = Styles.CardShadow,
             }
         );
-        head.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 25, 24).Leads(InjectedNavigationButton.ActionType.Pop);
+        head.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 25, 24).Leads(InjectedNavigationButton.ActionType.Pop);
         var who = head.Put("Who", 109, 14, 351, 92);
         who.Add<TapArea>();
         who.Add<ProfileTap>();
         _playerWidget = Avatar.On(who.Put("Face", 8, 8, 76, 76), "avatars/default-player");
         _nameLabel = who.Text("", TextStyle.SmallTitle, 107, 20, 244, 50).Shrink(26).OneLine();
-        _playButton = head.AddSlab("Duel", SlabKind.Positive, 474, 24, 164, 72, MaterialIconKind.SwordCross);
-        _optionsButton = head.AddIconSlab(MaterialIconKind.DotsHorizontal, SlabKind.Secondary, 653, 24);
+        _playButton = head.AddButton("Duel", ButtonKind.Positive, 474, 24, 164, 72, MaterialIconKind.SwordCross);
+        _optionsButton = head.AddIconSlab(MaterialIconKind.DotsHorizontal, ButtonKind.Secondary, 653, 24);
         _pingPongBanner = PingPongRelationshipChatListItem.On(head.Put("Banner", 25, 116, Look.Content, 92));
     }
 
     private void BuildBar(Node page)
     {
         var bar = page.PutLow("Bar", BarHeight);
-        bar.Dress(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
+        bar.AddBox(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
         _emojiButton = Opener(bar, EmojiManager.SpriteOf("7"), 25);
         _giftButton = Opener(bar, "icons/gift-box", 109);
         _inputField = bar.AddInput("Say something nice", 197, 25, 436).Field;
         _inputField.Limit = Limits.ChatMessage.Typed;
-        _submitButton = bar.AddIconSlab(MaterialIconKind.Send, SlabKind.Primary, 649, 23, 76);
+        _submitButton = bar.AddIconSlab(MaterialIconKind.Send, ButtonKind.Primary, 649, 23, 76);
         var cover = bar.Put("Cover", 197, 0, Look.Width - 197, BarHeight);
-        cover.Dress(new BoxStyle { Fill = Look.Night7.WithAlpha(0.6f) });
+        cover.AddBox(new BoxStyle { Fill = Look.Night7.WithAlpha(0.6f) });
         // Instead of the hint, which would invite to write.
         var locked = cover.Put("Locked", 0, 25, 436, 72);
-        locked.Dress(Styles.Input);
+        locked.AddBox(Styles.Input);
         locked.Sign(MaterialIconKind.Lock, Look.Mist, 20, 18, 36);
         locked.Text("Play one match first", TextStyle.Body, 70, 0, 350, 72).Tone(Look.Mist).OneLine();
         _chatInputBlocker = cover.Add<ClickReaction>();
     }
 
-    private static Slab Opener(Node bar, string sprite, float x)
+    private static RaisedButton Opener(Node bar, string sprite, float x)
     {
-        var slab = Slab.On(bar.Put(sprite, x, 25, 72, 72), SlabKind.Secondary, "", TextStyle.Button, corner: 26);
+        var slab = RaisedButton.On(bar.Put(sprite, x, 25, 72, 72), ButtonKind.Secondary, "", TextStyle.Button, corner: 26);
         slab.Node.Sprite(sprite, 11, 8, 50, 50);
         return slab;
     }

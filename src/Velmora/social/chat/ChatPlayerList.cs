@@ -97,12 +97,12 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
         ListClosing.On(answer.Content, "critters/bear", "Who else is here?", "Write to the players you meet.", lead, onLead);
         var list = answer.Content.Add<ChatPlayerList>();
         list._answer = answer;
-        place.Add<Ear>().List = list;
+        place.Add<Listener>().List = list;
         return list;
     }
 
     /// <summary>Hears for the list, which is hidden until there is something to show.</summary>
-    private sealed class Ear : Component
+    private sealed class Listener : Component
     {
         public ChatPlayerList List { get; set; } = null!;
 

@@ -9,7 +9,7 @@ public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
 
     protected override void InitLayoutElement(Comment data, InfiniteLayoutElement layoutElement)
     {
-        var (beginning, all) = (Measure(data, CommentWidget.FewLines), Measure(data, CommentWidget.MostLines));
+        var (beginning, all) = (Measure(data, CommentWidget.FewLines), Measure(data, CommentWidget.MaxLines));
         var isFolded = data.IsFolded ??= data.Emoji == null && all > beginning;
         layoutElement.minHeight =
             data.Emoji != null ? CommentWidget.EmojiHeight : CommentWidget.HeightOf(isFolded ? beginning : all, isFolded);
@@ -64,7 +64,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
     public const int FewLines = 4;
 
     /// <summary>More than any language needs. Of the widest letters each takes a line of its own.</summary>
-    public const int MostLines = 30;
+    public const int MaxLines = 30;
     private const float Width = Look.Width - 2 * Look.SheetMargin,
         TextTop = 46,
         MoreHeight = 34;
@@ -109,7 +109,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         if (emoji != null)
             _emoji.Key = EmojiManager.SpriteOf(emoji);
         _more.Node.On = comment.IsFolded == true;
-        _comment.MaxLines = _more.Node.On ? FewLines : MostLines;
+        _comment.MaxLines = _more.Node.On ? FewLines : MaxLines;
 
         _creator = own ? _localUser : _playerManager.Get(comment.senderId);
         ShowCreator();
@@ -149,7 +149,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         var row = new Node("Comment");
         row.Box.Size = new(Width, 104);
         var widget = row.Add<CommentWidget>();
-        widget._ground = row.Dress(Styles.Row);
+        widget._ground = row.AddBox(Styles.Row);
         var face = row.Put("Player", 16, 16, 68, 68);
         widget._creatorWidget = Avatar.On(face, "avatars/default-player");
         face.Add<ClickReaction>().Clicked += () =>

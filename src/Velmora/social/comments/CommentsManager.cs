@@ -48,7 +48,7 @@ public sealed class CommentsManager(IService service, MiniGameManager miniGameMa
         var request = new LogEventRequest_MinigameRequest()
             .Set_action("PostComment")
             .Set_params(new RLRequestData().AddString("gameId", gameKey).AddString("message", words).AddString("commentId", id));
-        var reply = await service.Insist(request);
+        var reply = await service.AskWithRetry(request);
         if (reply == null)
             _unanswered[(gameKey, words)] = id;
         if (Error.Of(reply) is { } why)

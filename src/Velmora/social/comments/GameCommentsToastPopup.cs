@@ -30,7 +30,7 @@ public sealed class GameCommentsToastPopup : Popup
     private FromServer _answer = null!;
     private CommentsList _commentsList = null!;
     private InputBox _inputField = null!;
-    private Slab _submitButton = null!;
+    private RaisedButton _submitButton = null!;
     private Node _inputBlocker = null!;
     private EmojiToaster _emojiToaster = null!;
     private string _gameKey = "";
@@ -158,14 +158,14 @@ public sealed class GameCommentsToastPopup : Popup
         popup._commentsList = CommentsList.On(popup._answer.Content);
 
         var bar = sheet.Put("Bar", 0, BarTop, Look.Width, 170);
-        bar.Dress(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
-        var emoji = Slab.On(bar.Put("Emoji", 25, 25, 72, 72), SlabKind.Secondary, "", TextStyle.Button, corner: 26);
+        bar.AddBox(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
+        var emoji = RaisedButton.On(bar.Put("Emoji", 25, 25, 72, 72), ButtonKind.Secondary, "", TextStyle.Button, corner: 26);
         emoji.Node.Sprite(EmojiManager.SpriteOf("7"), 11, 8, 50, 50);
         emoji.Clicked += popup.OnClick_OpenEmoji;
         popup._inputField = bar.AddInput("Say something nice", 113, 25, 520);
         popup._inputField.Field.Limit = Limits.Comment.Typed;
         popup._inputField.Field.Submitted += popup.SubmitComment;
-        popup._submitButton = bar.AddIconSlab(MaterialIconKind.Send, SlabKind.Primary, 649, 23, 76);
+        popup._submitButton = bar.AddIconSlab(MaterialIconKind.Send, ButtonKind.Primary, 649, 23, 76);
         popup._submitButton.Clicked += () => popup.SubmitComment(popup._inputField.Text);
         popup._inputBlocker = bar.Fill("Locked");
         popup._inputBlocker.Add<TapArea>();

@@ -102,7 +102,7 @@ public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
     {
         var node = new Node("Player");
         node.Box.Size = new(Look.Content, Height);
-        node.Dress(Styles.Row with { Fill = Look.Coral });
+        node.AddBox(Styles.Row with { Fill = Look.Coral });
         node.Add<Mask>().Corner = Styles.Row.Corner;
         var item = node.Add<FavoritePlayerWidget>();
         var option = node.Put("Unfollow", Look.Content - Option, 0, Option, Height);
@@ -112,14 +112,14 @@ public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
 
         // A little wider than the row, so that no coral shines through its edge.
         var face = node.Put("Face", 0, 0, Look.Content, Height);
-        face.Put("Ground", -2, -2, Look.Content + 4, Height + 4).Dress(Styles.Row);
+        face.Put("Ground", -2, -2, Look.Content + 4, Height + 4).AddBox(Styles.Row);
         item._playerWidget = BasicPlayerWidget.OnRow(face, 280);
-        var chat = face.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 440, 24);
+        var chat = face.AddIconSlab(MaterialIconKind.Chat, ButtonKind.Secondary, 440, 24);
         chat.Clicked += () => item._contact.Chat(item.Data);
         ChatLock.On(chat);
         item._chatBadge = BadgedChatButton.On(chat.Node, 48, -8);
         item._playButton = ChallengeButton.On(
-            face.AddSlab("Play", SlabKind.Positive, 528, 24, 152),
+            face.AddButton("Play", ButtonKind.Positive, 528, 24, 152),
             PingPongCreateRelationshipPlacement.BrowsePlayersFavorite
         );
         item._slideRow = SlideRow.On(node, face, option.Add<ClickReaction>());

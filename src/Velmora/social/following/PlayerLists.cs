@@ -18,7 +18,7 @@ public static class PlayerLists
     {
         var row = new Node(name);
         row.Box.Size = new(Look.Content, height);
-        row.Dress(Styles.Row);
+        row.AddBox(Styles.Row);
         return row;
     }
 }

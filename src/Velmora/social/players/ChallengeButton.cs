@@ -17,9 +17,9 @@ public sealed class ChallengeButton : Component
     private readonly SignalBus _signalBus = null!;
 
     private readonly Latest _latest;
-    private Slab _slab = null!;
+    private RaisedButton _slab = null!;
     private PingPongCreateRelationshipPlacement _placement;
-    private SlabKind _kind;
+    private ButtonKind _kind;
     private PingPongRelationship? _duel;
     private IPlayer? _player;
     private Error? _whyNoDuel;
@@ -44,7 +44,7 @@ public sealed class ChallengeButton : Component
         set
         {
             field = value;
-            _slab.Kind = value ? _kind : SlabKind.Secondary;
+            _slab.Kind = value ? _kind : ButtonKind.Secondary;
         }
     }
 
@@ -95,7 +95,7 @@ public sealed class ChallengeButton : Component
         }
     }
 
-    public static ChallengeButton On(Slab slab, PingPongCreateRelationshipPlacement placement)
+    public static ChallengeButton On(RaisedButton slab, PingPongCreateRelationshipPlacement placement)
     {
         var button = slab.Node.Add<ChallengeButton>();
         (button._slab, button._placement, button._kind) = (slab, placement, slab.Kind);

@@ -28,7 +28,7 @@ public sealed class FindPlayerByIdPopup : Popup
     private Label _yourCodeText = null!;
     private InputField _idInputField = null!;
     private Node _letters = null!;
-    private Slab _findButton = null!;
+    private RaisedButton _findButton = null!;
     private Action<IPlayer>? _playerFoundCallback;
 
     /// <summary>Receives the player; set it after opening.</summary>
@@ -66,7 +66,7 @@ public sealed class FindPlayerByIdPopup : Popup
         for (var i = 0; i < IdLength; i++)
         {
             var cell = _letters.Children[i];
-            var label = cell.Below<Label>()!;
+            var label = cell.FindChild<Label>()!;
             var (before, now) = (label.Text, i < value.Length ? value[i].ToString() : "");
             label.Text = now;
             cell.Get<Box>()!.Style =
@@ -134,7 +134,7 @@ public sealed class FindPlayerByIdPopup : Popup
         for (var i = 0; i < IdLength; i++)
         {
             var cell = popup._letters.Put("Letter", i * 112, 0, 106, 160);
-            cell.Dress(EmptyWell);
+            cell.AddBox(EmptyWell);
             cell.Text("", TextStyle.Hero.At(104), 0, 20, 106, 112, Align.Middle).Tone(Look.Ink);
             cell.Angle = i % 2 == 0 ? 2 : -2;
         }
@@ -144,7 +144,7 @@ public sealed class FindPlayerByIdPopup : Popup
         field.Label = typed.Fill("Text").Write("", TextStyle.Body).Tone(Rgba.Clear);
         (field.CaretColor, field.SelectionColor, field.Limit) = (Rgba.Clear, Rgba.Clear, IdLength);
         field.Replace = letter => letter.ToUpperInvariant();
-        popup._findButton = card.AddSlab("Find", SlabKind.Primary, 48, 406, 554, 96, MaterialIconKind.Magnify);
+        popup._findButton = card.AddButton("Find", ButtonKind.Primary, 48, 406, 554, 96, MaterialIconKind.Magnify);
         popup.AddClose();
         return popup.Node;
     }

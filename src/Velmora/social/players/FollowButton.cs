@@ -8,7 +8,7 @@ public sealed class FollowButton : Component
     [Inject]
     private readonly ISocial _social = null!;
 
-    private Slab _slab = null!;
+    private RaisedButton _slab = null!;
     private IPlayer? _player;
 
     /// <summary>Nobody follows themselves: for the local player the button is away.</summary>
@@ -35,7 +35,7 @@ public sealed class FollowButton : Component
         if (_player == null)
             return;
         var followed = _player.isFavorite;
-        _slab.Kind = followed ? SlabKind.Positive : SlabKind.Secondary;
+        _slab.Kind = followed ? ButtonKind.Positive : ButtonKind.Secondary;
         _slab.Text = followed ? "Following" : "Follow";
         _slab.Sign!.Kind = followed ? MaterialIconKind.Star : MaterialIconKind.StarOutline;
     }
@@ -54,7 +54,7 @@ public sealed class FollowButton : Component
 
     public static FollowButton On(Node parent, float x, float y, float width, float textSize = 28)
     {
-        var slab = parent.AddSlab("Follow", SlabKind.Secondary, x, y, width, 72, MaterialIconKind.StarOutline);
+        var slab = parent.AddButton("Follow", ButtonKind.Secondary, x, y, width, 72, MaterialIconKind.StarOutline);
         slab.Label!.Size = textSize;
         slab.Click.ClickSound = "toggle";
         var button = slab.Node.Add<FollowButton>();

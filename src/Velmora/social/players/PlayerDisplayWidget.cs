@@ -118,7 +118,7 @@ public sealed class PlayerDisplayWidget : Component
     {
         foreach (var anchor in _anchors)
         {
-            if (anchor.Below<DecorationPicture>(true)?.key == key)
+            if (anchor.FindChild<DecorationPicture>(true)?.key == key)
                 Empty(anchor);
         }
     }

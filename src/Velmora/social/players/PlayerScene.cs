@@ -32,8 +32,8 @@ public sealed class PlayerScene : Component
         var scene = node.Add<PlayerScene>();
         scene._evening = (Scenery)window.Put("Evening", 0, 0, width, height).Add(new Scenery { Raised = 0.1f });
         var background = window.Put("Background", 0, 0, width, height);
-        window.Put("Fade", 0, height - 130, width, 130).Dress(new BoxStyle { Fill = below.WithAlpha(0), FillTo = below }).Hits = false;
-        node.Put("Seam", 0, height - 2, width, 4).Dress(new BoxStyle { Fill = below }).Hits = false;
+        window.Put("Fade", 0, height - 130, width, 130).AddBox(new BoxStyle { Fill = below.WithAlpha(0), FillTo = below }).Hits = false;
+        node.Put("Seam", 0, height - 2, width, 4).AddBox(new BoxStyle { Fill = below }).Hits = false;
         var place = node.Put("Face", face.X, face.Y, face.Side, face.Side);
         scene._player = PlayerDisplayWidget.On(place);
         scene._player.Introduces = true;

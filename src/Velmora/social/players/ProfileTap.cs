@@ -9,7 +9,7 @@ public sealed class ProfileTap : Component
     protected override void Attached() =>
         Node.GetOrAdd<ClickReaction>().Clicked += () =>
         {
-            if (Node.Below<Avatar>()?.Player is { } player)
+            if (Node.FindChild<Avatar>()?.Player is { } player)
                 _displayManager.ShowProfile(player);
         };
 }

@@ -118,7 +118,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         if (_player is not { } player || !ActiveAndEnabled)
             return;
         _scene.Show(player);
-        foreach (var part in Node.AllBelow<IPlayerContextual>(inactiveToo: true))
+        foreach (var part in Node.FindChildren<IPlayerContextual>(inactiveToo: true))
             part.ApplyContext(player);
         _followToggle.Player = player;
         _playButton.Player = player;
@@ -191,9 +191,9 @@ public sealed class FullPlayerProfilePanel : AppPanel
         var lamp = page.Put("League", 56, 300, 116, 116);
         panel._leagueLampWidget = LeagueLampWidget.On(lamp, tells: true);
         var league = lamp.Put("Name", -16, 112, 148, 36);
-        league.Dress(Styles.Capsule);
+        league.AddBox(Styles.Capsule);
         panel._leagueLabel = league.Fill("Text").Write("", TextStyle.Strong.At(22), Align.Middle).OneLine();
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
 
         var sheet = page.PutSheet(SheetTop, FarView.Balloons);
         PlayerCountry.On(PlayerEditDisplayNameWidget.On(sheet.Put("Name", 32, 32, 440, 72)));
@@ -247,24 +247,24 @@ public sealed class FullPlayerProfilePanel : AppPanel
     private void AddButtons(Node page, Node sheet)
     {
         page.AddFooter();
-        var options = page.AddIconSlab(MaterialIconKind.DotsHorizontal, SlabKind.OnBright, 653, 24);
+        var options = page.AddIconSlab(MaterialIconKind.DotsHorizontal, ButtonKind.OnBright, 653, 24);
         options.Clicked += () => _contact.Block(_player);
-        var play = page.AddSlab("Play", SlabKind.Primary, 32, Kit.MainTop, 478, 88, MaterialIconKind.Play);
+        var play = page.AddButton("Play", ButtonKind.Primary, 32, Kit.MainTop, 478, 88, MaterialIconKind.Play);
         _playButton = ChallengeButton.On(play, PingPongCreateRelationshipPlacement.FullProfilePlay);
         _playButton.GameSource = "FullProfilePlay";
-        var chat = page.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 526, Kit.MainTop, 88);
+        var chat = page.AddIconSlab(MaterialIconKind.Chat, ButtonKind.Secondary, 526, Kit.MainTop, 88);
         chat.Clicked += () => _contact.Chat(_player);
-        var gift = page.AddIconSlab(MaterialIconKind.Gift, SlabKind.Secondary, 630, Kit.MainTop, 88);
+        var gift = page.AddIconSlab(MaterialIconKind.Gift, ButtonKind.Secondary, 630, Kit.MainTop, 88);
         gift.Clicked += () => _contact.Gift(_player);
         _otherPlayerGroups = [options.Node, play.Node, chat.Node, gift.Node];
 
-        var account = page.AddIconSlab(MaterialIconKind.Cog, SlabKind.OnBright, 653, 24);
+        var account = page.AddIconSlab(MaterialIconKind.Cog, ButtonKind.OnBright, 653, 24);
         account.Clicked += () => _displayManager.PushGeneric<AccountSettingsPanel>();
         _emailMissingGroup = account.Node.AddDot(58, -4);
-        var photo = page.AddIconSlab(MaterialIconKind.Camera, SlabKind.Secondary, 232, 372, 64);
+        var photo = page.AddIconSlab(MaterialIconKind.Camera, ButtonKind.Secondary, 232, 372, 64);
         photo.Clicked += OnClick_EditPicture;
         _editPicturePointer = photo.Node.AddDot(50, -4);
-        var dress = sheet.AddSlab("Dress up", SlabKind.Secondary, 484, 34, 234, 72, MaterialIconKind.Hanger);
+        var dress = sheet.AddButton("Dress up", ButtonKind.Secondary, 484, 34, 234, 72, MaterialIconKind.Hanger);
         dress.Clicked += () => _displayManager.PushGeneric<DecorationEditorPanel>();
         PlayerShareIdButton.On(page, 32, Kit.MainTop, 686, 88);
         _localPlayerGroups = [account.Node, photo.Node, dress.Node];

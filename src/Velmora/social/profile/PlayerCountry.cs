@@ -85,7 +85,7 @@ public sealed class PlayerCountry : Component, IPlayerContextual
             return;
         var country = code.ToUpperInvariant();
         var request = new LogEventRequest_SetStringDataToMyProfile().Set_key("country").Set_value(country);
-        if (await _service.Insist(request).OrWhyNot(why => _signalBus.TellWhyNot(why)) == null)
+        if (await _service.AskWithRetry(request).OrWhyNot(why => _signalBus.TellWhyNot(why)) == null)
             return;
         _localUser.country = country;
         countryChangeTimesLeft--;

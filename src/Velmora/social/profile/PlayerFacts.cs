@@ -13,7 +13,7 @@ public sealed class PlayerFacts : Component, IPlayerContextual
     private Node[] _cells = [];
     private PieChartWidget _gamesByCategoryChart = null!;
     private Node _noGames = null!;
-    private Slab _playButton = null!;
+    private RaisedButton _playButton = null!;
 
     public void ApplyContext(IPlayer player)
     {
@@ -61,7 +61,7 @@ public sealed class PlayerFacts : Component, IPlayerContextual
             "No games played yet",
             "What you play most shows up here.",
             "Play",
-            SlabKind.Secondary,
+            ButtonKind.Secondary,
             380
         )!;
         facts._playButton.Leads(InjectedNavigationButton.ActionType.SetRoot, typeof(PvpGameSelectorPanel));

@@ -48,7 +48,7 @@ public sealed class PlayerLevel : Component, IPlayerContextual
         (Label Level, Label Xp) End(float x)
         {
             var badge = row.Put("Level", x, 16, 86, 50);
-            badge.Dress(
+            badge.AddBox(
                 new BoxStyle
                 {
                     Fill = Look.Badge,

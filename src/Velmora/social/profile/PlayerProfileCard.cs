@@ -37,7 +37,7 @@ public sealed class PlayerProfileCard : Component
     private LeagueLampWidget _leaguesBadgeWidget = null!;
     private FollowButton _followToggle = null!;
     private ChallengeButton _playButton = null!;
-    private Slab _blockButton = null!;
+    private RaisedButton _blockButton = null!;
     private Node[] _forPeople = [];
     private Node _forRobots = null!;
     private IPlayer? _player;
@@ -87,7 +87,7 @@ public sealed class PlayerProfileCard : Component
             part.On = !shown.isBot;
         _forRobots.On = shown.isBot;
         _games.Box.Place = shown.isBot ? new(0, -RobotGap) : default;
-        _blockButton.Kind = shown.IsChatGeneralBlocked ? SlabKind.Destructive : SlabKind.Secondary;
+        _blockButton.Kind = shown.IsChatGeneralBlocked ? ButtonKind.Destructive : ButtonKind.Secondary;
         _leaguesBadgeWidget.division = shown.leaguesDivision >= 0 ? _leagues.getLeagueDivisionInfo(shown.leaguesDivision) : null;
         _leaguesBadgeWidget.Node.On = _leaguesBadgeWidget.division != null;
         UpdateMinigameGrid(shown);
@@ -161,13 +161,13 @@ public sealed class PlayerProfileCard : Component
 
         var top = picture + 92;
         card._followToggle = FollowButton.On(node, 32, top, inside - 3 * 88);
-        var chat = node.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, width - 280, top);
+        var chat = node.AddIconSlab(MaterialIconKind.Chat, ButtonKind.Secondary, width - 280, top);
         chat.Clicked += () => card._contact.Chat(card._player);
-        var gift = node.AddIconSlab(MaterialIconKind.Gift, SlabKind.Secondary, width - 192, top);
+        var gift = node.AddIconSlab(MaterialIconKind.Gift, ButtonKind.Secondary, width - 192, top);
         gift.Clicked += () => card._contact.Gift(card._player);
         ChatLock.On(chat);
         ChatLock.On(gift);
-        card._blockButton = node.AddIconSlab(MaterialIconKind.Cancel, SlabKind.Secondary, width - 104, top);
+        card._blockButton = node.AddIconSlab(MaterialIconKind.Cancel, ButtonKind.Secondary, width - 104, top);
         card._blockButton.Clicked += () => card._contact.Block(card._player);
 
         card._games = node.Fill("Games");
@@ -181,12 +181,12 @@ public sealed class PlayerProfileCard : Component
             );
             game.SetParent(card._games, Keep.Local);
             game.At(32 + i * (each + 18), picture + 240, each, MiniGameWidget.SizeOf(each).Y);
-            var tile = game.Below<MiniGameWidget>(true)!;
+            var tile = game.FindChild<MiniGameWidget>(true)!;
             game.Get<ClickReaction>()!.Clicked += () => card.PlayMinigame(tile.Details);
             card._favoriteGames.Add(tile);
         }
 
-        var profile = node.AddSlab("Full profile", SlabKind.Secondary, 32, height - 204, inside, 68);
+        var profile = node.AddButton("Full profile", ButtonKind.Secondary, 32, height - 204, inside, 68);
         profile.Clicked += () =>
         {
             if (card._player is { } player)
@@ -197,7 +197,7 @@ public sealed class PlayerProfileCard : Component
             .Tone(Look.Mist)
             .Node;
         card._playButton = ChallengeButton.On(
-            node.AddSlab("Play", SlabKind.Primary, 32, height - 120, inside, 88, MaterialIconKind.Play),
+            node.AddButton("Play", ButtonKind.Primary, 32, height - 120, inside, 88, MaterialIconKind.Play),
             PingPongCreateRelationshipPlacement.BasicProfilePlay
         );
         return card;

@@ -8,7 +8,7 @@ public sealed class PlayerShareIdButton : Component, IPlayerContextual
     [Inject]
     private readonly ISocial _social = null!;
 
-    private Slab _slab = null!;
+    private RaisedButton _slab = null!;
 
     public void ApplyContext(IPlayer player)
     {
@@ -18,7 +18,7 @@ public sealed class PlayerShareIdButton : Component, IPlayerContextual
 
     public static void On(Node parent, float x, float y, float width, float height)
     {
-        var slab = parent.AddSlab("ID", SlabKind.Primary, x, y, width, height, MaterialIconKind.ShareVariant);
+        var slab = parent.AddButton("ID", ButtonKind.Primary, x, y, width, height, MaterialIconKind.ShareVariant);
         var button = slab.Node.Add<PlayerShareIdButton>();
         button._slab = slab;
         slab.Clicked += () => button._social.SendInviteExternal(null);

@@ -53,7 +53,7 @@ public sealed class DeepLinkPopup : Popup
         popup._tile = MiniGameWidget.On<MiniGameWidget>(tile, 220, words: false);
         card.Text("Your friend sent a game", TextStyle.Title.At(48), 40, 292, 570, 64, Align.Middle).Shrink(30).OneLine();
         popup._message = card.Text("", TextStyle.Body, 50, 362, 550, 84, Align.Middle).Tone(Look.Mist);
-        card.AddSlab("Play", SlabKind.Primary, 48, 480, 554, 88, Material.Icons.MaterialIconKind.Play).Clicked += popup.DisplayGame;
+        card.AddButton("Play", ButtonKind.Primary, 48, 480, 554, 88, Material.Icons.MaterialIconKind.Play).Clicked += popup.DisplayGame;
         return popup.Node;
     }
 }

@@ -71,7 +71,7 @@ public sealed class InviteFriendsPopup : Popup
                 height = ReferralAchievementWidget.Height;
             popup._rows.Add(ReferralAchievementWidget.On(card.Put("Step", 48, 420 + i * (height + 20), width, height)));
         }
-        card.AddSlab("Invite", SlabKind.Primary, 48, 892, 554, 96, MaterialIconKind.Share).Clicked += popup.ShareMore_OnClick;
+        card.AddButton("Invite", ButtonKind.Primary, 48, 892, 554, 96, MaterialIconKind.Share).Clicked += popup.ShareMore_OnClick;
         popup.AddClose(beside: true);
         return popup.Node;
     }

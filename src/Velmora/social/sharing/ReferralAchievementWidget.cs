@@ -67,7 +67,7 @@ public sealed class ReferralAchievementWidget : Component
         row._requirement = node.Text("", TextStyle.BigNumber.At(64), 116, 25, 100, 80, Align.Middle).Tone(Look.Ink);
         row._rewardWidget = RewardDisplayWidget.InRow(node.Put("Reward", 266, 15, 256, 100));
         row._completedGroup = node.Put("Completed", 352, 23, 84, 84);
-        row._completedGroup.Dress(new BoxStyle { Fill = Look.Mint, Corner = 42 });
+        row._completedGroup.AddBox(new BoxStyle { Fill = Look.Mint, Corner = 42 });
         row._completedGroup.Sign(MaterialIconKind.CheckBold, Look.Ink, 18, 18, 48);
         return row;
     }

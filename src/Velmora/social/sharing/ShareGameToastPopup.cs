@@ -73,7 +73,7 @@ public sealed class ShareGameToastPopup : Popup
     private static Node Build()
     {
         var popup = SheetFrame.Build<ShareGameToastPopup>(SheetTop, out var sheet);
-        sheet.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 32, 36).Clicked += popup.HandleDismiss;
+        sheet.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 32, 36).Clicked += popup.HandleDismiss;
         sheet.Put("Light", 125, -236, 500, 500).Add<Lamp>().Tone = Look.Gold;
         var tile = sheet.Put("Tile", 255, -112, 240, 240);
         tile.Angle = 3;
@@ -83,7 +83,7 @@ public sealed class ShareGameToastPopup : Popup
         sheet.Text("Send it to", TextStyle.Head, 32, 268, 400, 48);
         const float top = 326;
         popup._players = ShareFriendList.On(sheet.Put("Players", 0, top, Look.Width, 1424 - SheetTop - top - 16));
-        sheet.AddSlab("Share outside", SlabKind.Primary, 32, 1424 - SheetTop, 686, 88, MaterialIconKind.Share).Clicked += () =>
+        sheet.AddButton("Share outside", ButtonKind.Primary, 32, 1424 - SheetTop, 686, 88, MaterialIconKind.Share).Clicked += () =>
             popup._social.SendInviteExternal(popup._gameDetails);
         return popup.Node;
     }
@@ -152,7 +152,7 @@ public sealed class ShareFriendItem : InfiniteListItem<IPlayer>
     {
         var node = new Node("Friend");
         node.Box.Size = new(161, Height);
-        node.Dress(Styles.PopupCell);
+        node.AddBox(Styles.PopupCell);
         var item = node.Add<ShareFriendItem>();
         var name = node.Text("", TextStyle.Name.At(26), 8, 184, 145, 44, Align.Middle).Shrink(20).OneLine();
         (item._name, item._playerWidget) = (name.Node, BasicPlayerWidget.On(node.Put("Face", 12, 30, Face, Face), name));

@@ -22,13 +22,13 @@ public sealed class ImageDiskCache : IDisposable
     /// <summary>Pixels of a picture's longer side; larger ones are made smaller.</summary>
     public const int Largest = 2048;
 
-    private const int MostDownloads = 5,
-        MostRead = 3;
+    private const int MaxDownloads = 5,
+        MaxRead = 3;
     private const long MaxSize = 40_000_000,
         TargetSize = 20_000_000;
 
     /// <summary>No file counts as less: games of strangers have thousands of tiny ones, and all are looked through whenever one comes.</summary>
-    private const long LeastCounted = 20_000;
+    private const long MinCounted = 20_000;
     private static readonly TimeSpan Expiration = TimeSpan.FromDays(30),
         Slow = TimeSpan.FromSeconds(2);
     private static int requestedImages;
@@ -36,8 +36,8 @@ public sealed class ImageDiskCache : IDisposable
     // A level may name hundreds of pictures, a board shows dozens of faces: read all at once they would take a gigabyte.
     private sealed record Line
     {
-        public readonly SemaphoreSlim Downloads = new(MostDownloads),
-            Reading = new(MostRead);
+        public readonly SemaphoreSlim Downloads = new(MaxDownloads),
+            Reading = new(MaxRead);
     }
 
     private readonly WebClient _web;
@@ -165,7 +165,7 @@ public sealed class ImageDiskCache : IDisposable
         }
     }
 
-    private static long Counted(FileInfo file) => Math.Max(file.Length, LeastCounted);
+    private static long Counted(FileInfo file) => Math.Max(file.Length, MinCounted);
 
     private List<FileInfo> Files() =>
         Directory.Exists(_folder.FullName) ? [.. _folder.GetFiles().OrderBy(file => file.LastWriteTimeUtc)] : [];

@@ -8,9 +8,9 @@ internal static class PhotoFile
 {
     // A few kilobytes can claim to be a picture of any size, and each point takes four bytes. A photo of the player's own may have
     // as many points as cameras make, as long as it can be read smaller.
-    private const long MostPoints = 4096 * 4096,
-        MostOwnPoints = 16 * MostPoints,
-        MostOwnRead = 4 * MostPoints;
+    private const long MaxPoints = 4096 * 4096,
+        MaxOwnPoints = 16 * MaxPoints,
+        MaxOwnRead = 4 * MaxPoints;
 
     /// <summary>No photo's file is longer. A download may be, and is all in the memory before anybody sees that it is no picture.</summary>
     private const long LongestOwn = 100_000_000;
@@ -19,7 +19,7 @@ internal static class PhotoFile
     /// A JPEG may come in passes over the whole picture, of which cameras and programs make about ten. Hundreds of pictures with a hundred
     /// nearly empty ones each would hold up all others for a minute.
     /// </summary>
-    private const int MostPasses = 20;
+    private const int MaxPasses = 20;
 
     private const int JpegQuality = 90;
 
@@ -34,7 +34,7 @@ internal static class PhotoFile
             // What has no length is a device or a pipe: reading it would never end.
             var file = new FileInfo(path);
             file = (FileInfo?)file.ResolveLinkTarget(returnFinalTarget: true) ?? file;
-            return file.Length is 0 or > LongestOwn ? null : Decode(File.ReadAllBytes(path), largest, MostOwnPoints, MostOwnRead);
+            return file.Length is 0 or > LongestOwn ? null : Decode(File.ReadAllBytes(path), largest, MaxOwnPoints, MaxOwnRead);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -47,12 +47,12 @@ internal static class PhotoFile
     public static SKImage? Decode(byte[] bytes, int largest)
     {
         // Not of the player's own: many phones write a short film behind a photo, in which the same letters stand by chance.
-        if (bytes is [0xFF, 0xD8, ..] && MemoryExtensions.Count<byte>(bytes, (ReadOnlySpan<byte>)[0xFF, 0xDA]) > MostPasses)
+        if (bytes is [0xFF, 0xD8, ..] && MemoryExtensions.Count<byte>(bytes, (ReadOnlySpan<byte>)[0xFF, 0xDA]) > MaxPasses)
         {
             Log.Warn("A picture in too many passes is not read");
             return null;
         }
-        return Decode(bytes, largest, MostPoints, MostPoints);
+        return Decode(bytes, largest, MaxPoints, MaxPoints);
     }
 
     private static SKImage? Decode(byte[] bytes, int largest, long mostPoints, long mostRead)

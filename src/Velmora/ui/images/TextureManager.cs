@@ -10,7 +10,7 @@ public sealed class TextureManager : RLConfig, IInitialize
 {
     private const float MAX_CACHE_SIZE_MB = 100,
         TARGET_CACHE_SIZE_MB = 50,
-        MostShown = 3 * MAX_CACHE_SIZE_MB;
+        MaxShown = 3 * MAX_CACHE_SIZE_MB;
 
     /// <summary>Seconds.</summary>
     private const double LongestWait = 10,
@@ -141,7 +141,7 @@ public sealed class TextureManager : RLConfig, IInitialize
         if (taken + MegabytesOf(size) > MAX_CACHE_SIZE_MB)
             size = Size(ModImageSize.Thumbnail);
         var more = MegabytesOf(size);
-        if (taken + more > MostShown)
+        if (taken + more > MaxShown)
             return null;
         _coming += more;
         var began = App.Clock.RawTime;

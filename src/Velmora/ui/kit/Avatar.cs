@@ -24,7 +24,7 @@ public sealed class Avatar : Component
         var side = node.Box.Size.X;
         var avatar = node.Add<Avatar>();
         var ring = MathF.Max(3, side * 0.04f);
-        node.Dress(
+        node.AddBox(
             new BoxStyle
             {
                 Fill = Look.Cream,
@@ -141,7 +141,7 @@ public sealed class Avatar : Component
                     side < Large
                         ? PutSign("Level", side * 0.6f, side - height * 0.85f, height * 1.3f, height, low: true)
                         : PutSign("Level", side * 0.73f, side * 0.78f, 66, height, low: true);
-                _level.Dress(
+                _level.AddBox(
                     new BoxStyle
                     {
                         Fill = Look.Badge,
@@ -189,7 +189,7 @@ public sealed class Avatar : Component
                     dot,
                     low: false
                 );
-                _online.Dress(
+                _online.AddBox(
                     new BoxStyle
                     {
                         Fill = Look.Leaf,

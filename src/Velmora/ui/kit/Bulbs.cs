@@ -7,7 +7,7 @@ namespace Velmora;
 public static class Bulbs
 {
     private static readonly SKPaint Blend = new();
-    private static readonly Dictionary<(Shapes.Bulb, bool, float Radius, float Scale), Painting> Pictures = [];
+    private static readonly Dictionary<(Shapes.Bulb, bool, float Radius, float Scale), CachedBitmap> Pictures = [];
 
     public static void Draw(SKCanvas canvas, float x, float y, float radius, Shapes.Bulb state, bool current = false, float alpha = 1)
     {
@@ -24,7 +24,7 @@ public static class Bulbs
         );
     }
 
-    private static Painting Painted(Shapes.Bulb state, bool current, float radius, float reach, float scale) =>
+    private static CachedBitmap Painted(Shapes.Bulb state, bool current, float radius, float reach, float scale) =>
         PaintCache.Get(
             (state, current, radius),
             reach * 2,

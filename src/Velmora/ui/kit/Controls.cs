@@ -10,7 +10,7 @@ public static class Controls
     public static InputBox AddInput(this Node parent, string hint, float x, float y, float width, float height = 72)
     {
         var node = parent.Put(hint, x, y, width, height);
-        var box = node.Dress(Styles.Input);
+        var box = node.AddBox(Styles.Input);
         var window = node.Fill("Window");
         var multi = height > 130;
         window.Box.InsetMin = new(22, multi ? 10 : 0);
@@ -48,9 +48,9 @@ public static class Controls
     public static Toggle AddSwitch(this Node parent, float x, float y, bool on = false)
     {
         var node = parent.Put("Switch", x, y, 84, 48);
-        node.Dress(Track);
+        node.AddBox(Track);
         var handle = node.Put("Handle", 6, 6, 36, 36);
-        var knob = handle.Dress(SwitchOff);
+        var knob = handle.AddBox(SwitchOff);
         var toggle = node.Add<Toggle>();
         toggle.ClickSound = "toggle";
         toggle.Shown += value =>
@@ -124,17 +124,17 @@ public static class Controls
         (touch.Box.InsetMin, touch.Box.InsetMax) = (new(-22, 0), new(22, 0));
         touch.Add<TapArea>();
         var track = node.Put("Track", 0, 25, width, 14);
-        track.Dress(Groove);
+        track.AddBox(Groove);
         var fill = track.Fill("Fill");
-        fill.Dress(MintBar);
+        fill.AddBox(MintBar);
         var handle = new Node("Handle", track);
         handle.Box.Size = new(44, 44);
-        Slab.On(handle, SlabKind.Light, "", TextStyle.Button, lip: 5, corner: 22).Click.Enabled = false;
+        RaisedButton.On(handle, ButtonKind.Light, "", TextStyle.Button, lip: 5, corner: 22).Click.Enabled = false;
         handle.Add<OpacityGroup>().BlocksHits = false;
         var bubble = new Node("Value", handle) { On = false };
         bubble.Box.Size = new(84, 44);
         bubble.Box.Place = new(0, 54);
-        bubble.Dress(GoldBubble);
+        bubble.AddBox(GoldBubble);
         var number = bubble.Fill("Number").Write("", TextStyle.SmallButton, Align.Middle).Tone(Look.Ink);
         var slider = node.Add<Slider>();
         slider.Fill = fill;
@@ -171,7 +171,7 @@ public static class Controls
 
     private static void Tab(Node node, string text, MaterialIconKind? sign, ToggleGroup group, BoxStyle quiet)
     {
-        var box = node.Dress(quiet);
+        var box = node.AddBox(quiet);
         var content = node.Fill("Content");
         var row = content.Add<Row>();
         (row.Align, row.Spacing) = (Corner.Middle, 10);
@@ -182,7 +182,7 @@ public static class Controls
         toggle.ClickSound = "tab";
         toggle.Shown += on =>
         {
-            box.Style = on ? Slab.StyleOf(SlabKind.Positive, 6, 24) : quiet;
+            box.Style = on ? RaisedButton.StyleOf(ButtonKind.Positive, 6, 24) : quiet;
             content.Box.InsetMin = new(0, on ? 6 : 0);
             (label.Color, label.Face) = on ? (Look.Ink, Face.ExtraBold) : (Look.Cream, Face.Bold);
             if (glyph != null)
@@ -195,10 +195,10 @@ public static class Controls
     public static Slider AddBar(this Node parent, float x, float y, float width, float height, Rgba color)
     {
         var node = parent.Put("Bar", x, y, width, height);
-        node.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.45f), Corner = height / 2 });
+        node.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.45f), Corner = height / 2 });
         node.Add<Mask>().Corner = height / 2;
         var fill = node.Fill("Fill");
-        fill.Dress(
+        fill.AddBox(
             new BoxStyle
             {
                 Fill = color,

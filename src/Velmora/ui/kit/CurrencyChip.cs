@@ -17,7 +17,7 @@ public sealed class CurrencyChip : Component
     {
         var size = node.Box.Size;
         var chip = node.Add<CurrencyChip>();
-        node.Dress(new BoxStyle { Fill = Look.Well, Corner = size.Y / 2 });
+        node.AddBox(new BoxStyle { Fill = Look.Well, Corner = size.Y / 2 });
         const float left = Coin - CoinOut + Air;
         var room = size.X - left - Air - 4;
         if (progress)

@@ -167,7 +167,7 @@ public sealed class FarLights : Graphic
     internal static bool IsOpen(Node node, Vector2 place)
     {
         var top = HitTest.Topmost(InWorld(node, place));
-        return top?.Above<Ticket>() == null && (top?.Get<Box>() is not { } surface || surface == node.Above<Box>());
+        return top?.FindParent<Ticket>() == null && (top?.Get<Box>() is not { } surface || surface == node.FindParent<Box>());
     }
 
     private static Vector2 InWorld(Node node, Vector2 place)

@@ -26,7 +26,7 @@ public sealed class GamePicture : Component
         var side = node.Box.Size.X;
         var corner = side * 0.23f;
         var picture = node.Add<GamePicture>();
-        node.Dress(
+        node.AddBox(
             new BoxStyle
             {
                 Fill = Look.Night7,
@@ -37,13 +37,13 @@ public sealed class GamePicture : Component
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = corner;
         // Seen until the picture comes, and when there is none.
-        inside.Fill("Waiting").Dress(Waiting).Hits = false;
+        inside.Fill("Waiting").AddBox(Waiting).Hits = false;
         inside.Sign(MaterialIconKind.Star, Look.Cream, side * 0.22f, side * 0.22f, side * 0.56f);
         picture._art = inside.Fill("Art").Add<RemoteTexture>();
         picture._art.ReleaseOnDisable = false;
         picture.Art = art;
         node.Fill("Rim")
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Rgba.Clear,

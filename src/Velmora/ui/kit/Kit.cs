@@ -10,23 +10,23 @@ public static class Kit
     // ---- buttons
 
     /// <summary>A button with words, at most one primary on a view.</summary>
-    public static Slab AddSlab(
+    public static RaisedButton AddButton(
         this Node parent,
         string text,
-        SlabKind kind,
+        ButtonKind kind,
         float x,
         float y,
         float width,
         float height = 72,
         MaterialIconKind? sign = null
-    ) => Slab.On(parent.Put(text, x, y, width, height), kind, text, ButtonText(height), sign);
+    ) => RaisedButton.On(parent.Put(text, x, y, width, height), kind, text, ButtonText(height), sign);
 
     /// <summary>A slab that fills its node, for rows and groups.</summary>
-    public static Slab AddSlab(this Node node, string text, SlabKind kind, MaterialIconKind? sign = null) =>
-        Slab.On(node, kind, text, ButtonText(node.Box.Size.Y), sign);
+    public static RaisedButton AddButton(this Node node, string text, ButtonKind kind, MaterialIconKind? sign = null) =>
+        RaisedButton.On(node, kind, text, ButtonText(node.Box.Size.Y), sign);
 
-    public static Slab AddIconSlab(this Node parent, MaterialIconKind sign, SlabKind kind, float x, float y, float side = 72) =>
-        Slab.On(parent.Put(Glyph.Name(sign), x, y, side, side), kind, "", TextStyle.Button, sign, corner: side * 0.36f);
+    public static RaisedButton AddIconSlab(this Node parent, MaterialIconKind sign, ButtonKind kind, float x, float y, float side = 72) =>
+        RaisedButton.On(parent.Put(Glyph.Name(sign), x, y, side, side), kind, "", TextStyle.Button, sign, corner: side * 0.36f);
 
     private static TextStyle ButtonText(float height) =>
         height >= 86 ? TextStyle.BigButton
@@ -48,7 +48,7 @@ public static class Kit
     public static Node AddCard(this Node parent, string name, float x, float y, float width, float height, Rgba? awning = null)
     {
         var card = parent.Put(name, x, y, width, height);
-        card.Dress(Styles.Card);
+        card.AddBox(Styles.Card);
         if (awning is { } tone)
             Awning.Over(card, width > 500 ? AwningSize.Wide : AwningSize.Card, tone);
         return card;
@@ -57,7 +57,7 @@ public static class Kit
     public static Node AddRow(this Node parent, string name, float x, float y, float width, float height = 80, bool own = false)
     {
         var row = parent.Put(name, x, y, width, height);
-        row.Dress(own ? Styles.OwnRow : Styles.RowOn(parent));
+        row.AddBox(own ? Styles.OwnRow : Styles.RowOn(parent));
         return row;
     }
 
@@ -66,7 +66,7 @@ public static class Kit
     {
         page.Box.Stretch();
         var ground = page.Fill("Ground");
-        ground.Dress(sky ?? Styles.Night);
+        ground.AddBox(sky ?? Styles.Night);
         ground.AddFair(view);
         return ground;
     }
@@ -75,7 +75,7 @@ public static class Kit
     public static Node PutSheet(this Node page, float top, FarView view = FarView.Wheel)
     {
         var sheet = page.Put("Sheet", 0, top, Look.Width, Look.Height - top);
-        sheet.Dress(Styles.Sheet);
+        sheet.AddBox(Styles.Sheet);
         sheet.AddFair(view);
         return sheet;
     }
@@ -101,12 +101,12 @@ public static class Kit
     {
         var footer = page.Put("Footer", 0, top - FooterRoom, Look.Width, Look.Height - top + FooterRoom);
         footer.AddFade(0);
-        footer.Put("Floor", 0, ListEnd, Look.Width, footer.Box.Size.Y - ListEnd).Dress(Floor).Hits = false;
+        footer.Put("Floor", 0, ListEnd, Look.Width, footer.Box.Size.Y - ListEnd).AddBox(Floor).Hits = false;
         return footer;
     }
 
     /// <summary>Lets a list fade out above such a floor.</summary>
-    public static void AddFade(this Node foot, float top) => foot.Put("Fade", 0, top, Look.Width, ListEnd).Dress(Fading).Hits = false;
+    public static void AddFade(this Node foot, float top) => foot.Put("Fade", 0, top, Look.Width, ListEnd).AddBox(Fading).Hits = false;
 
     /// <summary>So much of a list lies under the footer above its button.</summary>
     public const float FooterRoom = ListEnd + 12;
@@ -119,7 +119,7 @@ public static class Kit
 
     /// <summary>Has a long list in a popup fade out at its lower end instead of being cut off.</summary>
     /// <param name="window">Its content needs as much room below the last row.</param>
-    public static void AddListEnd(this Node window) => window.PutLow("End", ListEnd).Dress(ListFading).Hits = false;
+    public static void AddListEnd(this Node window) => window.PutLow("End", ListEnd).AddBox(ListFading).Hits = false;
 
     public const float ListEnd = 40;
 
@@ -127,9 +127,9 @@ public static class Kit
     private static readonly BoxStyle ListFading = new() { Fill = PopupLow.WithAlpha(0), FillTo = PopupLow };
 
     /// <summary>The head of an inner page: back, title, and room at the right.</summary>
-    public static Slab AddPageHead(this Node page, string title, string subtitle = "")
+    public static RaisedButton AddPageHead(this Node page, string title, string subtitle = "")
     {
-        var back = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24);
+        var back = page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24);
         page.Text(title, TextStyle.SmallTitle, 113, subtitle.Length > 0 ? 20 : 36, 420, 48).OneLine();
         if (subtitle.Length > 0)
             page.Text(subtitle, TextStyle.Label.At(22), 113, 68, 420, 30).Tone(Look.Mist).OneLine();
@@ -140,22 +140,22 @@ public static class Kit
     public const float AreaHead = 266;
 
     /// <summary>The head of a whole area: in its colour, its picture in two soft rings of light. Answers the way back.</summary>
-    public static Slab AddAreaHead(this Node page, string title, Pair ground, string picture, Rgba? words = null)
+    public static RaisedButton AddAreaHead(this Node page, string title, Pair ground, string picture, Rgba? words = null)
     {
         const float side = 228,
             middle = 606;
         // The sheet's corners are round.
         var head = page.Put("Head", 0, 0, Look.Width, AreaHead + Styles.Sheet.Corner);
-        head.Dress(Styles.Ground(ground));
+        head.AddBox(Styles.Ground(ground));
         head.Add<Mask>();
         foreach (var ring in new[] { 480f, 310f })
         {
             head.Put("Ring", middle - ring / 2, AreaHead / 2 - ring / 2, ring, ring)
-                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = ring / 2 });
+                .AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = ring / 2 });
         }
         head.Sprite(picture, middle - side / 2, (AreaHead - side) / 2, side, side);
         page.Text(title, TextStyle.Hero.At(68), 120, 22, 380, 76).Tone(words ?? Look.Ink).Shrink(50);
-        return page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24);
+        return page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24);
     }
 
     // ---- small parts
@@ -165,7 +165,7 @@ public static class Kit
     {
         var width = MathF.Max(34, 20 + count.Length * 13);
         var badge = parent.Put("Badge", x, y, width, 34);
-        badge.Dress(GoldTag);
+        badge.AddBox(GoldTag);
         return badge.Fill("Count").Write(count, TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
     }
 
@@ -196,7 +196,7 @@ public static class Kit
     public static Node AddDot(this Node parent, float x, float y)
     {
         var dot = parent.Put("New", x, y, 16, 16);
-        dot.Dress(CoralDot);
+        dot.AddBox(CoralDot);
         return dot;
     }
 
@@ -207,7 +207,7 @@ public static class Kit
     public static Node AddTag(this Node parent, string text, Rgba color, float x, float y, float height = 36)
     {
         var tag = parent.Put("Tag", x, y, 100, height);
-        tag.Dress(new BoxStyle { Fill = color, Corner = 12 });
+        tag.AddBox(new BoxStyle { Fill = color, Corner = 12 });
         var label = tag.Fill("Text").Write(text, TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
         label.Wrap = false;
         tag.At(x, y, MathF.Ceiling(label.Measure().X) + 28, height);
@@ -218,7 +218,7 @@ public static class Kit
     public static Node AddUnknownFace(this Node parent, float x, float y, float side)
     {
         var face = parent.Put("Unknown", x, y, side, side);
-        face.Dress(
+        face.AddBox(
             new BoxStyle
             {
                 Fill = Look.Sky,
@@ -237,13 +237,13 @@ public static class Kit
 
     /// <summary>Nothing here yet: a friendly face, one head, one line, and a slab that leads on.</summary>
     /// <param name="height">Of the room there is: a whole page has a larger face, a card a smaller one.</param>
-    public static Slab? AddEmpty(
+    public static RaisedButton? AddEmpty(
         this Node parent,
         string face,
         string head,
         string line,
         string lead = "",
-        SlabKind kind = SlabKind.Primary,
+        ButtonKind kind = ButtonKind.Primary,
         float height = 480
     )
     {
@@ -254,7 +254,7 @@ public static class Kit
         Critter.On(empty, face, 300 - side / 2, 0, side);
         empty.Text(head, TextStyle.Head, 0, side + 24, 600, 48, Align.Middle).Shrink(28).OnSky();
         empty.Text(line, TextStyle.Body, 40, side + 80, 520, 70, Align.Middle).Tone(Look.Mist).FromTop().OnSky();
-        return lead.Length > 0 ? empty.AddSlab(lead, kind, 150, side + 170, 300).OnSky() : null;
+        return lead.Length > 0 ? empty.AddButton(lead, kind, 150, side + 170, 300).OnSky() : null;
     }
 
     /// <summary>The same in a low place: the words stand beside the face.</summary>

@@ -114,7 +114,7 @@ public static class Place
     /// <summary>Large words in front of a picture: a deep rim in its own hue keeps them apart from whatever lies behind.</summary>
     public static Label Rim(this Label label, Rgba ground)
     {
-        label.Raise(Slab.Shade(ground));
+        label.Raise(RaisedButton.Shade(ground));
         (label.Outline, label.OutlineColor) = (MathF.Max(3, label.Size * 0.05f), label.Under!.Value.Color);
         return label;
     }
@@ -122,7 +122,7 @@ public static class Place
     /// <summary>Large words on a plain ground: a lip below them in its own hue.</summary>
     public static Label Raise(this Label label, Rgba ground)
     {
-        label.Under = new(0, label.Size * 0.05f, 0, Slab.Shade(ground));
+        label.Under = new(0, label.Size * 0.05f, 0, RaisedButton.Shade(ground));
         return label;
     }
 
@@ -151,7 +151,7 @@ public static class Place
         return glyph;
     }
 
-    public static Box Dress(this Node node, BoxStyle style)
+    public static Box AddBox(this Node node, BoxStyle style)
     {
         var box = node.Add<Box>();
         box.Style = style;

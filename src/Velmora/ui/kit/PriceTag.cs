@@ -49,7 +49,7 @@ public sealed class PriceTag : Component
         var node = new Node("Price", item);
         node.Box.Pin(0.5f, 0, pivotToo: false).Size = new(80, Height);
         node.Box.Place = new(0, 6);
-        node.Dress(Face).Hits = false;
+        node.AddBox(Face).Hits = false;
         var tag = node.Add<PriceTag>();
         tag._coin = node.Sprite("icons/coin-1", Side, (Height - CoinSide) / 2, CoinSide, CoinSide);
         var words = node.Fill("Amount");

@@ -38,7 +38,7 @@ public static class Styles
     public static readonly BoxStyle OwnRow = new() { Fill = Look.OwnRow, Corner = 24 };
 
     /// <summary>On a popup, which has a row's color itself, rows are lighter. Words on them are cream.</summary>
-    public static BoxStyle RowOn(Node ground) => ground.Above<Box>() is { Style: var style } && style == Popup ? OwnRow : Row;
+    public static BoxStyle RowOn(Node ground) => ground.FindParent<Box>() is { Style: var style } && style == Popup ? OwnRow : Row;
 
     /// <summary>A cell to tap on a popup or a sheet, where a darker one would vanish.</summary>
     public static readonly BoxStyle PopupCell = new()
@@ -60,7 +60,8 @@ public static class Styles
     /// <summary>The same on a sheet, which is as light as the tab itself.</summary>
     public static readonly BoxStyle SheetTab = QuietTab with { Fill = "#353E92" };
 
-    public static BoxStyle QuietTabOn(Node ground) => ground.Above<Box>() is { Style: var style } && style == Sheet ? SheetTab : QuietTab;
+    public static BoxStyle QuietTabOn(Node ground) =>
+        ground.FindParent<Box>() is { Style: var style } && style == Sheet ? SheetTab : QuietTab;
 
     public static readonly BoxStyle SubTabOn = new() { Fill = Look.Cream, Corner = 18 };
     public static readonly BoxStyle SubTabOff = new() { Fill = "#353E92", Corner = 18 };

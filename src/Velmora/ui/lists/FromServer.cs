@@ -29,8 +29,8 @@ public sealed class FromServer : Component
     private Node _waiting = null!,
         _empty = null!,
         _failed = null!;
-    private Slab? _lead;
-    private Slab _again = null!;
+    private RaisedButton? _lead;
+    private RaisedButton _again = null!;
     private ListFoot _foot = null!;
     private ScrollView? _scroll;
     private object? _about;
@@ -82,7 +82,7 @@ public sealed class FromServer : Component
         part._empty = place.Put("Nothing", 0, 0, width, middle);
         part._lead = part._empty.AddEmpty(face, head, line, lead, height: height);
         part._lead?.Clicked += () => onLead?.Invoke();
-        part._emptyLine = part._empty.AllBelow<Label>(true)[1];
+        part._emptyLine = part._empty.FindChildren<Label>(true)[1];
         part._failed = place.Put("Failed", 0, 0, width, middle);
         part._again = LostNotice.On(part._failed, height);
         part._again.Clicked += part.TryAgain;
@@ -284,19 +284,19 @@ public sealed class FromServer : Component
         _failed.On = what == Showing.Failed;
         var next = _failed.On ? _again : _lead;
         if (next is { Node.OnInTree: true })
-            next.Kind = LeavesGold || HasGoldBeside(next) ? SlabKind.Secondary : SlabKind.Primary;
+            next.Kind = LeavesGold || HasGoldBeside(next) ? ButtonKind.Secondary : ButtonKind.Primary;
     }
 
     /// <summary>The page names another next step: what this place offers steps back.</summary>
-    private bool HasGoldBeside(Slab button)
+    private bool HasGoldBeside(RaisedButton button)
     {
-        return Node.Above<BasePanel>()?.Node.AllBelow<Slab>().Any(IsSeenGold) == true;
+        return Node.FindParent<BasePanel>()?.Node.FindChildren<RaisedButton>().Any(IsSeenGold) == true;
 
         // What is faded out, such as the offers of another tab, is no next step. A page that fades in has both buttons.
-        bool IsSeenGold(Slab slab) =>
+        bool IsSeenGold(RaisedButton slab) =>
             slab != button
-            && slab.Kind == SlabKind.Primary
-            && (slab.Node.Above<OpacityGroup>() is not { Alpha: 0 } group || button.Node.Above<OpacityGroup>() == group);
+            && slab.Kind == ButtonKind.Primary
+            && (slab.Node.FindParent<OpacityGroup>() is not { Alpha: 0 } group || button.Node.FindParent<OpacityGroup>() == group);
     }
 
     private void ShowFoot() => _foot.Show(_scroll, more: _next != null, _pageFailed);

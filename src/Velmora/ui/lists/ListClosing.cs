@@ -8,8 +8,8 @@ public sealed class ListClosing : Component
 {
     private const float Edge = 48,
         Least = 300,
-        LeastBeside = 130,
-        MostBeside = 220,
+        MinBeside = 130,
+        MaxBeside = 220,
         // The words leave as much below them for the fair.
         Fair = 200;
 
@@ -32,10 +32,10 @@ public sealed class ListClosing : Component
         closing._build = height =>
         {
             var place = closing.Node.Put("Next", 0, 0, window.Box.CurrentSize.X, height);
-            if (height <= MostBeside)
+            if (height <= MaxBeside)
                 place.AddEmptyBeside(face, head, line);
             else
-                place.AddEmpty(face, head, line, lead, SlabKind.Secondary, height)?.Clicked += () => onLead?.Invoke();
+                place.AddEmpty(face, head, line, lead, ButtonKind.Secondary, height)?.Clicked += () => onLead?.Invoke();
             return place;
         };
         return closing;
@@ -53,9 +53,9 @@ public sealed class ListClosing : Component
         var padding = _rows.padding;
         var room = window - all - 2 * Edge;
         // Without rows the list says so itself, and with a foot more are to come.
-        if (all <= padding.Top + padding.Bottom || foot > 0 || room < LeastBeside)
+        if (all <= padding.Top + padding.Bottom || foot > 0 || room < MinBeside)
             return;
         Node.At(0, all - padding.Bottom + Edge, _window.Box.CurrentSize.X, room);
-        _shown = _build(room < _least ? Math.Min(room, MostBeside) : Math.Max(Math.Min(room, 480), room * 0.9f));
+        _shown = _build(room < _least ? Math.Min(room, MaxBeside) : Math.Max(Math.Min(room, 480), room * 0.9f));
     }
 }

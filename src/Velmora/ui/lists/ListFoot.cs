@@ -22,7 +22,7 @@ public sealed class ListFoot : Component
         var inner = width - 2 * margin;
         foot._failed = foot.Node.AddRow("Missing", margin, 0, inner, Height);
         foot._failed.Text("The rest got lost on the way", TextStyle.Body, 24, 0, inner - 224, Height).OneLine();
-        foot._failed.AddSlab("Try again", SlabKind.Secondary, inner - 188, 8, 180, 64).Clicked += tryAgain;
+        foot._failed.AddButton("Try again", ButtonKind.Secondary, inner - 188, 8, 180, 64).Clicked += tryAgain;
         foot.Node.On = false;
         return foot;
     }

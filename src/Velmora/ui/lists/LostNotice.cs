@@ -8,10 +8,10 @@ public sealed class LostNotice : Component
     protected override void OnShow() => _line.Text = Refusals.WhoIsAway + " Please try again.";
 
     /// <returns>"Try again"</returns>
-    public static Slab On(Node place, float height = 480)
+    public static RaisedButton On(Node place, float height = 480)
     {
         var again = place.AddEmpty("critters/panda-sorry", "This got lost on the way", "", "Try again", height: height)!;
-        place.Add<LostNotice>()._line = place.AllBelow<Label>(true)[1];
+        place.Add<LostNotice>()._line = place.FindChildren<Label>(true)[1];
         return again;
     }
 }

@@ -58,7 +58,7 @@ public sealed class WaitingRows : Component
         Shape(words, height / 2 + bar * 0.4f, (width - words) * 0.64f, bar);
 
         void Shape(float x, float y, float wide, float high) =>
-            row.Put("Shape", x, y, wide, high).Dress(new BoxStyle { Fill = Look.Mist.WithAlpha(0.2f), Corner = high / 2 });
+            row.Put("Shape", x, y, wide, high).AddBox(new BoxStyle { Fill = Look.Mist.WithAlpha(0.2f), Corner = high / 2 });
     }
 
     protected override void OnCreate() => _group = Node.Add<OpacityGroup>();

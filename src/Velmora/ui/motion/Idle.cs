@@ -14,5 +14,6 @@ public static class Idle
 
     /// <summary>Whether another popup takes the taps at the node's lower left corner.</summary>
     public static bool IsCovered(this Node node) =>
-        HitTest.Topmost(node.ToWorld(node.Box.Area.Min + Vector2.One))?.Above<Popup>() is { } popup && node.Above<Popup>() != popup;
+        HitTest.Topmost(node.ToWorld(node.Box.Area.Min + Vector2.One))?.FindParent<Popup>() is { } popup
+        && node.FindParent<Popup>() != popup;
 }

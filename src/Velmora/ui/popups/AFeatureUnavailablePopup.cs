@@ -22,7 +22,7 @@ public abstract class AFeatureUnavailablePopup : Popup
         popup._picture = card.Sprite(sprite, 225, 44, 200, 200).Node;
         popup._title = card.Text(title, TextStyle.Title.At(52), 40, 260, 570, 64, Align.Middle).Shrink(30);
         popup._lockedMessage = card.Text(message, TextStyle.Body, 60, 330, 530, 70, Align.Middle).Tone(Look.Mist).FromTop();
-        popup._dismissButton = card.AddSlab(ok, SlabKind.Primary, 48, 432, 554, 88).Click;
+        popup._dismissButton = card.AddButton(ok, ButtonKind.Primary, 48, 432, 554, 88).Click;
         popup.CloseBeside();
         return popup.Node;
     }

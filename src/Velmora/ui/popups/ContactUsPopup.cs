@@ -18,7 +18,7 @@ public sealed class ContactUsPopup : Popup
     [Inject]
     private readonly ILinks _links = null!;
 
-    private Slab _contactUsBT = null!;
+    private RaisedButton _contactUsBT = null!;
 
     public string velmoraEmail => config.supportEmail;
 
@@ -79,7 +79,7 @@ public sealed class ContactUsPopup : Popup
         card.Text("An idea, a fault, a kind word: we read everything.", TextStyle.Body, 60, 390, 530, 70, Align.Middle)
             .Tone(Look.Mist)
             .FromTop();
-        popup._contactUsBT = card.AddSlab("Write a mail", SlabKind.Primary, 48, 496, 554, 88);
+        popup._contactUsBT = card.AddButton("Write a mail", ButtonKind.Primary, 48, 496, 554, 88);
         return popup.Node;
     }
 }

@@ -13,7 +13,7 @@ public sealed class PushNotificationPopup : ConditionalPopup
     [Inject]
     private readonly ILocalUser _localUser = null!;
 
-    private Slab _register = null!,
+    private RaisedButton _register = null!,
         _later = null!;
     private Label _message = null!;
     private bool shownInSession;
@@ -62,8 +62,8 @@ public sealed class PushNotificationPopup : ConditionalPopup
         card.Put("Light", 175, 20, 300, 300).Add<Lamp>().Strength = 0.2f;
         card.Sprite("helpers/red-panda-pointing-right", 205, 40, 240, 300);
         popup._message = card.Text("Shall we call you\nwhen it's your turn?", TextStyle.Head, 40, 350, 570, 100, Align.Middle).Shrink(26);
-        popup._register = card.AddSlab("Yes, please", SlabKind.Primary, 48, 504, 342, 88);
-        popup._later = card.AddSlab("Later", SlabKind.Secondary, 406, 504, 196, 88);
+        popup._register = card.AddButton("Yes, please", ButtonKind.Primary, 48, 504, 342, 88);
+        popup._later = card.AddButton("Later", ButtonKind.Secondary, 406, 504, 196, 88);
         return popup.Node;
     }
 }

@@ -11,7 +11,7 @@ public sealed class RateUsPopup : ConditionalPopup
     /// <summary>In place of a time: never again.</summary>
     public const int Never = -1;
 
-    private const int MostTimes = 3,
+    private const int MaxTimes = 3,
         NotBefore = 90000;
 
     // Two days on, and one more time asked.
@@ -41,7 +41,7 @@ public sealed class RateUsPopup : ConditionalPopup
         && Due(NextAskTime, Bootstrapper.msFromStart, _config.serverTime);
 
     internal static bool Due(int nextAskTime, long msFromStart, long serverTime) =>
-        nextAskTime != Never && nextAskTime % 10 < MostTimes && msFromStart > NotBefore && nextAskTime < serverTime / 1000;
+        nextAskTime != Never && nextAskTime % 10 < MaxTimes && msFromStart > NotBefore && nextAskTime < serverTime / 1000;
 
     public override OverlayTypes Display(bool visible)
     {
@@ -71,10 +71,10 @@ public sealed class RateUsPopup : ConditionalPopup
         for (var i = 0; i < 5; i++)
             popup._stars.Sprite("icons/star", i * 95, 0, 80, 80);
         card.Text("Do you like the fair?", TextStyle.Title.At(46), 40, 404, 570, 60, Align.Middle).Shrink(30);
-        var rate = card.AddSlab("Rate us", SlabKind.Primary, 48, 504, 342, 88, MaterialIconKind.Star);
+        var rate = card.AddButton("Rate us", ButtonKind.Primary, 48, 504, 342, 88, MaterialIconKind.Star);
         rate.Node.Add<RateUsButton>();
         rate.Node.Add<ClosePopupButton>();
-        card.AddSlab("Later", SlabKind.Secondary, 406, 504, 196, 88).Node.Add<ClosePopupButton>();
+        card.AddButton("Later", ButtonKind.Secondary, 406, 504, 196, 88).Node.Add<ClosePopupButton>();
         return popup.Node;
     }
 }

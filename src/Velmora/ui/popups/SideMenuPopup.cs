@@ -50,7 +50,7 @@ public abstract class SideMenuPopup : Popup
         var chrome = root.Fill("Chrome");
         popup._chrome = chrome.Add<OpacityGroup>();
         var beside = chrome.Fill("Dimmer");
-        beside.Dress(Styles.Dimmer);
+        beside.AddBox(Styles.Dimmer);
         popup._dismissButton = beside.Add<ClickReaction>();
         popup._dismissButton.PulseOnClick = false;
 
@@ -60,7 +60,7 @@ public abstract class SideMenuPopup : Popup
         // The paper goes on beyond the edge: the menu swings a little when it comes.
         var ground = menu.Fill("Ground");
         ground.Box.InsetMin = new(-bleed, 0);
-        ground.Dress(
+        ground.AddBox(
             new BoxStyle
             {
                 Fill = Look.Night7,

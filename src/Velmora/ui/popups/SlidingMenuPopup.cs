@@ -60,7 +60,9 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         popup._face = Avatar.On(menu.Put("Face", 32, 48, 128, 128), "avatars/default-player");
         popup._name = menu.Text("", TextStyle.Title.At(46), 188, 52, 340, 56).OneLine();
         var photo = menu.Put("Photo", 188, 120, 240, 52);
-        photo.AddSlab("Change photo", SlabKind.Secondary).Leads(InjectedNavigationButton.ActionType.Push, typeof(ChangePhotoPanel), popup);
+        photo
+            .AddButton("Change photo", ButtonKind.Secondary)
+            .Leads(InjectedNavigationButton.ActionType.Push, typeof(ChangePhotoPanel), popup);
 
         HideAdsButton.On(menu.Put("HideAds", 440, 104, 96, 96));
 
@@ -133,7 +135,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
     {
         var row = new Node(text, _rows);
         row.Box.Size = new(Width - 48, RowHeight);
-        row.Dress(Styles.Row);
+        row.AddBox(Styles.Row);
         row.Sign(sign, Look.Mist, 20, 18, 40);
         row.Text(text, TextStyle.Name, 84, 0, 360, RowHeight).OneLine();
         row.Sign(MaterialIconKind.ChevronRight, Look.Mist, Width - 48 - 52, 20, 36);

@@ -5,16 +5,16 @@ namespace Velmora;
 /// <summary>The one or two slabs under each other in an alert.</summary>
 internal static class AlertButtons
 {
-    public static (Slab One, Slab Two) Add(Node card) =>
-        (card.AddSlab("Yes", SlabKind.Primary, 0, 0, 554, 88), card.AddSlab("No", SlabKind.Secondary, 0, 0, 554, 88));
+    public static (RaisedButton One, RaisedButton Two) Add(Node card) =>
+        (card.AddButton("Yes", ButtonKind.Primary, 0, 0, 554, 88), card.AddButton("No", ButtonKind.Secondary, 0, 0, 554, 88));
 
-    public static void Show(Slab one, string titleOne, Slab two, string titleTwo)
+    public static void Show(RaisedButton one, string titleOne, RaisedButton two, string titleTwo)
     {
         Show(one, titleOne);
         Show(two, titleTwo);
     }
 
-    private static void Show(Slab slab, string title)
+    private static void Show(RaisedButton slab, string title)
     {
         slab.Node.On = !string.IsNullOrEmpty(title);
         slab.Text = title ?? "";

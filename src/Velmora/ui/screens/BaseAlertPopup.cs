@@ -22,12 +22,12 @@ public abstract partial class BaseAlertPopup : Popup
         Wide = 554,
         FaceSide = 160,
         FewestWords = 60,
-        MostWords = 760;
+        MaxWords = 760;
 
     private Node _face = null!;
     private Critter _critter = null!;
     private Label _headLabel = null!;
-    private Slab[] _buttons = [];
+    private RaisedButton[] _buttons = [];
     protected bool _dismissable;
 
     public Label? _messageLabel { get; set; }
@@ -94,7 +94,7 @@ public abstract partial class BaseAlertPopup : Popup
     private static partial Regex ClosingTag();
 
     /// <summary>Makes the card as high as its words and the buttons under them.</summary>
-    protected void Fit(params Slab[] buttons)
+    protected void Fit(params RaisedButton[] buttons)
     {
         if (buttons.Length > 0)
             _buttons = buttons;
@@ -109,7 +109,7 @@ public abstract partial class BaseAlertPopup : Popup
             _headLabel.Node.At(Edge, y, Wide, 52);
             y += 60;
         }
-        var words = Math.Clamp(_messageLabel!.Measure(Wide).Y + 16, FewestWords, MostWords);
+        var words = Math.Clamp(_messageLabel!.Measure(Wide).Y + 16, FewestWords, MaxWords);
         _messageLabel.Node.At(Edge, y, Wide, words);
         y += words;
         foreach (var button in _buttons.Where(button => button.Node.On))

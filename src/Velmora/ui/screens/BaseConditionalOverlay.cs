@@ -88,7 +88,7 @@ public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
         element.On = true;
         var layer = element.GetOrAdd<CanvasLayer>();
         layer.Enabled = true;
-        layer.Order = (Node.Above<CanvasLayer>()?.Order ?? 0) + sortingOrderIncrement;
+        layer.Order = (Node.FindParent<CanvasLayer>()?.Order ?? 0) + sortingOrderIncrement;
         _tempComponents.Add(layer);
     }
 

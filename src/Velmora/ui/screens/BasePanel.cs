@@ -43,7 +43,7 @@ public abstract class BasePanel : Component, IBasePanel
     // Every panel starts hidden; the display manager shows it.
     protected override void OnCreate()
     {
-        _chrome ??= Node.Below<OpacityGroup>() ?? Node.Add<OpacityGroup>();
+        _chrome ??= Node.FindChild<OpacityGroup>() ?? Node.Add<OpacityGroup>();
         Node.On = false;
     }
 
@@ -91,7 +91,7 @@ public abstract class BasePanel : Component, IBasePanel
     /// <summary>Offers the slot to the overlays inside the panel, lowest rank first: the first that wants it and may, shows.</summary>
     public virtual void PresentOverlaysAndPopups()
     {
-        _conditionalOverlays ??= Node.AllBelow<IConditionalOverlay>(inactiveToo: true);
+        _conditionalOverlays ??= Node.FindChildren<IConditionalOverlay>(inactiveToo: true);
         foreach (var overlay in _conditionalOverlays.OrderBy(o => o.overlayType).ToArray())
         {
             if (ReferenceEquals(overlay, this))

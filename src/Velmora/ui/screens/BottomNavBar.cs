@@ -21,7 +21,7 @@ public sealed class BottomNavBar : BasePanel
     // The bar does not start hidden, as panels do.
     protected override void OnCreate()
     {
-        _chrome ??= Node.Below<OpacityGroup>()!;
+        _chrome ??= Node.FindChild<OpacityGroup>()!;
         Node.On = true;
     }
 
@@ -40,7 +40,7 @@ public sealed class BottomNavBar : BasePanel
     /// <summary>Raises the button of that area; a state without a button raises none.</summary>
     public void SetToggleState(NavToggleButton.ToggleState state)
     {
-        var buttons = Node.AllBelow<NavToggleButton>();
+        var buttons = Node.FindChildren<NavToggleButton>();
         if (buttons.Exists(button => button.State == state))
         {
             foreach (var button in buttons)
@@ -61,8 +61,8 @@ public sealed class BottomNavBar : BasePanel
         node.Box.InsetMax = new(0, Look.NavHeight);
         var bar = node.Add<BottomNavBar>();
         node.Add<OpacityGroup>();
-        node.Dress(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
-        node.Put("Edge", 0, 0, Look.Width, 3).Dress(new BoxStyle { Fill = "#343D97" });
+        node.AddBox(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
+        node.Put("Edge", 0, 0, Look.Width, 3).AddBox(new BoxStyle { Fill = "#343D97" });
         const float each = Look.Width / 5;
         NavToggleButton Button(int place, NavToggleButton.ToggleState state, string title, string sprite, Type? target) =>
             NavToggleButton.On(node.Put(title, place * each, 0, each, Look.NavHeight), state, title, "icons/nav-" + sprite, target);

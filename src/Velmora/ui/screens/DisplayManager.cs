@@ -34,7 +34,7 @@ public sealed class DisplayManager : IDisposable
     private readonly Dictionary<string, IBasePanel> _loadedPanels = [];
     private readonly Stack<IAppPanel> _panelStack = new();
     private readonly List<Popup> _popupStack = [];
-    private readonly Bag _untilDisposed = new();
+    private readonly Subscriptions _untilDisposed = new();
     private readonly QueryAlertPopup.Factory _queryAlertPopupFactory;
     private readonly GenericConfirmationPopup.Factory _confirmationPopupFactory;
     private IAppPanel? _shownPanel;
@@ -97,7 +97,7 @@ public sealed class DisplayManager : IDisposable
             )
         );
         signalBus.Subscribe<GameSelectionSourceSignal>(s => _previousGameDiscoveryPlacement = s.PlacementId);
-        ScriptMessage_MinigameRecord.Hear(Display_NewRecordToaster).In(_untilDisposed);
+        ScriptMessage_MinigameRecord.Subscribe(Display_NewRecordToaster).In(_untilDisposed);
     }
 
     public void Dispose() => _untilDisposed.Dispose();

@@ -7,7 +7,7 @@ public class GenericConfirmationPopup : BaseAlertPopup
 {
     public sealed class Factory : Factory<GenericConfirmationPopup>;
 
-    private Slab _buttonOne = null!,
+    private RaisedButton _buttonOne = null!,
         _buttonTwo = null!;
     private Action? _confirm,
         _decline;

@@ -44,7 +44,7 @@ public sealed class GenericTipMessageBanner : Component
         node.Add<Mask>();
         var strip = banner._contentRect = node.Fill("Strip");
         (strip.Box.AnchorMin, strip.Box.AnchorMax) = (-Vector2.UnitY, Vector2.UnitX);
-        strip.Dress(Styles.Row);
+        strip.AddBox(Styles.Row);
         banner._message = strip.Fill("Message").Write("", TextStyle.Strong, Align.Middle).Shrink(20);
         (banner._message.Node.Box.InsetMin, banner._message.Node.Box.InsetMax) = (new(72, 4), new(-72, -4));
         var close = strip.Put("Close", 0, 0, 48, 48);

@@ -64,7 +64,7 @@ public sealed class ClosePopupButton : Component
     protected override void OnCreate() =>
         Node.Get<ClickReaction>()!.Clicked += () =>
         {
-            if (Node.Above<Popup>() is { ActiveAndEnabled: true } popup)
+            if (Node.FindParent<Popup>() is { ActiveAndEnabled: true } popup)
                 popup.Close();
         };
 }

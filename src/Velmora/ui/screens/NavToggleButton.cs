@@ -61,8 +61,8 @@ public sealed class NavToggleButton : Component
         var width = node.Box.Size.X;
         button._slab = node.Put("Slab", (width - 120) / 2, -34, 120, 112);
         button._slab.Add<OpacityGroup>().Alpha = 0;
-        button._slab.Dress(new BoxStyle { Fill = Look.Night7, Corner = 36 });
-        button._slab.Put("Face", 8, 8, 104, 96).Dress(Slab.StyleOf(SlabKind.Positive, 8, 28));
+        button._slab.AddBox(new BoxStyle { Fill = Look.Night7, Corner = 36 });
+        button._slab.Put("Face", 8, 8, 104, 96).AddBox(RaisedButton.StyleOf(ButtonKind.Positive, 8, 28));
         button._slab.Scale = new(0.4f);
         button._slab.On = false;
         // The button ends the movements of its picture when it appears, so the place around it rises.

@@ -60,16 +60,16 @@ public class Popup : BasePanel, IPopupAnimator
     }
 
     /// <summary>It has opened over somebody who writes: their Enter ends a line and answers nothing.</summary>
-    private bool IsTypedBehind => App.Host.Keyboard.Focus is Component written && written.Node.Above<Popup>() != this;
+    private bool IsTypedBehind => App.Host.Keyboard.Focus is Component written && written.Node.FindParent<Popup>() != this;
 
     // Enter never warns away, spends or deletes anything, and reaches what a tap would reach.
-    private Slab? OnlyAnswer()
+    private RaisedButton? OnlyAnswer()
     {
-        var buttons = Node.AllBelow<Slab>().FindAll(button => button.Click.Interactable);
+        var buttons = Node.FindChildren<RaisedButton>().FindAll(button => button.Click.Interactable);
         // A cross beside an answer is none itself, but "Got it" may be all there is.
         if (buttons is not [{ Text.Length: > 0 }])
             buttons.RemoveAll(button => button.Click == _dismissButton);
-        return buttons is [{ Kind: not SlabKind.Destructive, Spends: false } only] && HitTest.Reaches(only.Node) ? only : null;
+        return buttons is [{ Kind: not ButtonKind.Destructive, Spends: false } only] && HitTest.Reaches(only.Node) ? only : null;
     }
 
     /// <summary>Nothing in a popup that goes away can be pressed again.</summary>

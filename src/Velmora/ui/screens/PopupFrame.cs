@@ -23,13 +23,13 @@ public static class PopupFrame
         var root = new Node("Popup");
         root.Box.Stretch();
         var dimmer = root.Fill(Dimmer);
-        dimmer.Dress(Styles.Dimmer);
+        dimmer.AddBox(Styles.Dimmer);
         // Whatever lies behind, the card stands in a light.
         dimmer.PutMiddle("Light", default, LightWidth, height + LightAround).Add<Lamp>().Tone = Look.Violet;
         card = new Node("Card", root);
         card.Box.Size = new(Width, height);
         card.Add<OpacityGroup>();
-        card.Dress(Styles.Popup);
+        card.AddBox(Styles.Popup);
         if (awning is { } tone)
             Awning.Over(card, AwningSize.Popup, tone);
         return root;
@@ -48,7 +48,7 @@ public static class PopupFrame
     /// <param name="beside">A tap beside the card leads out too: where nothing is lost by it.</param>
     public static void AddClose(this Popup popup, bool beside = false)
     {
-        popup._dismissButton = popup._chrome.Node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Width - 52, -20, 64).Click;
+        popup._dismissButton = popup._chrome.Node.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, Width - 52, -20, 64).Click;
         if (beside)
             popup.CloseBeside();
     }

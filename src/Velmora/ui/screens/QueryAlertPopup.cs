@@ -7,7 +7,7 @@ public class QueryAlertPopup : BaseAlertPopup
 {
     public sealed class Factory : Factory<QueryAlertPopup>;
 
-    private Slab _buttonOne = null!,
+    private RaisedButton _buttonOne = null!,
         _buttonTwo = null!;
     private int _responseValue = -1;
 
@@ -34,7 +34,7 @@ public class QueryAlertPopup : BaseAlertPopup
     }
 
     /// <summary>Its first button deletes something, and looks like it.</summary>
-    public void Warn() => (_buttonOne.Kind, Mood) = (SlabKind.Destructive, Mood.Sorry);
+    public void Warn() => (_buttonOne.Kind, Mood) = (ButtonKind.Destructive, Mood.Sorry);
 
     [Template("Injected/Panels/Popups/QueryAlertPopup")]
     private static Node Build()

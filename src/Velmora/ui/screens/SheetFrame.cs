@@ -9,7 +9,7 @@ public static class SheetFrame
         var root = new Node(typeof(T).Name);
         root.Box.Stretch();
         var dimmer = root.Fill("Dimmer");
-        dimmer.Dress(Styles.Dimmer);
+        dimmer.AddBox(Styles.Dimmer);
         var popup = root.Add<T>();
         var slider = root.Fill("Slider");
         popup._chrome = slider.Add<OpacityGroup>();
@@ -21,8 +21,8 @@ public static class SheetFrame
         var slide = root.Add<ToastPopupAnimator>();
         (slide._chrome, slide._dimmer) = (popup._chrome, dimmer.Add<OpacityGroup>());
         sheet = slider.Put("Sheet", 0, top, Look.Width, Look.Height - top + 40);
-        sheet.Dress(Styles.Sheet);
-        sheet.Put("Handle", 333, 14, 84, 8).Dress(new BoxStyle { Fill = Look.Line, Corner = 4 });
+        sheet.AddBox(Styles.Sheet);
+        sheet.Put("Handle", 333, 14, 84, 8).AddBox(new BoxStyle { Fill = Look.Line, Corner = 4 });
         sheet.Add<SheetPull>().PulledAway += () => popup._dismissButton.OnPointerClick(null);
         return popup;
     }

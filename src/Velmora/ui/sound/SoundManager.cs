@@ -10,7 +10,7 @@ public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDispos
     private const float MusicVolume = 1,
         FadeTime = 0.2f;
 
-    private readonly Bag _disposables = new();
+    private readonly Subscriptions _disposables = new();
     private Voice _currentMusic;
     private Voice? _leavingMusic;
     private Tween? _musicVolumeTweener,

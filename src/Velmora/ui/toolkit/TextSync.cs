@@ -10,7 +10,7 @@ public sealed class TextSync : Component
     protected override void OnCreate()
     {
         _target = Node.Get<Label>();
-        Source ??= Node.Above<Label>(withSelf: false);
+        Source ??= Node.FindParent<Label>(withSelf: false);
     }
 
     protected override void OnShow() => OnFrame();

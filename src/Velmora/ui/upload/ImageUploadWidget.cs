@@ -37,7 +37,7 @@ public sealed class ImageUploadWidget : Component
     private Box _paper = null!;
     private Node _cropBorder = null!;
     private ScrollView _cropScrollView = null!;
-    private Slab _selectButton = null!,
+    private RaisedButton _selectButton = null!,
         _rotate = null!;
     private Node _circleMaskPreview = null!;
     private UploadMode _mode;
@@ -216,11 +216,11 @@ public sealed class ImageUploadWidget : Component
         var (side, low) = (node.Box.Size.X, node.Box.Size.Y - 100);
         var widget = node.Add<ImageUploadWidget>();
         var border = widget._cropBorder = node.Put("Frame", 0, 0, side, side);
-        border.Dress(Styles.Well with { Corner = 44 });
+        border.AddBox(Styles.Well with { Corner = 44 });
         border.Add<Mask>().Corner = 44;
         var photo = new Node("Photo", border);
         photo.Box.Pin(0, 1);
-        widget._paper = photo.Dress(new BoxStyle { Fill = Rgba.White });
+        widget._paper = photo.AddBox(new BoxStyle { Fill = Rgba.White });
         (widget._paper.Enabled, widget._paper.Hits) = (false, false);
         widget._imageTexture = photo.Add<TexturePicture>();
         var scroll = widget._cropScrollView = border.Add<ScrollView>();
@@ -236,8 +236,8 @@ public sealed class ImageUploadWidget : Component
             path.AddCircle(width / 2, height / 2, width / 2 - 8);
             return path.Detach();
         };
-        widget._rotate = node.AddSlab("Turn", SlabKind.Secondary, 0, low, 220, 96, MaterialIconKind.RotateRight);
-        widget._selectButton = node.AddSlab("Use this photo", SlabKind.Primary, 240, low, side - 240, 96);
+        widget._rotate = node.AddButton("Turn", ButtonKind.Secondary, 0, low, 220, 96, MaterialIconKind.RotateRight);
+        widget._selectButton = node.AddButton("Use this photo", ButtonKind.Primary, 240, low, side - 240, 96);
         return widget;
     }
 }

@@ -27,7 +27,7 @@ public sealed class PhotoDelivery
         player.NotifyOnInitComplete(_ => GoOn());
     }
 
-    private string Place => $"{KeptCalls.Prefix}photo_{_player.velmoraID}";
+    private string Place => $"{RetryQueue.Prefix}photo_{_player.velmoraID}";
 
     /// <returns>Why it is not there; none when it is.</returns>
     public async Task<Error?> Deliver(ImageUploadWidget.UploadMode mode, byte[] photo, string from)

@@ -9,8 +9,8 @@ public sealed class PictureFilesPopup : Popup
 {
     private const float Top = 116,
         Bottom = 30,
-        MostHeight = 1240;
-    private const int LeastRows = 2;
+        MaxHeight = 1240;
+    private const int MinRows = 2;
     private const double UntilItWaits = 0.2;
 
     private PictureFileList _list = null!;
@@ -18,7 +18,7 @@ public sealed class PictureFilesPopup : Popup
     private Node _nothing = null!,
         _loading = null!;
     private Latest _latest = null!;
-    private Slab _upButton = null!;
+    private RaisedButton _upButton = null!;
     private Action<string>? _onPicked;
     private Action? _onDenied;
     private string _folder = "";
@@ -115,7 +115,7 @@ public sealed class PictureFilesPopup : Popup
         _list.ScrollRect!.Offset = default;
     }
 
-    private static float HeightOf(int rows) => MathF.Min(MostHeight, Top + Math.Max(LeastRows, rows) * PictureFileList.RowStep + Bottom);
+    private static float HeightOf(int rows) => MathF.Min(MaxHeight, Top + Math.Max(MinRows, rows) * PictureFileList.RowStep + Bottom);
 
     /// <summary>As high as its rows need. While it is open it only grows, or the way up would move from under the finger.</summary>
     private void Grow(float height)
@@ -160,18 +160,18 @@ public sealed class PictureFilesPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<PictureFilesPopup>(MostHeight, out var card);
+        var popup = PopupFrame.Build<PictureFilesPopup>(MaxHeight, out var card);
         popup._openType = OpenType.Push;
         popup.AddClose();
-        popup._upButton = card.AddIconSlab(MaterialIconKind.ArrowUpBold, SlabKind.Secondary, 32, 32, 64);
+        popup._upButton = card.AddIconSlab(MaterialIconKind.ArrowUpBold, ButtonKind.Secondary, 32, 32, 64);
         popup._title = card.Text("", TextStyle.Head, 112, 36, 460, 56).OneLine();
-        popup._list = PictureFileList.On(card.Put("Files", 25, Top, 600, MostHeight - Top - Bottom));
+        popup._list = PictureFileList.On(card.Put("Files", 25, Top, 600, MaxHeight - Top - Bottom));
         popup._nothing = card.Put("Nothing", 25, 360, 600, 356);
         popup._nothing.AddEmpty("critters/owl", "No pictures here", "The arrow at the top leads to the other folders.", height: 356);
         popup._loading = card.Put("Loading", 25, Top, 600, 400);
         popup._loading.AddLoading();
         popup._latest = new Latest(popup);
-        popup.Grow(HeightOf(LeastRows));
+        popup.Grow(HeightOf(MinRows));
         return popup.Node;
     }
 }
@@ -265,7 +265,7 @@ public sealed class PictureFileItem : InfiniteListItem<PictureFile>
         var item = node.Add<PictureFileItem>();
         item._latest = new Latest(item);
         var cell = node.Put("Cell", 0, 0, Side, Side);
-        cell.Dress(Styles.OwnRow);
+        cell.AddBox(Styles.OwnRow);
         item._sign = cell.Sign(MaterialIconKind.Image, Look.Cream, 52, 52, 80);
         var window = cell.Fill("Window");
         window.Add<Mask>().Corner = 24;

@@ -41,7 +41,7 @@ public sealed class AddressableAssetPool : Component
             return null;
         return _objectPools[key] = new(template.GetType(), Make, Take, PutAway);
 
-        AbstractInjectableWidget Make() => _diContainer.Instantiate(key, Node)!.Below<T>(true)!;
+        AbstractInjectableWidget Make() => _diContainer.Instantiate(key, Node)!.FindChild<T>(true)!;
     }
 
     private static void Take(AbstractInjectableWidget widget) => widget.Node.On = true;

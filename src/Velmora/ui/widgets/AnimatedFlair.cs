@@ -23,13 +23,13 @@ public sealed class AnimatedFlair : Component
 
     public void Setup()
     {
-        _tweens = Node.AllBelow<SimpleTweener>(inactiveToo: true).Where(tweener => tweener.Loops >= 0).ToList();
+        _tweens = Node.FindChildren<SimpleTweener>(inactiveToo: true).Where(tweener => tweener.Loops >= 0).ToList();
         foreach (var tweener in _tweens)
         {
             tweener.autoPlay = false;
             _duration = MathF.Max(_duration, tweener.TotalDuration);
         }
-        _particleWidgets = Node.AllBelow<ParticleWidget>(inactiveToo: true);
+        _particleWidgets = Node.FindChildren<ParticleWidget>(inactiveToo: true);
     }
 
     protected override void OnShow() => Reset();

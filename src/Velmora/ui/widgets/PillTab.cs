@@ -51,7 +51,7 @@ public sealed class PillTab : AbstractInjectableWidget
         var node = new Node("PillTab");
         node.Box.Size = new(120, Height);
         var tab = node.Add<PillTab>();
-        tab._box = node.Dress(Styles.QuietTab);
+        tab._box = node.AddBox(Styles.QuietTab);
         tab._content = node.Fill("Content");
         var row = tab._content.Add<Row>();
         (row.Align, row.Spacing) = (Corner.Middle, Gap);
@@ -101,7 +101,7 @@ public sealed class PillTab : AbstractInjectableWidget
 
     private void Dress(bool on)
     {
-        _box.Style = on ? Slab.StyleOf(SlabKind.Positive, Lip, 24) : Styles.QuietTab;
+        _box.Style = on ? RaisedButton.StyleOf(ButtonKind.Positive, Lip, 24) : Styles.QuietTab;
         _content.Box.InsetMin = new(0, on ? Lip : 0);
         _title.Face = on ? Face.ExtraBold : Face.Bold;
         _title.Color = on ? Look.Ink : Look.Cream;

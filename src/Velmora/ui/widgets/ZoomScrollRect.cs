@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
 {
     private const float _scrollSpeed = 2,
-        LeastChange = 0.01f;
+        MinChange = 0.01f;
 
     private PointerEvent? touchA,
         touchB;
@@ -71,7 +71,7 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
         var (distance, middle) = (DistanceBetweenTouches, Middle);
         // What was between the fingers stays there.
         Content.Position += Viewport.ToLocal(PointerSystem.ToWorld(middle)) - Viewport.ToLocal(PointerSystem.ToWorld(_lastMiddle));
-        if (MathF.Abs(distance - _lastDistanceBetweenTouches) > LeastChange && _lastDistanceBetweenTouches > 0)
+        if (MathF.Abs(distance - _lastDistanceBetweenTouches) > MinChange && _lastDistanceBetweenTouches > 0)
             Zoom(distance / _lastDistanceBetweenTouches, middle);
         (_lastDistanceBetweenTouches, _lastMiddle) = (distance, middle);
     }

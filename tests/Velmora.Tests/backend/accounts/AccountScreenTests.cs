@@ -48,7 +48,7 @@ public class AccountScreenTests : StageTests
     }
 
     private static InputField Field(AppPanel panel, string hint) =>
-        panel.Node.AllBelow<InputBox>().Single(box => box.Node.Name == hint).Field;
+        panel.Node.FindChildren<InputBox>().Single(box => box.Node.Name == hint).Field;
 
     private void Press(AppPanel panel, string text) => Host.Tap(panel.Node, text);
 
@@ -91,7 +91,7 @@ public class AccountScreenTests : StageTests
         Host.StepFor(1);
         Assert.Equal("Error: Email not found", Alert);
         Host.StepFor(3);
-        Assert.Equal("", popup.Node.Below<InputBox>()!.Text);
+        Assert.Equal("", popup.Node.FindChild<InputBox>()!.Text);
     }
 
     [Fact]
@@ -99,7 +99,7 @@ public class AccountScreenTests : StageTests
     {
         _refusal = Error.NoReply;
         var panel = Show<Welcome>();
-        Host.Tap(panel.Node.AllBelow<Toggle>()[1].Node);
+        Host.Tap(panel.Node.FindChildren<Toggle>()[1].Node);
         Press(panel, "Let's start");
         Assert.Equal("Hmm, connection error...\nPlease try again later.", Alert);
         Host.StepFor(5);
@@ -192,7 +192,7 @@ public class AccountScreenTests : StageTests
         Player.IsAppleConnected.Returns(_ => Player.externalIds.ContainsKey("AP"));
         _email = email;
         var panel = Show<AccountSettingsPanel>();
-        var button = panel.Node.Below<SocialDisconnectButton>(true)!;
+        var button = panel.Node.FindChild<SocialDisconnectButton>(true)!;
         Assert.Equal(linked.Contains("AP"), button.Node.OnInTree);
         button.OnClick();
         Assert.StartsWith(says, Alert);
@@ -260,7 +260,7 @@ public class AccountScreenTests : StageTests
         Host.StepFor(1);
         var taken = App.Scenes.All<QueryAlertPopup>().Single();
         Assert.Contains(
-            taken.Node.AllBelow<Label>(),
+            taken.Node.FindChildren<Label>(),
             text =>
                 text.Text.StartsWith("There is already an account with that email address. Try another\n\nHave you played with it before?")
         );
@@ -268,7 +268,7 @@ public class AccountScreenTests : StageTests
         Host.Tap(taken.Node, "Mail me a password");
         Host.StepFor(1);
         var mail = Assert.IsType<ResetPasswordPopup>(Screens.CurrentPopup);
-        Assert.Contains(mail.Node.AllBelow<InputBox>(), input => input.Text == "taken@example.com");
+        Assert.Contains(mail.Node.FindChildren<InputBox>(), input => input.Text == "taken@example.com");
         mail.Close();
         Signals.Fire(new PlayerProfileUpdateSignal { player = Player });
         Assert.Equal(("Mei", "taken@example.com"), (panel.Username, panel.Email));
@@ -305,7 +305,7 @@ public class AccountScreenTests : StageTests
         {
             Host.StepFor(1);
             _refusal = refusal;
-            popup.Node.Below<InputBox>()!.Text = password;
+            popup.Node.FindChild<InputBox>()!.Text = password;
             Host.Tap(popup.Node, "Go on");
             Host.StepFor(1);
             Assert.Equal(refusal != null, Screens.CurrentPopup == popup && popup.Node.Texts().Contains("That was not it."));
@@ -373,8 +373,8 @@ public class AccountScreenTests : StageTests
         var panel = Show<ChangePhotoPanel>();
         Press(panel, "Pick a portrait");
         Host.StepFor(1);
-        var browser = panel.Node.Below<BrowseStockPhotoWidget>()!;
-        var faces = browser.Node.AllBelow<Avatar>();
+        var browser = panel.Node.FindChild<BrowseStockPhotoWidget>()!;
+        var faces = browser.Node.FindChildren<Avatar>();
         Assert.All(faces, face => Assert.Equal(face.Node.Parent!.WorldPosition.X, face.Node.WorldPosition.X, 1f));
         var first = browser.selectedURL;
         Host.Tap(faces[2].Node);
@@ -422,14 +422,14 @@ public class AccountScreenTests : StageTests
         var popup = Screens.OpenPopup<CountryFlagPopup>(animate: false);
         popup.NotifyOnSave(chosen.Add);
         Host.Step(2);
-        Host.Tap(popup.Node.AllBelow<CountryFlagInfiniteWidget>().Single(flag => flag.Data == "ar").Node);
+        Host.Tap(popup.Node.FindChildren<CountryFlagInfiniteWidget>().Single(flag => flag.Data == "ar").Node);
         popup.Close(false);
         Assert.Empty(chosen);
         foreach (var country in (string[])["ae", "ar"])
         {
             Screens.OpenPopup<CountryFlagPopup>(animate: false);
             Host.Step(2);
-            Host.Tap(popup.Node.AllBelow<CountryFlagInfiniteWidget>().Single(flag => flag.Data == country).Node);
+            Host.Tap(popup.Node.FindChildren<CountryFlagInfiniteWidget>().Single(flag => flag.Data == country).Node);
             popup.OnClick_Save();
             Host.StepFor(1);
         }

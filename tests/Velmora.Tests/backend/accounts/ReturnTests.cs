@@ -40,7 +40,7 @@ public sealed class ReturnTests : TestApp
             new UnsavedLevel(_player).Keep(level);
         }
 
-        KeptCalls.ForgetPlayer();
+        RetryQueue.ForgetPlayer();
 
         var (letters, unsaved) = Waiting("eva");
         Assert.Equal((areOfAnOlderVersion ? "from eva" : "", null), (string.Concat(letters), unsaved));

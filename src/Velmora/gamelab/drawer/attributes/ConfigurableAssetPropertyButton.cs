@@ -10,7 +10,7 @@ public class ConfigurableAssetPropertyButton : ConfigurableAssetPropertyControl
 
     private Action? _clickCallback;
 
-    protected Slab _button { get; set; } = null!;
+    protected RaisedButton _button { get; set; } = null!;
 
     public ConfigurableAssetPropertyControl Setup(string label, Action? clickCallback)
     {
@@ -29,7 +29,7 @@ public class ConfigurableAssetPropertyButton : ConfigurableAssetPropertyControl
     private static Node Build()
     {
         var node = PropertyRow.Template("Button");
-        node.Add<ConfigurableAssetPropertyButton>()._button = node.AddSlab("Edit", SlabKind.Secondary, 175, 70, 400, 88);
+        node.Add<ConfigurableAssetPropertyButton>()._button = node.AddButton("Edit", ButtonKind.Secondary, 175, 70, 400, 88);
         return node;
     }
 }
@@ -71,7 +71,7 @@ public class ConfigurableAssetPropertyControl_EditButton : ConfigurableAssetProp
         var node = PropertyRow.Template("EditButton");
         var control = node.Add<T>();
         var place = node.Put("Button", (Look.Width - Side) / 2, 30, Side, Side);
-        control._button = Slab.On(place, SlabKind.Secondary, "", TextStyle.Button, lip: 8, corner: 32);
+        control._button = RaisedButton.On(place, ButtonKind.Secondary, "", TextStyle.Button, lip: 8, corner: 32);
         control.PresetWidget = MinigameAssetPresetWidget.On(control._button.Face.Fill("Picture", 18));
         var pen = control._button.Face.Sign(MaterialIconKind.Pencil, Look.Gold, Side - 46, 10, 36);
         pen.Hits = false;

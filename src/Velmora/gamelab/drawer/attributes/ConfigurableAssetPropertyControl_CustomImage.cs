@@ -17,7 +17,7 @@ public sealed class ConfigurableAssetPropertyControl_CustomImage : ConfigurableA
     protected override void InitControlValue()
     {
         _currentInfo = _getter?.Invoke();
-        _imageAsset = _asset?.Node.Below<AdvancedPlayerImageMinigameAsset>(inactiveToo: true);
+        _imageAsset = _asset?.Node.FindChild<AdvancedPlayerImageMinigameAsset>(inactiveToo: true);
     }
 
     protected override void OnShow()

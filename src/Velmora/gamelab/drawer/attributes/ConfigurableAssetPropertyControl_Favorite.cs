@@ -12,8 +12,8 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
         OpenStep = 0.05f,
         CloseStep = 0.025f;
 
-    private readonly List<(Slab Button, GameLabFavoriteBadge Badge)> _badges = [];
-    private Slab _favoriteButton = null!;
+    private readonly List<(RaisedButton Button, GameLabFavoriteBadge Badge)> _badges = [];
+    private RaisedButton _favoriteButton = null!;
     private GameLabFavoriteBadge _favoriteBadge = null!;
     private OpacityGroup _titleGroup = null!;
     private bool _isOpen;
@@ -43,7 +43,7 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
 
     protected override void InitControlValue() => _favoriteBadge.badgeIcon = _getter?.Invoke().icon ?? GameLabFavoriteIcon.Default;
 
-    private GameLabToolTips? Hints => Node.Above<GameLabBasePanel>()?.Controls.ToolTips;
+    private GameLabToolTips? Hints => Node.FindParent<GameLabBasePanel>()?.Controls.ToolTips;
 
     public void ToggleSlideOut()
     {
@@ -106,9 +106,9 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
         return control;
     }
 
-    private static (Slab Button, GameLabFavoriteBadge Badge) Star(Node place, GameLabFavoriteIcon icon)
+    private static (RaisedButton Button, GameLabFavoriteBadge Badge) Star(Node place, GameLabFavoriteIcon icon)
     {
-        var button = place.Fill("Button").AddSlab("", SlabKind.Secondary, null);
+        var button = place.Fill("Button").AddButton("", ButtonKind.Secondary, null);
         var badge = GameLabFavoriteBadge.On(button.Face.Put("Star", 15, 12, 42, 42));
         badge.badgeIcon = icon;
         return (button, badge);

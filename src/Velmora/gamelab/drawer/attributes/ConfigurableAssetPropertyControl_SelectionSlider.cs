@@ -41,7 +41,7 @@ public sealed class ConfigurableAssetPropertyControl_SelectionSlider : Configura
             dot.Box.Pin(place.X, place.Y, pivotToo: false).Size = new(DotSide);
             var text = title.Write(valueTitles[i], TextStyle.BigNumber, Align.Middle);
             text.Wrap = false;
-            _markers.Add((text, dot.Dress(Ahead)));
+            _markers.Add((text, dot.AddBox(Ahead)));
             _markers[i].Dot.Hits = false;
         }
         return Setup(label, asset, getter, setter);

@@ -73,10 +73,10 @@ public sealed class ConfigurableAssetPropertyControl_Toggle : ConfigurableAssetP
         );
         foreach (var toggle in control._toggles)
         {
-            var sign = toggle.Node.Below<Glyph>(inactiveToo: true)!;
+            var sign = toggle.Node.FindChild<Glyph>(inactiveToo: true)!;
             toggle.Shown += on => sign.Kind = on ? MaterialIconKind.CheckCircle : MaterialIconKind.CheckboxBlankCircleOutline;
         }
-        control._toggleLabels = [.. control._toggles.Select(toggle => toggle.Node.Below<Label>(inactiveToo: true)!)];
+        control._toggleLabels = [.. control._toggles.Select(toggle => toggle.Node.FindChild<Label>(inactiveToo: true)!)];
         return node;
     }
 }

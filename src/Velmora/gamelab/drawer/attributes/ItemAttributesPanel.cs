@@ -36,7 +36,7 @@ public sealed class ItemAttributesPanel : Component
     private List<ConfigurableAssetPropertyControl> _propertyControls = [];
     private GameLabWorkspace _workspace = null!;
     private ToggleGroup _toggleGroup = null!;
-    private Slab _closeButton = null!;
+    private RaisedButton _closeButton = null!;
     private ConfigurableAssetPropertyControl_Favorite _favoriteControl = null!;
     private Tween? _slide;
 
@@ -151,9 +151,9 @@ public sealed class ItemAttributesPanel : Component
     {
         node.Box.Stretch();
         var panel = new ItemAttributesPanel { _workspace = workspace };
-        node.Dress(Styles.Sheet);
+        node.AddBox(Styles.Sheet);
         panel._favoriteControl = ConfigurableAssetPropertyControl_Favorite.On(node.Put("Favorite", Look.SheetMargin, 28, 554, 72));
-        panel._closeButton = node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Look.Width - Look.SheetMargin - 72, 28);
+        panel._closeButton = node.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, Look.Width - Look.SheetMargin - 72, 28);
         var tabs = node.Put("Tabs", Look.SheetMargin, TabsTop, PropertyRow.Width, 64);
         tabs.Add<Row>().Spacing = TabGap;
         panel._toggleGroup = tabs.Add<ToggleGroup>();

@@ -58,7 +58,7 @@ public static class PropertyRow
         var node = new Node(text, row);
         node.Box.Size = new(100, height);
         node.Add<LayoutElement>().FlexibleWidth = 1;
-        var box = node.Dress(Styles.SheetTab);
+        var box = node.AddBox(Styles.SheetTab);
         var content = node.Fill("Content");
         var column = content.Add<Column>();
         (column.Align, column.Spacing) = (Corner.Middle, 10);

@@ -48,10 +48,10 @@ public sealed class SettingsListOnOffWidget : SettingsListWidget
     {
         var node = new Node("Switch");
         node.Box.Size = new(Look.Content, Height);
-        node.Dress(Styles.QuietTab);
+        node.AddBox(Styles.QuietTab);
         var control = node.Add<SettingsListOnOffWidget>();
         control._highlight = node.Put("Highlight", 0, 0, Half, Height);
-        control._highlight.Dress(Slab.StyleOf(SlabKind.Positive, 6, 24)).Hits = false;
+        control._highlight.AddBox(RaisedButton.StyleOf(ButtonKind.Positive, 6, 24)).Hits = false;
         control._offLabel = node.Text("", TextStyle.Strong, 0, 0, Half, Height - 6, Align.Middle).OneLine().Shrink(20);
         control._onLabel = node.Text("", TextStyle.Strong, Half, 0, Half, Height - 6, Align.Middle).OneLine().Shrink(20);
         var click = node.Add<ClickReaction>();

@@ -68,7 +68,7 @@ public sealed class SettingsListSteppedSlider : SettingsListWidget
     {
         var node = new Node("Slider");
         node.Box.Size = new(Look.Content, 156);
-        node.Dress(Styles.Row);
+        node.AddBox(Styles.Row);
         var control = node.Add<SettingsListSteppedSlider>();
         control._titleLabel = node.Text("", TextStyle.Strong, Side, 12, Look.Content - 2 * Side, 40);
         const float width = Look.Content - 4 * Side;

@@ -121,9 +121,9 @@ public sealed class ToggleWidget_Button : AbstractInjectableWidget
         node.Add<TapArea>();
         var button = node.Add<ToggleWidget_Button>();
         button._nonSelectedGroup = node.Fill("Off");
-        button._nonSelectedGroup.Dress(Styles.QuietTab).Hits = false;
+        button._nonSelectedGroup.AddBox(Styles.QuietTab).Hits = false;
         button._selectedGroup = node.Fill("On");
-        button._selectedGroup.Dress(Slab.StyleOf(SlabKind.Positive, Lip, 24)).Hits = false;
+        button._selectedGroup.AddBox(RaisedButton.StyleOf(ButtonKind.Positive, Lip, 24)).Hits = false;
         button._icon = node.Put("Icon", 14, (Height - Lip - IconSide) / 2, IconSide, IconSide).Add<RemoteTexture>();
         button._icon.ReleaseOnDisable = false;
         var word = node.Fill("Word");

@@ -77,7 +77,7 @@ public sealed class BallBehaviour : Component
     public bool AllowAimAssist { get; private set; }
 
     /// <summary>The way since it met the paddle or something that breaks.</summary>
-    public float Astray { get; private set; }
+    public float DistanceSinceHit { get; private set; }
 
     /// <summary>The way since it met something that breaks.</summary>
     public float Idle { get; private set; }
@@ -96,11 +96,11 @@ public sealed class BallBehaviour : Component
                 if (brick.BrickOType == BrickObjectType.Wall)
                     return;
                 ComboPoints += comboPointsIncreaser;
-                Astray = Idle = 0;
+                DistanceSinceHit = Idle = 0;
             }
-            else if (meeting.Other.Node.Above<BrickBreakerPaddle>() != null)
+            else if (meeting.Other.Node.FindParent<BrickBreakerPaddle>() != null)
             {
-                Astray = 0;
+                DistanceSinceHit = 0;
                 if (!MultiballIsActive)
                     ComboPoints = -comboPointsIncreaser;
             }
@@ -109,14 +109,14 @@ public sealed class BallBehaviour : Component
         {
             var wall = meeting.Other.Node.Name.Contains("Wall");
             _hitWallCount = wall ? _hitWallCount + 1 : 0;
-            if (meeting.Other.Node.Above<BrickBreakerPaddle>() != null)
+            if (meeting.Other.Node.FindParent<BrickBreakerPaddle>() != null)
                 _hitPaddleCount++;
             else if (!wall)
                 _hitPaddleCount = 0;
         };
     }
 
-    public void Fly(float way) => (Astray, Idle) = (Astray + way, Idle + way);
+    public void Fly(float way) => (DistanceSinceHit, Idle) = (DistanceSinceHit + way, Idle + way);
 
     protected override void OnFrame()
     {

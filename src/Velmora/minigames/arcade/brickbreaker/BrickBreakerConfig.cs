@@ -7,7 +7,7 @@ public sealed partial class MG_brickBreaker
     /// <summary>A whole game: its settings and its level.</summary>
     public sealed class BrickBreakerConfig : BaseGameConfig
     {
-        private const int MostLives = 10;
+        private const int MaxLives = 10;
 
         /// <summary>Bricks and scenery in the order in which they are drawn.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
@@ -58,7 +58,7 @@ public sealed partial class MG_brickBreaker
             if (Json.Write(ballConfig).Length > LevelLimits.Text / 2)
                 ballConfig = new();
             ballSpeed = Within(ballSpeed, 20_000, 200_000, 70_000);
-            totalLives = Math.Clamp(totalLives, 1, MostLives);
+            totalLives = Math.Clamp(totalLives, 1, MaxLives);
             randomPowerPercent = Within(randomPowerPercent, 0, 100, 0);
             streakReturnAdjust = Within(streakReturnAdjust, 1, 100, 2);
             paddleConfig.paddleWidth = Within(paddleConfig.paddleWidth, 0, 400, 110);

@@ -11,10 +11,10 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
     private const float LaserSpeed = 45000,
         Resize = 0.2f,
         GunInset = 40,
-        LeastGap = 100;
+        MinGap = 100;
     private const int ResizedSeconds = 10,
         WarningSeconds = 3,
-        MostBullets = 200;
+        MaxBullets = 200;
 
     [Inject]
     private readonly ConfigurableMinigameAssetManager _assetManager = null!;
@@ -56,8 +56,8 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
         Node.Box.Size = new(record.paddleWidth, record.paddleHeight);
         // The hulls of the art say how wide it is; they meet nobody themselves. That of another player may be anything: past a paddle as
         // wide as the field no ball would ever fall, and a wall that cannot be cleared would stand for ever.
-        var width = _artContainer.Node.AllBelow<Collider>(true).Sum(part => part.Node.Box.Width);
-        _startingFullWidth = MathF.Min(width, _levelSpawner.Box.Width - LeastGap);
+        var width = _artContainer.Node.FindChildren<Collider>(true).Sum(part => part.Node.Box.Width);
+        _startingFullWidth = MathF.Min(width, _levelSpawner.Box.Width - MinGap);
         (_stretchWidth, _height) = (record.paddleWidth, record.paddleHeight);
         SetFullWidth(_startingFullWidth);
         await _assetManager.LoadAudioClip(record.laserSound);
@@ -157,7 +157,7 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
     public void GeneratePaddleBullets(int bulletCount)
     {
         // The number may come from another player's level.
-        for (var i = 0; i < bulletCount && _bullets.Count < MostBullets; i++)
+        for (var i = 0; i < bulletCount && _bullets.Count < MaxBullets; i++)
             _bullets.Enqueue(BrickBreakerLaser.Build(lasersParent));
         ShootLasers();
     }

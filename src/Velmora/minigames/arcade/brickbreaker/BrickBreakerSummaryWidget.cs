@@ -12,7 +12,7 @@ public sealed class BrickBreakerSummaryWidget : GameSummary
         var board = page.Fill("Frame");
         var frame = board.Put("Board", 92, 194, 566, 366);
         frame
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Look.Well,

@@ -57,7 +57,7 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         game._particlesBombSprites.SetColors([Look.Gold, Look.Coral, Look.Cream]);
 
         var lives = board.Put("Lives", 109, 24, 106, 72);
-        lives.Dress(GameControllerView.Plate).Hits = false;
+        lives.AddBox(GameControllerView.Plate).Hits = false;
         lives.Sprite("brick/heart", 14, 16, 40, 40);
         game._livesLabel = lives.Text("3", TextStyle.BigNumber.At(44), 54, 0, 42, 72, Align.Middle);
         game._levelSummaryWidget = BrickBreakerSummaryWidget.New(board);
@@ -94,7 +94,7 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         paddle.Node.Find("Touch")!.On = false;
         ball.Node.Position = paddle.Node.Position + new Vector2(0, paddle.Node.Box.Height);
         ball.Node.On = true;
-        foreach (var hull in paddle.Node.AllBelow<Collider>(true).Append(ball.Node.Get<Collider>()!))
+        foreach (var hull in paddle.Node.FindChildren<Collider>(true).Append(ball.Node.Get<Collider>()!))
             hull.Enabled = false;
     }
 

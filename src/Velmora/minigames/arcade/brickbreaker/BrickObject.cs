@@ -138,7 +138,7 @@ public sealed class NormalBrickObject : BrickObject<NormalBrickObject.NormalBric
     {
         var mark = new Node("Hits", Node);
         mark.Box.Size = new(MarkSide);
-        mark.Dress(new BoxStyle { Fill = Look.Cream, Corner = MarkSide / 2 }).Hits = false;
+        mark.AddBox(new BoxStyle { Fill = Look.Cream, Corner = MarkSide / 2 }).Hits = false;
         return mark.Fill("Number").Write("", TextStyle.BigNumber.At(28), Align.Middle).Tone(Look.Ink);
     }
 

@@ -32,7 +32,7 @@ public sealed class FireBallBehaviour : Component
         var brick = other.Node.Get<IBrickObject>();
         var wall = other.Node.Name.Contains("Wall") || brick?.BrickOType == BrickObjectType.Wall;
         if (
-            _activated && other.Node.Above<BrickBreakerPaddle>() != null
+            _activated && other.Node.FindParent<BrickBreakerPaddle>() != null
             || wall && (_activated || other.Node.Name.Contains("Wall_Bottom"))
             || other.Node.Get<BrickBreakerShieldObject>() != null
         )

@@ -12,15 +12,15 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         SummaryDelay = 1,
         LeftOver = 0.15f,
         LeftOverFade = 0.25f,
-        MostAstray = 20_000,
-        MostIdle = 100_000,
-        MostUnsteered = 120,
+        MaxDistanceSinceHit = 20_000,
+        MaxIdle = 100_000,
+        MaxUnsteered = 120,
         Rush = 0.6f;
     private const int specialPowerupHitMultipler = 2,
-        MostScreenshots = 3,
-        MostBalls = 50,
-        MostFalling = 50,
-        MostInCell = 4;
+        MaxScreenshots = 3,
+        MaxBalls = 50,
+        MaxFalling = 50,
+        MaxInCell = 4;
     private const int breakBrickPoints = 100,
         breakBrickPointsMultiHit = 50,
         remainingBallsPoints = 1000;
@@ -137,7 +137,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     private static bool TakeCells(BrickObjectConfig brick, Dictionary<(int, int), int> cells)
     {
         var own = brick.CellsAt(brick.localPosition).ToList();
-        if (own.Exists(cell => cells.GetValueOrDefault(cell) == MostInCell))
+        if (own.Exists(cell => cells.GetValueOrDefault(cell) == MaxInCell))
             return false;
         foreach (var cell in own)
             cells[cell] = cells.GetValueOrDefault(cell) + 1;
@@ -237,7 +237,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     {
         // In a shaft that the paddle fills nobody can lose, and hundreds of hard bricks take hours: who leaves it alone has given up.
         _paddle.Unsteered += App.Clock.Delta;
-        if (_paddle.Unsteered > MostUnsteered)
+        if (_paddle.Unsteered > MaxUnsteered)
         {
             GameCompleted();
             return;
@@ -247,7 +247,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             var ball = _activeBalls[i];
             var flight = ball.Get<BallBehaviour>()!;
             flight.Fly(_ballMagnitude * App.Clock.Delta);
-            if (flight is { Astray: < MostAstray, Idle: < MostIdle })
+            if (flight is { DistanceSinceHit: < MaxDistanceSinceHit, Idle: < MaxIdle })
                 continue;
             _activeBalls.RemoveAt(i);
             Vanish(ball);
@@ -312,7 +312,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             return;
         }
         // Every bounce is heard: deep from the paddle, high from the walls.
-        var fromPaddle = met.Above<BrickBreakerPaddle>() != null;
+        var fromPaddle = met.FindParent<BrickBreakerPaddle>() != null;
         _soundManager.PlaySound(BounceSound, fromPaddle ? 0.8f : 1.4f);
         if (fromPaddle)
             _paddle.Dip();
@@ -434,7 +434,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     private void SpawnExtraBalls(BallDirection direction, int ballAmount, Vector2 place)
     {
         var random = new VelmoraRandom();
-        for (var i = 0; i < ballAmount && _activeBalls.Count < MostBalls; i++)
+        for (var i = 0; i < ballAmount && _activeBalls.Count < MaxBalls; i++)
         {
             var way = new Vector2(random.Range(-1f, 1f), direction == BallDirection.HorizontalAxis ? 0 : Random.Shared.Next(2) * 2 - 1);
             if (way == default)
@@ -473,7 +473,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     private void DropItemFromBrick(IBrickObject brick, Vector2 dropPosition, string droppableItem)
     {
         // A bomb may free hundreds on one spot: caught together, their fires and lasers would make every frame last for seconds.
-        if (_droppablesParent.Children.Count >= MostFalling)
+        if (_droppablesParent.Children.Count >= MaxFalling)
             return;
         var item = Templates.Sample<Body>(droppableItem)!.Node.Clone(_droppablesParent);
         item.Position = dropPosition;
@@ -481,7 +481,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         body.Push(new(0, -PowerupSpeed));
         body.Entered += meeting =>
         {
-            if (_ended || !item.Exists() || !meeting.Other.Trigger || meeting.Other.Node.Above<BrickBreakerPaddle>() == null)
+            if (_ended || !item.Exists() || !meeting.Other.Trigger || meeting.Other.Node.FindParent<BrickBreakerPaddle>() == null)
                 return;
             var points = Collect(brick, item);
             _soundManager.PlaySound(brick.brickObjectConfig.droppableCollectSound);
@@ -591,7 +591,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     private WorldRoot World => WorldRoot.Of(_camera.Node);
 
-    private bool WantsScreenshot => ScreenshotsEnabled && Screenshots.Count <= MostScreenshots;
+    private bool WantsScreenshot => ScreenshotsEnabled && Screenshots.Count <= MaxScreenshots;
 
     private void TakeScreenshot(Vector2 focusPoint) => Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint with { X = 0 }));
 }

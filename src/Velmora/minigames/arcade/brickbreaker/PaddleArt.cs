@@ -36,7 +36,7 @@ public static class PaddleArt
         var asset = node.Add<ConfigurableMinigameAsset>();
         var shadow = node.Fill("Shadow");
         (shadow.Box.InsetMin, shadow.Box.InsetMax) = (new(-Cap, -18), new(Cap, -20));
-        shadow.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.32f), Corner = 22 }).Hits = false;
+        shadow.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.32f), Corner = 22 }).Hits = false;
         Part("middle", 0, 1, -1, 1);
         Part("left", 0, 0, -Cap, 0);
         Part("right", 1, 1, 0, Cap);

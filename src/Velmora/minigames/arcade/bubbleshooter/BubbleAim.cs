@@ -15,9 +15,9 @@ public sealed class BubbleAim
     private const float raycastRadiusFire = 36;
 
     /// <summary>Even the flattest shot has arrived by then.</summary>
-    private const int MostCasts = 40;
+    private const int MaxCasts = 40;
 
-    private const int MostFireCasts = 5;
+    private const int MaxFireCasts = 5;
 
     private readonly List<Vector2> _points = [];
 
@@ -38,7 +38,7 @@ public sealed class BubbleAim
     {
         Clear();
         _points.Add(from);
-        for (var cast = 0; cast < MostCasts; cast++)
+        for (var cast = 0; cast < MaxCasts; cast++)
         {
             var (length, atCeiling) = ToEdge(grid, topRow, from, way, raycastRadius);
             T? hit = null;
@@ -67,7 +67,7 @@ public sealed class BubbleAim
     {
         Clear();
         _points.Add(from);
-        for (var cast = 0; cast < MostFireCasts; cast++)
+        for (var cast = 0; cast < MaxFireCasts; cast++)
         {
             var (length, atCeiling) = ToEdge(grid, topRow, from, way, raycastRadiusFire);
             var burns = false;

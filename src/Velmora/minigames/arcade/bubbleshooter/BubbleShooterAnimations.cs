@@ -43,7 +43,7 @@ public sealed class BubbleShooterAnimations : Component
     {
         Leave(bubble);
         var place = bubble.Position;
-        var floor = bubble.Parent!.ToLocal(bubble.Above<WorldRoot>()!.Node.ToWorld(new(0, Floor))).Y;
+        var floor = bubble.Parent!.ToLocal(bubble.FindParent<WorldRoot>()!.Node.ToWorld(new(0, Floor))).Y;
         new Sequence(bubble)
             .Append(bubble.MoveTo(place + new Vector2(Random.Shared.Next(-10, 10), 30), 0.2f).Ease(Ease.OutCirc))
             .Append(bubble.MoveYTo(floor, MathF.Abs(place.Y - floor) * 0.001f).Ease(Ease.InSine))

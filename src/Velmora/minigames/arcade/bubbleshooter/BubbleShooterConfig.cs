@@ -31,9 +31,9 @@ public sealed partial class MG_BubbleShooter
         public const string KeepColors = "none";
 
         // Levels come from other players. Beyond these a round would take for ever to load or to end, or its score would overflow.
-        internal const int MostShots = 300,
-            MostPoints = 10_000,
-            MostColors = 12;
+        internal const int MaxShots = 300,
+            MaxPoints = 10_000,
+            MaxColors = 12;
 
         /// <summary>Bubbles and scenery in the order in which they were placed.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
@@ -114,13 +114,13 @@ public sealed partial class MG_BubbleShooter
 
         public override void Clamp()
         {
-            shotCount = Math.Clamp(shotCount, 1, MostShots);
-            perBubblePointValue = Math.Clamp(perBubblePointValue, 0, MostPoints);
-            perFloatingBubblePointValue = Math.Clamp(perFloatingBubblePointValue, 0, MostPoints);
-            perFloatingPowerBubblePointValue = Math.Clamp(perFloatingPowerBubblePointValue, 0, MostPoints);
-            perRemainingBubblePointValue = Math.Clamp(perRemainingBubblePointValue, 0, MostPoints);
-            perPowerPointValue = Math.Clamp(perPowerPointValue, 0, MostPoints);
-            pointsComboIncreaser = Math.Clamp(pointsComboIncreaser, 0, MostPoints);
+            shotCount = Math.Clamp(shotCount, 1, MaxShots);
+            perBubblePointValue = Math.Clamp(perBubblePointValue, 0, MaxPoints);
+            perFloatingBubblePointValue = Math.Clamp(perFloatingBubblePointValue, 0, MaxPoints);
+            perFloatingPowerBubblePointValue = Math.Clamp(perFloatingPowerBubblePointValue, 0, MaxPoints);
+            perRemainingBubblePointValue = Math.Clamp(perRemainingBubblePointValue, 0, MaxPoints);
+            perPowerPointValue = Math.Clamp(perPowerPointValue, 0, MaxPoints);
+            pointsComboIncreaser = Math.Clamp(pointsComboIncreaser, 0, MaxPoints);
             // Ten bubbles of any other size would not fill the screen.
             if (!(bubbleWidth is >= 60 and <= 80))
                 bubbleWidth = BubbleGrid.Stock.Width;
@@ -131,7 +131,7 @@ public sealed partial class MG_BubbleShooter
             if (!(streakReturnAdjust >= 1))
                 streakReturnAdjust = 1;
             // Each bubble tries them one after another.
-            bubbleColors = [.. (bubbleColors ?? []).Take(MostColors).Distinct()];
+            bubbleColors = [.. (bubbleColors ?? []).Take(MaxColors).Distinct()];
             bubbleStyle ??= BubbleArt.Stock;
             colorControl ??= KeepColors;
             levelAssets ??= [];

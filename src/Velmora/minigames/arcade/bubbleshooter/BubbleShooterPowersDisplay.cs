@@ -110,7 +110,7 @@ public sealed class BubbleShooterPowersDisplay : Component
         var ground = display._background = new Node("Ground", node) { On = false };
         ground.Box.Pin(0, 0);
         ground.Box.Size = new(Width, 0);
-        ground.Dress(Styles.Capsule with { Corner = 34 }).Hits = false;
+        ground.AddBox(Styles.Capsule with { Corner = 34 }).Hits = false;
         foreach (var key in Kinds)
         {
             var power = new Node(key, node) { On = false };

@@ -13,11 +13,11 @@ public sealed class BubbleShooterSummaryWidget : GameSummary
         var summary = New<BubbleShooterSummaryWidget>(page, 388, 660, totalWidth: 420);
         var night = summary.Node.Fill("Night");
         night.Index = 0;
-        night.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.72f) }).Hits = false;
+        night.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.72f) }).Hits = false;
         var board = summary.Block.Fill("Frame");
         board.Index = 0;
         var well = board.Put("Board", 112, 238, 526, 300);
-        well.Dress(
+        well.AddBox(
             new BoxStyle
             {
                 Fill = Look.Well,

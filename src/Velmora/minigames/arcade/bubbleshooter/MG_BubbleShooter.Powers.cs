@@ -26,14 +26,14 @@ public sealed partial class MG_BubbleShooter
                 break;
             case BubbleObjectShotsAdder adder:
                 UpdatePoints(PowerValue, place, isPowerPoints: true, animUp: true);
-                Run(UpdateBubblesLeft(Math.Clamp(adder.Record.addAmount, 0, BubbleShooterConfig.MostShots), 1));
+                Run(UpdateBubblesLeft(Math.Clamp(adder.Record.addAmount, 0, BubbleShooterConfig.MaxShots), 1));
                 break;
             case BubbleObjectPoints points:
-                var worth = Math.Clamp(points.Record.pointsToAdd, 0, BubbleShooterConfig.MostPoints);
+                var worth = Math.Clamp(points.Record.pointsToAdd, 0, BubbleShooterConfig.MaxPoints);
                 UpdatePoints(worth, place, isPowerPoints: true, animUp: true);
                 break;
             case BubbleObjectShotsStealer stealer:
-                Run(UpdateBubblesLeft(-Math.Clamp(stealer.Record.stealAmount, 0, BubbleShooterConfig.MostShots), 1));
+                Run(UpdateBubblesLeft(-Math.Clamp(stealer.Record.stealAmount, 0, BubbleShooterConfig.MaxShots), 1));
                 break;
         }
     }

@@ -4,8 +4,8 @@ namespace Velmora;
 public sealed partial class MG_BubbleShooter
 {
     private const int LargeFall = 10,
-        MostAdded = 50,
-        MostInTurn = 100;
+        MaxAdded = 50,
+        MaxInTurn = 100;
 
     private readonly BubbleDeletionQueue<IBubbleObject> _bubbleDeletionQueue = new();
 
@@ -35,14 +35,14 @@ public sealed partial class MG_BubbleShooter
         // Hit after hit begins higher.
         _popsInRow = Math.Min(_hitsInRow, 6);
         // Levels come from other players: nobody can shoot meanwhile, however many were set off at once.
-        var mayAdd = MostAdded;
+        var mayAdd = MaxAdded;
         while (true)
         {
             while (_bubbleDeletionQueue.TryTake(out var item))
             {
                 var pause = Delete(item.Bubble, item.AnimationType);
                 // When a thousand go, several do so at a time: whoever waits for the first shot could not even leave for a minute.
-                if (pause > 0 && _bubbleDeletionQueue.Count % (1 + _bubbleDeletionQueue.Count / MostInTurn) == 0)
+                if (pause > 0 && _bubbleDeletionQueue.Count % (1 + _bubbleDeletionQueue.Count / MaxInTurn) == 0)
                     yield return Wait.Seconds(pause);
             }
             if (CheckForFloatingBubbles(pointsOn: true))

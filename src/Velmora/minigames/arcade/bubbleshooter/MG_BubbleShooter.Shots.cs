@@ -160,7 +160,7 @@ public sealed partial class MG_BubbleShooter
     private IEnumerator<Wait> UpdateBubblesLeft(int change, float delay)
     {
         // A wall that cannot be cleared, in a level of another player, must come to its end.
-        change = Math.Min(change, BubbleShooterConfig.MostShots - _shotsGiven);
+        change = Math.Min(change, BubbleShooterConfig.MaxShots - _shotsGiven);
         _shotsGiven += Math.Max(change, 0);
         _bubblesLeftToShoot += change;
         ShowSwap();
@@ -319,7 +319,7 @@ public sealed partial class MG_BubbleShooter
                 UpdatePoints(_perBubblePointValue, PlaceOf(one));
         }
 
-        _perBubblePointValue = Math.Min(_perBubblePointValue + _gameConfig.pointsComboIncreaser, BubbleShooterConfig.MostPoints);
+        _perBubblePointValue = Math.Min(_perBubblePointValue + _gameConfig.pointsComboIncreaser, BubbleShooterConfig.MaxPoints);
         if (cluster.Count > MegaCluster)
             Praise("Mega blaster!", cluster.Select(PlaceOf));
         if (pops)

@@ -18,8 +18,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     private const float ScrollTime = 0.5f,
         PointsApart = 0.06f;
     private const int maxBubbleRowsToShow = 10,
-        MostScreenshots = 3,
-        MostLeftovers = 20,
+        MaxScreenshots = 3,
+        MaxLeftovers = 20,
         ManyLeftovers = 10,
         MegaLeftovers = 15;
 
@@ -46,7 +46,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     internal BubbleShooterSummaryWidget _levelSummaryWidget = null!;
     internal ParticlesBurst_Sprites _particlesBurstSprites = null!;
     internal ParticleTrailSpawner _trailParticleSpawner = null!;
-    internal Slab _swapShooterBubblesButton = null!;
+    internal RaisedButton _swapShooterBubblesButton = null!;
     internal Label _bubblesLeftText = null!;
 
     internal Camera _camera = null!;
@@ -243,7 +243,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     private void TakeScreenshot(Vector2 focusPoint)
     {
-        if (ScreenshotsEnabled && Screenshots.Count <= MostScreenshots)
+        if (ScreenshotsEnabled && Screenshots.Count <= MaxScreenshots)
             Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint, _camera.Aspect) with { cropSize = 1 });
     }
 
@@ -313,7 +313,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         if (shots > 0)
         {
             _bubbleShooterAnimations.AnimateLeftoverBubbles(
-                Math.Min(shots, MostLeftovers),
+                Math.Min(shots, MaxLeftovers),
                 StartingColors,
                 _shooterBubbleSpawnPosition,
                 _bubblesLeftText,

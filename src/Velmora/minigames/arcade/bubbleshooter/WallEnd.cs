@@ -11,7 +11,7 @@ public sealed class WallEnd : Component
 
     protected override void OnLate()
     {
-        var top = Node.Above<WorldRoot>()!.PlaceOf(Node).Y - Look.Height / 2;
+        var top = Node.FindParent<WorldRoot>()!.PlaceOf(Node).Y - Look.Height / 2;
         var bubbles = Node.Children;
         for (var i = 0; i < bubbles.Count; i++)
             Show(bubbles[i], bubbles[i].Position.Y - BubbleArt.Size / 2);

@@ -31,7 +31,7 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         game.lamp.Strength = 0.5f;
 
         var trayPlace = new Vector2(-146, Ready.Y);
-        world.PutMiddle("Tray", trayPlace, Tray, TrayHeight).Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 44 }).Hits =
+        world.PutMiddle("Tray", trayPlace, Tray, TrayHeight).AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 44 }).Hits =
             false;
         // Five knives lie in the tray. The others come in from beyond its edge.
         var window = world.PutMiddle("Window", trayPlace, Tray - 40, TrayHeight + 50);
@@ -68,7 +68,7 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         for (var i = -1; i <= 1; i++)
         {
             var line = knife.wind.PutMiddle("Line", new(i * 24, i == 0 ? -150 : -134), 7, i == 0 ? 70 : 46);
-            line.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.75f), Corner = 4 }).Hits = false;
+            line.AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.75f), Corner = 4 }).Hits = false;
         }
         knife.art = node.Fill("Art");
         return knife;

@@ -77,7 +77,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     /// <summary>What the wheel was full of.</summary>
     internal Emitter sweets = null!;
     internal Praise praise = null!;
-    internal Onlooker penguin = null!;
+    internal Spectator penguin = null!;
     internal Camera _camera = null!;
 
     /// <summary>Degrees of the wheel that a knife takes up.</summary>

@@ -26,7 +26,7 @@ public sealed class ArrowRing : Component
         for (var i = 0; i < HopField.Arrows; i++)
         {
             var disc = middle.PutMiddle($"Disc {i}", default, Disc);
-            disc.Dress(Plate).Hits = false;
+            disc.AddBox(Plate).Hits = false;
             ring._discs.Add(disc);
         }
         ring.Place();

@@ -22,7 +22,7 @@ public sealed class HopCell : Component
         (_safe, _danger) = (safe.Clone(Node), danger.Clone(Node));
         foreach (var tile in (ReadOnlySpan<Node>)[_safe, _danger])
             tile.StretchToParent();
-        _sleeper = _danger.Below<Sleeper>(true);
+        _sleeper = _danger.FindChild<Sleeper>(true);
     }
 
     internal void Show(bool safe, int index)

@@ -72,7 +72,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
     internal IEnumerable<SpritePicture> Arrows => arrows;
     internal IReadOnlyList<HopCell> Cells => _cells;
 
-    private HopPoses? Poses => _heroAsset?.Node.Below<HopPoses>(true);
+    private HopPoses? Poses => _heroAsset?.Node.FindChild<HopPoses>(true);
 
     protected override void MG_awake()
     {

@@ -31,7 +31,7 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         var place = new Vector2(Look.Width / 2, Look.Height - (HopField.HeroRow + 0.5f) * cell.Y);
         board
             .Put("Depth", 0, Top, Look.Width, Look.Height - Top)
-            .Dress(new BoxStyle { Fill = ((Rgba)"#1B4FA8").WithAlpha(0), FillTo = "#1B4FA8" })
+            .AddBox(new BoxStyle { Fill = ((Rgba)"#1B4FA8").WithAlpha(0), FillTo = "#1B4FA8" })
             .Hits = false;
         board.Put("Light", place.X - 260, place.Y - 320, 520, 520).Add<Lamp>().Strength = 0.9f;
         var window = board.Put("Field", 0, Top, Look.Width, Look.Height - Top);

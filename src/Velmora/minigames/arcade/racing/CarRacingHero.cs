@@ -10,7 +10,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 {
     public const string StockKey = "CarRacingHero_Car001";
 
-    private const float LeastThrottle = 0.1f,
+    private const float MinThrottle = 0.1f,
         ThrottleAfterHit = 0.25f,
         EngineVolume = 0.5f,
         DriftVolume = 0.5f,
@@ -104,7 +104,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         _throttle =
             _currentCollision == null
                 ? MathF.Min(1, _throttle + seconds / surface.accelerationTime)
-                : MathF.Max(LeastThrottle, _throttle - seconds);
+                : MathF.Max(MinThrottle, _throttle - seconds);
         if (_engineAudioSource is { } engine)
             engine.Volume = EngineVolume * _throttle;
         LastTurnInput = turnInput;

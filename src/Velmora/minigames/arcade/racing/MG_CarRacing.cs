@@ -258,7 +258,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         }
         if (
             ScreenshotsEnabled
-            && Screenshots.Count <= MostScreenshots
+            && Screenshots.Count <= MaxScreenshots
             && (TileCount * (_currentLap - 1) + completed) % _screenshotTileInterval == 0
         )
         {
@@ -390,7 +390,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
     // ---- pictures for the game's maker
 
-    private const int MostScreenshots = 3,
+    private const int MaxScreenshots = 3,
         ScreenshotSide = 1024;
     private const float TrackMargin = 1000;
 

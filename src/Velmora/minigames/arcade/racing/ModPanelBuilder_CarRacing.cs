@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Another car, road or ground, and more or fewer laps; the track keeps its way.</summary>
 public sealed class ModPanelBuilder_CarRacing : ModPanelBuilder<MG_CarRacing.CarRacingConfig, MG_CarRacing.IModData>
 {
-    private const int MostLaps = MG_CarRacing.CarRacingConfig.MostLaps;
+    private const int MaxLaps = MG_CarRacing.CarRacingConfig.MaxLaps;
 
     /// <summary>Roads and grounds go on beyond their cell.</summary>
     private const AssetPresetList.ItemStyle Whole = AssetPresetList.ItemStyle.SelectableBorderNoPad;
@@ -48,7 +48,7 @@ public sealed class ModPanelBuilder_CarRacing : ModPanelBuilder<MG_CarRacing.Car
     {
         var change = ChangeValue(count => _moddedConfig.lapCount = count);
         var laps = await settings.AddControl<SettingsListSteppedSlider>("SettingsList_Slider", change);
-        var steps = Enumerable.Range(1, MostLaps).Select(count => new SettingsListWidget.ButtonInfo($"{count}", "", count));
-        laps?.Setup([.. steps], "Lap Count", Math.Clamp(_moddedConfig.lapCount, 1, MostLaps) - 1);
+        var steps = Enumerable.Range(1, MaxLaps).Select(count => new SettingsListWidget.ButtonInfo($"{count}", "", count));
+        laps?.Setup([.. steps], "Lap Count", Math.Clamp(_moddedConfig.lapCount, 1, MaxLaps) - 1);
     }
 }

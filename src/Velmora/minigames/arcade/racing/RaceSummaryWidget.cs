@@ -9,7 +9,7 @@ public sealed class RaceSummaryWidget : GameSummary
     private const float Width = 670,
         Pitch = 84,
         ButtonAt = 1352;
-    private const int MostLaps = 9;
+    private const int MaxLaps = 9;
 
     private static readonly BoxStyle Sign = new()
     {
@@ -25,7 +25,7 @@ public sealed class RaceSummaryWidget : GameSummary
         var summary = New<RaceSummaryWidget>(page, 287, ButtonAt, Width, Pitch);
         var sign = summary.Node.Put("Total", 75, 130, 600, 330);
         sign.Index = 0;
-        sign.Dress(Sign).Hits = false;
+        sign.AddBox(Sign).Hits = false;
         sign.Put("Upper", 25, 18, 550, 46).Add<Checks>();
         sign.Put("Lower", 25, 266, 550, 46).Add<Checks>();
         return summary;
@@ -34,7 +34,7 @@ public sealed class RaceSummaryWidget : GameSummary
     public void Setup(IReadOnlyList<MG_CarRacing.LapStats> lapStats, int bonusPoints, int totalPoints, Action continueCallback)
     {
         var best = lapStats.Min(lap => lap.lapTime);
-        var shown = lapStats.Reverse().Take(MostLaps).ToList();
+        var shown = lapStats.Reverse().Take(MaxLaps).ToList();
         RowsAt = ButtonAt - (shown.Count + 1) * Pitch;
         foreach (var lap in shown)
             Add(LapTimeWidget.New(Node, lap, lapStats.Count > 1 && lap.lapTime == best).CanvasGroup);
@@ -101,7 +101,7 @@ public sealed class LapTimeWidget : Component
         var node = new Node("Lap", parent);
         node.Box.Size = new(670, 76);
         node.Add<OpacityGroup>();
-        node.Dress(Row with { BorderColor = border }).Hits = false;
+        node.AddBox(Row with { BorderColor = border }).Hits = false;
         node.Text(VelmoraPrefs.FormatScoreForDisplay(points), TextStyle.BigNumber.At(46), 400, 0, 242, 76, Align.End).Tone(tone);
         return node;
     }

@@ -66,13 +66,13 @@ public sealed class RaceTimeWidgetPingPong : Component
         var node = parent.Put("LapClock", 0, 112, Look.Width, 64);
         var clock = node.Add<RaceTimeWidgetPingPong>();
         var current = clock._lapGroupCurrent = node.Put("Current", 25, 0, 384, 64);
-        current.Dress(style).Hits = false;
+        current.AddBox(style).Hits = false;
         current.Sign(MaterialIconKind.Flag, Look.Gold, 16, 13, 38);
         clock._currentLapLabel = current.Text("1", TextStyle.BigNumber.At(46), 62, 0, 28, 64);
         clock._lapCountLabel = current.Text("/3", TextStyle.BigNumber.At(28), 88, 8, 60, 56);
         clock._currentLapTimeLabel = current.Text("", TextStyle.BigNumber.At(46), 150, 0, 216, 64, Align.End);
         var best = clock._lapGroupBest = node.Put("Best", 421, 0, 304, 64);
-        best.Dress(style).Hits = false;
+        best.AddBox(style).Hits = false;
         best.Sign(MaterialIconKind.Trophy, Look.Gold, 16, 15, 34);
         clock._bestLapLabel = best.Text("", TextStyle.Number.At(34), 58, 0, 40, 64).Tone(Look.Gold);
         clock._bestLapTimeLabel = best.Text("", TextStyle.Number.At(34), 96, 0, 190, 64, Align.End).Tone(Look.Gold);

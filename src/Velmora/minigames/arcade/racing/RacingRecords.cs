@@ -90,7 +90,7 @@ public sealed partial class MG_CarRacing
     /// <summary>A whole race: the track, what lies on it and beside it, and the car.</summary>
     public sealed class CarRacingConfig : BaseGameConfig, IModData
     {
-        public const int MostLaps = 5;
+        public const int MaxLaps = 5;
 
         /// <summary>In the order in which they are drawn.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
@@ -118,7 +118,7 @@ public sealed partial class MG_CarRacing
             // The road to a piece beyond the end of the world would never be drawn to its end.
             trackConfig.trackNodes.RemoveAll(piece => !(piece.position.Length() <= LevelLimits.Farthest));
             trackConfig.CutAtGap();
-            lapCount = Math.Clamp(lapCount, 1, MostLaps);
+            lapCount = Math.Clamp(lapCount, 1, MaxLaps);
             // A road that this build does not know would leave nothing to play.
             if (!Templates.Has(RacetrackTile.VisualKey(trackConfig.trackType, RacetrackTile.TileType.Straight)))
                 trackConfig.trackType = Racetrack.StockType;

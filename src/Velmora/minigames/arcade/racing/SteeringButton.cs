@@ -34,7 +34,7 @@ public sealed class SteeringButton : Component, IHoldable, IPointerUp, IPressabl
     private void Dress()
     {
         var lip = Lit ? HeldLip : Lip;
-        _face.Style = Slab.StyleOf(Lit ? SlabKind.Primary : SlabKind.Light, lip, Corner);
+        _face.Style = RaisedButton.StyleOf(Lit ? ButtonKind.Primary : ButtonKind.Light, lip, Corner);
         _face.Node.Box.InsetMax = new(0, lip - Lip);
         _sign.Position = new(0, lip - Lip / 2);
     }

@@ -57,7 +57,7 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
         await base.ProcessConfig();
         if (assetContext != AssetContext.Default)
             return;
-        Node.Get<Body>()!.Enabled = Node.Below<Collider>(true)!.Enabled = true;
+        Node.Get<Body>()!.Enabled = Node.FindChild<Collider>(true)!.Enabled = true;
         if (Effect == StatusEffect.Points && config!.collisionSound is null or { fileName: "" })
             config!.collisionSound = new("SFX_Coins_Scale_05");
         await _assetManager.LoadAudioClip(config!.collisionSound);
@@ -93,7 +93,7 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
     {
         if (tile == _associatedTile)
             return;
-        var hulls = Node.AllBelow<Collider>(true);
+        var hulls = Node.FindChildren<Collider>(true);
         _associatedTile?.BoundaryColliders.RemoveAll(hulls.Contains);
         _associatedTile = tile;
         tile?.BoundaryColliders.AddRange(hulls);
@@ -193,7 +193,7 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
     {
         var node = Build(sprite, 240, 240, ColliderForm.Circle, out var item);
         (item.Effect, item.EffectValue) = (effect, seconds);
-        node.Below<Collider>(true)!.Trigger = true;
+        node.FindChild<Collider>(true)!.Trigger = true;
         return node;
     }
 
@@ -201,7 +201,7 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
     {
         var node = Build(sprite, 130, 130, ColliderForm.Circle, out var item);
         (item.Effect, item.EffectValue, item.IsPickup) = (StatusEffect.Points, points, true);
-        node.Below<Collider>(true)!.Trigger = true;
+        node.FindChild<Collider>(true)!.Trigger = true;
         return node;
     }
 

@@ -31,7 +31,7 @@ public sealed class WrongWaySign : Component
     {
         var node = board.Put("Wrong way", 205, 216, 340, 84);
         node.On = false;
-        node.Dress(
+        node.AddBox(
             new BoxStyle
             {
                 Fill = Look.Coral,

@@ -14,10 +14,10 @@ internal static class GapChoice
     private const float MinSlope = 0.2f,
         MaxCheckDistance = 600,
         Slice = 200;
-    private const int LeastHeight = 250,
-        MostHeight = 1200,
-        MostTries = 100,
-        MostPoints = 50;
+    private const int MinHeight = 250,
+        MaxHeight = 1200,
+        MaxTries = 100,
+        MaxPoints = 50;
 
     private static readonly Vector2 BeforeTheFirst = new(0, 400);
 
@@ -26,7 +26,7 @@ internal static class GapChoice
     public static IEnumerable<float> SplitGap(float center, float lowest, float height)
     {
         // Levels come from other players, and their gaps may be of any size.
-        var count = (int)MathF.Min(height / Slice, MostPoints);
+        var count = (int)MathF.Min(height / Slice, MaxPoints);
         if (count < 2)
             return [center];
         var step = height / count;
@@ -45,9 +45,9 @@ internal static class GapChoice
     )
     {
         var way = new Way(before, x, maxSlope);
-        for (var i = 0; i < MostTries; i++)
+        for (var i = 0; i < MaxTries; i++)
         {
-            var height = random.Range(LeastHeight, MostHeight);
+            var height = random.Range(MinHeight, MaxHeight);
             way.Shuffle(random);
             if (way.Reaches(from => points(height)) is { } found && found.Rise != 0)
                 return height;
@@ -60,7 +60,7 @@ internal static class GapChoice
     public static float? DrawCenter(ISeededRandom random, IReadOnlyList<Vector2>? before, float x, float maxSlope, float bound)
     {
         var way = new Way(before, x, maxSlope);
-        for (var i = 0; i < MostTries; i++)
+        for (var i = 0; i < MaxTries; i++)
         {
             var rise = random.Range(way.Least, way.Most);
             if (random.Next() % 2 != 0)

@@ -13,7 +13,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     /// <summary>Seconds that the view is late when the squid's speed changes, how soon it follows, and as far as it may be behind.</summary>
     private const float Late = 0.22f,
         Following = 0.16f,
-        MostBehind = 70;
+        MaxBehind = 70;
 
     /// <summary>Above the squid's head: a stroke soon leaves them behind, and its face stays free.</summary>
     private static readonly Vector2 PointsPlace = new(-20, 90);
@@ -40,7 +40,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         TryTime = 3;
 
     /// <summary>So many columns may stand in each other: hundreds of them take longer to be drawn than a frame may last.</summary>
-    private const int MostInPlace = 8;
+    private const int MaxInPlace = 8;
 
     private IReadOnlyList<ConfigurableMinigameAsset> _level = [];
     private AntiStuck _antiStuck = null!;
@@ -122,14 +122,14 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         await others;
     }
 
-    /// <summary>Obstacles that a round leaves out, because <see cref="MostInPlace"/> others stand in the same place.</summary>
+    /// <summary>Obstacles that a round leaves out, because <see cref="MaxInPlace"/> others stand in the same place.</summary>
     internal static HashSet<ConfigurableMinigameAsset> Crowded(IEnumerable<ConfigurableMinigameAsset> level)
     {
         var (kept, crowded) = (new List<float>(), new HashSet<ConfigurableMinigameAsset>());
         foreach (var asset in level.Where(asset => asset is IObstacle))
         {
             var place = asset.Node.Position.X;
-            if (kept.Count(other => MathF.Abs(other - place) < ColumnArt.Width / 2) < MostInPlace)
+            if (kept.Count(other => MathF.Abs(other - place) < ColumnArt.Width / 2) < MaxInPlace)
                 kept.Add(place);
             else
                 crowded.Add(asset);
@@ -226,7 +226,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     /// <summary>A stroke shoots ahead of the view and a bump throws back: otherwise only the sea would seem to move.</summary>
     private void FallBehind(bool moving)
     {
-        var wanted = moving ? Math.Clamp((_heroRigidbody.Velocity.X - Water.MaxVelocity) * Late, -MostBehind, MostBehind) : 0;
+        var wanted = moving ? Math.Clamp((_heroRigidbody.Velocity.X - Water.MaxVelocity) * Late, -MaxBehind, MaxBehind) : 0;
         var step = (wanted - _behind) * MathF.Min(1, App.Clock.Delta / Following);
         _behind += step;
         _camera.Offset -= new Vector2(step, 0);
@@ -244,7 +244,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         if (other.Body == Obstacles)
         {
             _heroRigidbody.Kick(new(-2 * Water.Thrust.X, 0));
-            other.Node.Above<IObstacle>()?.Shake();
+            other.Node.FindParent<IObstacle>()?.Shake();
             _camera.Shake(0.25f, 5);
         }
         _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
@@ -300,7 +300,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
 
     // ---- pictures for the game's maker
 
-    private const int MostScreenshots = 4,
+    private const int MaxScreenshots = 4,
         CollisionScreenshot = 3;
     private const float ScreenshotEvery = 0.33f;
 
@@ -326,7 +326,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         if (!ScreenshotsEnabled)
             return;
         WatchForFullest();
-        if (_autoScreenshots.Count == MostScreenshots)
+        if (_autoScreenshots.Count == MaxScreenshots)
             return;
         if (_justCollided)
         {
@@ -344,7 +344,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         var progress = length == 0 ? 0 : Math.Clamp((HeroX - _heroStartPosition) / length, 0, 1);
         if (_autoScreenshots.Count * ScreenshotEvery <= progress)
             _autoScreenshots.Add(TakeScreenshot(HeroPlace));
-        if (App.Host.Keyboard.Pressed(Key.F1) && _manualScreenshots.Count < MostScreenshots)
+        if (App.Host.Keyboard.Pressed(Key.F1) && _manualScreenshots.Count < MaxScreenshots)
             _manualScreenshots.Add(TakeScreenshot(HeroPlace));
     }
 
@@ -356,7 +356,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     {
         var things = Obstacles
             .Node.Children.Where(thing => thing.On && MathF.Abs(thing.Position.X - HeroX) < RereRazovTemplate.Height / 2)
-            .SelectMany(thing => thing.AllBelow<Collider>())
+            .SelectMany(thing => thing.FindChildren<Collider>())
             .Select(hull => hull.Node);
         if (_fullestView.Look(WorldRoot.Of(_camera.Node), HeroPlace, things) is { } middle)
             _fullest = TakeScreenshot(middle);

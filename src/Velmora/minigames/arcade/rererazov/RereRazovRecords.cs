@@ -49,11 +49,11 @@ public sealed partial class MG_RereRazov
         /// <summary>Where the finish may stand.</summary>
         public const float Longest = 10000;
 
-        private const float LeastPush = 20,
-            LeastStroke = 50,
+        private const float MinPush = 20,
+            MinStroke = 50,
             Fastest = 1000,
             Heaviest = 1000,
-            MostDrag = 2;
+            MaxDrag = 2;
 
         /// <summary>The first one is drawn furthest back.</summary>
         public List<ConfigurableMinigameAssetInfo> LevelAssets { get; } = [];
@@ -81,10 +81,10 @@ public sealed partial class MG_RereRazov
             LevelLimits.Cut(LevelAssets, LevelLimits.SeaThings);
             heroConfig.size = Vector2.Clamp(heroConfig.size, new(RereRazovHeroConfig.Smallest), new(RereRazovHeroConfig.Largest));
             // Otherwise nobody would ever arrive.
-            physics.MaxVelocity = Math.Clamp(physics.MaxVelocity, LeastPush, Fastest);
-            physics.Thrust = Vector2.Clamp(physics.Thrust, new(LeastPush, LeastStroke), new(Fastest));
+            physics.MaxVelocity = Math.Clamp(physics.MaxVelocity, MinPush, Fastest);
+            physics.Thrust = Vector2.Clamp(physics.Thrust, new(MinPush, MinStroke), new(Fastest));
             physics.Gravity = Math.Clamp(physics.Gravity, 0, Heaviest);
-            physics.HorizontalDrag = Math.Clamp(physics.HorizontalDrag, 0, MostDrag);
+            physics.HorizontalDrag = Math.Clamp(physics.HorizontalDrag, 0, MaxDrag);
             var line = new FinishLineConfig();
             Json.FillWhatFits(finishLineConfigJson, line);
             (line.position, line.horizontal) = (Math.Clamp(line.position, 0, Longest), true);

@@ -67,11 +67,11 @@ public sealed class Sea : Component
     {
         _sand = Strip(parent, "Sand", -Half - 80, 0, 0);
         _sand.Box.Pivot = new(0.5f, 1);
-        _sand.Dress(new BoxStyle { Fill = "#FFDF9E" }).Hits = false;
+        _sand.AddBox(new BoxStyle { Fill = "#FFDF9E" }).Hits = false;
         Tiles(parent, "squid/ground", 600, 120, -Half + 30, 0, 1);
         _sky = Strip(parent, "Sky", Half + Waves - 4, 0, 0);
         _sky.Box.Pivot = new(0.5f, 0);
-        _sky.Dress(Sky).Hits = false;
+        _sky.AddBox(Sky).Hits = false;
         Tiles(parent, "squid/sky", 2000, 280, Half + Waves + 250, 0.85f, 1);
     }
 

@@ -20,7 +20,7 @@ public sealed class ShootUpTally : Component
     private Label _prize = null!;
     private Node _sign = null!,
         _flying = null!;
-    private Onlooker _fox = null!;
+    private Spectator _fox = null!;
     private int _of,
         _gone,
         _worth;
@@ -137,9 +137,9 @@ public sealed class ShootUpTally : Component
             }
         }
         tally._flying = node.Fill("Flying");
-        tally._fox = Onlooker.New(board, "fox", 10, 232, 150);
+        tally._fox = Spectator.New(board, "fox", 10, 232, 150);
         tally._sign = board.Put("Prize", Left, GameBoard.Top, Width, 84);
-        tally._sign.Dress(Styles.Capsule with { Fill = Look.Well }).Hits = false;
+        tally._sign.AddBox(Styles.Capsule with { Fill = Look.Well }).Hits = false;
         tally._sign.Put("Word", 36, 0, 200, 84).Write("Prize", TextStyle.Title);
         tally._prize = tally._sign.Put("Worth", 220, 0, 304, 84).Write("0", TextStyle.BigNumber.At(70), Align.End).Tone(Look.Gold);
         tally._prize.Wrap = false;

@@ -59,8 +59,8 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         const float top = -480,
             height = 250;
         var counter = world.PutMiddle("Counter", new(0, top - height / 2), Look.Width + 60, height);
-        counter.Dress(new BoxStyle { Fill = "#7E4420" }).Hits = false;
-        counter.Put("Board", 0, 0, Look.Width + 60, 66).Dress(new BoxStyle { Fill = "#C77A3C", TopLight = 5 }).Hits = false;
+        counter.AddBox(new BoxStyle { Fill = "#7E4420" }).Hits = false;
+        counter.Put("Board", 0, 0, Look.Width + 60, 66).AddBox(new BoxStyle { Fill = "#C77A3C", TopLight = 5 }).Hits = false;
     }
 
     private static ShootUpEnemyWG BuildEnemy(Node world)
@@ -108,11 +108,11 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         const float above = 200,
             step = 125;
         var bank = board.Put("Bank", 0, -above, Look.Width, above + low - step / 2);
-        bank.Dress(new BoxStyle { Fill = color }).Hits = false;
+        bank.AddBox(new BoxStyle { Fill = color }).Hits = false;
         for (var x = shift - step; x < Look.Width; x += step)
         {
             var puff = bank.Put("Puff", x - 10, above + low - step - 20, step + 20, step + 20);
-            puff.Dress(new BoxStyle { Fill = color, Corner = step }).Hits = false;
+            puff.AddBox(new BoxStyle { Fill = color, Corner = step }).Hits = false;
         }
     }
 

@@ -102,7 +102,9 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     protected override void OnCreate()
     {
-        _defaultTintColors = Node.Below<ConfigurableComponent_Tint>(true)!.ColoredGraphics.Select(set => set.graphics[0].Color).ToArray();
+        _defaultTintColors = Node.FindChild<ConfigurableComponent_Tint>(true)!
+            .ColoredGraphics.Select(set => set.graphics[0].Color)
+            .ToArray();
         Rigidbody.Entered += OnTrackItemCollision;
     }
 
@@ -261,7 +263,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     private void OnTrackItemCollision(Meeting meeting)
     {
-        if (CurrentMoveSpeed == 0 || meeting.Other.Body.Node.Above<DownhillSkiingTrackItem>() is not { } item || item == ObjectHit)
+        if (CurrentMoveSpeed == 0 || meeting.Other.Body.Node.FindParent<DownhillSkiingTrackItem>() is not { } item || item == ObjectHit)
             return;
         item.OnHeroCollision();
         ObjectHit = item;

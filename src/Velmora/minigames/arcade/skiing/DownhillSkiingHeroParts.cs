@@ -18,7 +18,7 @@ public sealed class DownhillSkiingHeroGraphic : Component
     {
         _activeFace = _frontFace;
         Node[] faces = [_leftFace, _rightFace, _frontFace];
-        _colliders = [.. faces.Select(face => face.Below<Collider>(true)).OfType<Collider>()];
+        _colliders = [.. faces.Select(face => face.FindChild<Collider>(true)).OfType<Collider>()];
         ToggleCollider(false);
     }
 
@@ -87,7 +87,7 @@ public sealed class DownhillSkiingHeroTrail : Component
         foreach (var trail in _activeTrail)
         {
             trail.Emitting = false;
-            trail.Node.SetParent(Node.Above<DownhillSkiingHero>()!.Node.Parent, Keep.Place);
+            trail.Node.SetParent(Node.FindParent<DownhillSkiingHero>()!.Node.Parent, Keep.Place);
             _oldHeroTrails.Add(trail);
         }
         _activeTrail = [];

@@ -57,7 +57,7 @@ public sealed class DownhillSkiingLifeCounter : Component
         var node = board.Put("Lives", Look.Margin, 112, 196, 68);
         // It grows to the right.
         (node.Box.Pivot, node.Box.Place) = (new(0, 1), new(Look.Margin, -112));
-        node.Dress(GameControllerView.Plate).Hits = false;
+        node.AddBox(GameControllerView.Plate).Hits = false;
         return node.Add<DownhillSkiingLifeCounter>();
     }
 }

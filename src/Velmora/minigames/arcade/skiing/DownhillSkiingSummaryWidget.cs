@@ -17,7 +17,7 @@ public sealed class DownhillSkiingSummaryWidget : GameSummary
         var summary = New<DownhillSkiingSummaryWidget>(page, Top + 170, Rows, pitch: Pitch);
         var board = summary._board = summary.Node.Put("Board", 50, Top, 650, 840);
         board.Index = 0;
-        board.Dress(Styles.Popup);
+        board.AddBox(Styles.Popup);
         board.Sprite("ski/snow-cap", -20, -34, 690, 100);
         return summary;
     }

@@ -232,7 +232,7 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     private void Hide()
     {
         Tweens.KillAll(Node);
-        foreach (var hull in Node.AllBelow<Collider>())
+        foreach (var hull in Node.FindChildren<Collider>())
             hull.Enabled = false;
         Node.ScaleTo(0, 0.15f).Ease(Ease.InBack).OnEnd(() => Node.On = false);
     }

@@ -134,7 +134,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     /// What moves looks out for everything around it. Where somebody has piled up a thousand things, every step would take seconds: only
     /// so many pairs may meet, and whatever else would move there stands still and hurts nobody.
     /// </summary>
-    private const int MostPairs = 10_000;
+    private const int MaxPairs = 10_000;
 
     private void UpdateObstacles(float skier)
     {
@@ -147,7 +147,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             // A little sooner, so that what walks about at the edge of the view finds its neighbours.
             var isNear = IsSeen(y, 0.4f);
             if (isNear && item.Drifts)
-                isNear = ++moving * standing <= MostPairs;
+                isNear = ++moving * standing <= MaxPairs;
             else if (isNear)
                 standing++;
             if (isNear != item.IsSolid)
@@ -189,7 +189,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     /// <param name="checkpoint">Counted from 1; one more than there are is the finish.</param>
     private void OnCheckpointComplete(int checkpoint)
     {
-        if (ScreenshotsEnabled && Screenshots.Count <= Math.Min(_checkPoints.Count, MostFlagPictures) + 2)
+        if (ScreenshotsEnabled && Screenshots.Count <= Math.Min(_checkPoints.Count, MaxFlagPictures) + 2)
             TakeScreenshot();
         if (_lastCheckpoint < _checkPoints.Count)
         {
@@ -346,7 +346,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     /// The longest slope that the editor builds has as many flags. Whoever remixes that of another player may find thousands, and a picture of
     /// each would fill the memory.
     /// </summary>
-    private const int MostFlagPictures = 20;
+    private const int MaxFlagPictures = 20;
 
     private readonly FullestView _fullestView = new(IconShare * SlopeWidth, 600);
     private MinigameScreenshot? _fullest;

@@ -16,10 +16,10 @@ public sealed partial class MG_DownhillSkiing
     /// <summary>A whole slope: what stands on it, where it ends, who goes down and what it is worth.</summary>
     public sealed class DownhillSkiingConfig : BaseGameConfig
     {
-        public const int MostMoving = 100;
+        public const int MaxMoving = 100;
         public const float Longest = 200_000;
 
-        private const int MostLives = 5,
+        private const int MaxLives = 5,
             ShortestLeg = 2000;
         private const float Shortest = 3000,
             SlowestTop = 600,
@@ -78,8 +78,8 @@ public sealed partial class MG_DownhillSkiing
             LevelLimits.Cut(levelAssets, LevelLimits.SlopeThings);
             // What moves looks out for all the others.
             var moving = 0;
-            levelAssets.RemoveAll(thing => DownhillSkiingTrackItem.Moves(thing.key) && ++moving > MostMoving);
-            totalLives = Math.Clamp(totalLives, 1, MostLives);
+            levelAssets.RemoveAll(thing => DownhillSkiingTrackItem.Moves(thing.key) && ++moving > MaxMoving);
+            totalLives = Math.Clamp(totalLives, 1, MaxLives);
             checkPointLength = Math.Max(ShortestLeg, checkPointLength);
             // The editor places a hundred of them: flags that never lie over each other.
             if (

@@ -31,7 +31,7 @@ public sealed class SlopePrompt : Component
 
     private void Score(float alpha)
     {
-        if (Node.Above<GameControllerView>() is { } view)
+        if (Node.FindParent<GameControllerView>() is { } view)
             view.ScoreCounter.Node.GetOrAdd<OpacityGroup>().Alpha = alpha;
     }
 
@@ -43,7 +43,7 @@ public sealed class SlopePrompt : Component
         node.On = false;
         var prompt = node.Add<SlopePrompt>();
         prompt._group = node.Add<OpacityGroup>();
-        node.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.85f), Corner = 26 }).Hits = false;
+        node.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.85f), Corner = 26 }).Hits = false;
         // The words come with the level, which may be a stranger's: they stay on their plate.
         prompt._text = node.Fill("Words", 14).Write("", TextStyle.BigNumber.At(56), Align.Middle).Shrink(30).OneLine();
         return prompt;

@@ -42,7 +42,7 @@ public sealed class ArcadeSurvivorBullet : Component
     protected override void OnCreate() =>
         Body.Entered += meeting =>
         {
-            if (!Node.On || meeting.Other.Node.Above<ArcadeSurvivorHazard>() is not { IsAlive: true } hazard)
+            if (!Node.On || meeting.Other.Node.FindParent<ArcadeSurvivorHazard>() is not { IsAlive: true } hazard)
                 return;
             _target = null;
             _manager.Hit(hazard, Body.Place);
@@ -114,7 +114,7 @@ public sealed class ArcadeSurvivorBulletManager : Component
     /// <param name="hero">Art may bring a shot of its own.</param>
     public void Setup(ConfigurableMinigameAsset? hero)
     {
-        _template = hero?.Node.Below<ArcadeSurvivorBullet>(true) ?? ArcadeSurvivorBullet.Build(Node);
+        _template = hero?.Node.FindChild<ArcadeSurvivorBullet>(true) ?? ArcadeSurvivorBullet.Build(Node);
         _pool = new(
             () =>
             {

@@ -44,7 +44,7 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
     internal void Spawn(Vector2 place, float speed, int hitPoints, HazardDrop drop, int wave)
     {
         (_currentSpeed, _hitPoints, Drop) = (speed, hitPoints, drop);
-        _artContainer.Node.Below<SpriteChoice>(true)?.Choose(wave);
+        _artContainer.Node.FindChild<SpriteChoice>(true)?.Choose(wave);
         Life++;
         _dazed.On = false;
         Node.Position = place;

@@ -80,7 +80,7 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
     {
         if (SpawnedArtAsset is not { } art || trailFxInfo == null)
             return;
-        if (art.Node.Below<TrailLocator>(true) is not { } locator)
+        if (art.Node.FindChild<TrailLocator>(true) is not { } locator)
         {
             // A player's picture: it has no rear end, and stands upright whichever way it flies.
             art.Node.GetOrAdd<ArcadeSurvivorSpriteController>();
@@ -184,7 +184,7 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
     protected override void OnCreate() =>
         Body.Hit += meeting =>
         {
-            if (meeting.Other.Node.Above<ArcadeSurvivorHazard>() is { } hazard)
+            if (meeting.Other.Node.FindParent<ArcadeSurvivorHazard>() is { } hazard)
                 Meet(hazard);
         };
 

@@ -69,7 +69,7 @@ public sealed class ArcadeSurvivorLifeCounter : Component
         var picture = glow.Add<SpritePicture>();
         (picture.Key, picture.KeepAspect, picture.Hits) = ("survivor/last-life", false, false);
         var node = board.Put("Lives", 111, 24, Width, 72);
-        node.Dress(GameControllerView.Plate).Hits = false;
+        node.AddBox(GameControllerView.Plate).Hits = false;
         var lives = node.Add<ArcadeSurvivorLifeCounter>();
         lives._lastLifeWarningOverlay = glow.Add<OpacityGroup>();
         lives._lastLifeWarningOverlay.Alpha = 0;

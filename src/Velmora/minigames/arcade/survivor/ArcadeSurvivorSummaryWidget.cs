@@ -17,11 +17,11 @@ public sealed class ArcadeSurvivorSummaryWidget : GameSummary
         var summary = New<ArcadeSurvivorSummaryWidget>(page, 420, 640, totalWidth: 490);
         var night = summary.Node.Fill("Night");
         night.Index = 0;
-        night.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.72f) });
+        night.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.72f) });
         var frame = summary.Block.Fill("Frame");
         frame.Index = 0;
         var board = frame.Put("Board", 75, 250, 600, 340);
-        board.Dress(Frame).Hits = false;
+        board.AddBox(Frame).Hits = false;
         frame.Sprite("survivor/saucer-coral", 60, 170, 170, 170).Hits = false;
         frame.Sprite("survivor/saucer-violet", 530, 176, 160, 160).Hits = false;
         frame.Sprite("survivor/dazed", 530, 160, 160, 160).Hits = false;

@@ -7,7 +7,7 @@ public sealed class ArcadeSurvivorSpriteController : Component
 {
     private Body? _drivingRigidBody;
 
-    protected override void OnStart() => _drivingRigidBody = Node.Above<Body>();
+    protected override void OnStart() => _drivingRigidBody = Node.FindParent<Body>();
 
     protected override void OnLate()
     {
@@ -25,7 +25,7 @@ public sealed class ArcadeSurvivorCustomAssetAdjuster : Component
 {
     internal Node _reticle = null!;
 
-    protected override void OnStart() => _reticle.On = Node.Above<ArcadeSurvivorHero>() != null;
+    protected override void OnStart() => _reticle.On = Node.FindParent<ArcadeSurvivorHero>() != null;
 }
 
 /// <summary>Art in several looks, which take turns.</summary>

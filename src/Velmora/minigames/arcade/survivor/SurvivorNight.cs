@@ -59,7 +59,7 @@ public sealed class SurvivorNight : Component
         var horizon = sky.PutLow("Horizon", GlowHeight);
         var night = horizon.Add<SurvivorNight>();
         var glow = horizon.Fill("Glow");
-        glow.Dress(new BoxStyle { Gradient = Light }).Hits = false;
+        glow.AddBox(new BoxStyle { Gradient = Light }).Hits = false;
         night._glow = glow.Add<OpacityGroup>();
         night._glow.Alpha = 0;
         night._sun = horizon.Sprite("survivor/sun", SunPlace - SunSize / 2, GlowHeight, SunSize, SunSize).Node;

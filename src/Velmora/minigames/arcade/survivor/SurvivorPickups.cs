@@ -29,7 +29,7 @@ public sealed class ShooterPickup : Component
     protected override void OnCreate() =>
         Node.Get<Body>()!.Entered += meeting =>
         {
-            if (meeting.Other.Node.Above<ArcadeSurvivorHero>() == null || !_manager.Collect(this))
+            if (meeting.Other.Node.FindParent<ArcadeSurvivorHero>() == null || !_manager.Collect(this))
                 return;
             _collider.Enabled = false;
             Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).OnEnd(CollectionDone);
@@ -207,7 +207,7 @@ public sealed class ArcadeSurvivorPointsPickup : DressedMinigameAsset<ArcadeSurv
     protected override void OnCreate() =>
         Node.Get<Body>()!.Entered += meeting =>
         {
-            if (meeting.Other.Node.Above<ArcadeSurvivorHero>() == null || !_manager.Collect(this))
+            if (meeting.Other.Node.FindParent<ArcadeSurvivorHero>() == null || !_manager.Collect(this))
                 return;
             _collider.Enabled = false;
             Node.ScaleTo(0, 0.18f).Ease(Ease.InBack).OnEnd(CollectionDone);

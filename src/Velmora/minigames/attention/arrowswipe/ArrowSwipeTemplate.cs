@@ -39,7 +39,7 @@ public sealed class ArrowSwipeTemplate : MinigameAssetLocation
             for (var x = random.Next(200); x < Wide; x += 460 + random.Next(200))
             {
                 var streak = lines.Put("Streak", x, y + random.Next(40), 150 + random.Next(160), 22);
-                streak.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.3f), Corner = 11 }).Hits = false;
+                streak.AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.3f), Corner = 11 }).Hits = false;
             }
         }
         return lines;

@@ -27,7 +27,7 @@ public sealed class DriftingArrow : Component
         }
         arrow._wake = node.Fill("Wake");
         foreach (var (x, y, width) in (ReadOnlySpan<(float, float, float)>)[(-48, 68, 62), (-66, 101, 74), (-42, 134, 56)])
-            arrow._wake.Put("Streak", x, y, width, 15).Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.95f), Corner = 8 }).Hits = false;
+            arrow._wake.Put("Streak", x, y, width, 15).AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.95f), Corner = 8 }).Hits = false;
         arrow._shape = node.Fill("Shape");
         return arrow;
     }

@@ -62,7 +62,7 @@ public sealed class BackgroundButton : Component
         {
             var face = cell.Fill("Room", Margin).Fill("Circle");
             face.Add<FitAspect>();
-            face.Dress(style);
+            face.AddBox(style);
             return face;
         }
     }

@@ -25,7 +25,7 @@ public sealed class ColorPour : Component
         var pour = node.Add<ColorPour>();
         pour._group = node.Add<OpacityGroup>();
         var (lip, face) = (node.Fill("Lip"), node.Fill("Face"));
-        pour._lip = lip.Fill("Color").Dress(new());
+        pour._lip = lip.Fill("Color").AddBox(new());
         pour._lip.Hits = false;
         pour._paint = face.Fill("Color").Add<BoardGround>();
         pour._masks = [lip.Add<Mask>(), face.Add<Mask>()];
@@ -61,7 +61,7 @@ public sealed class ColorPour : Component
     {
         Dry();
         // In a preview the board's ground is wider than the board.
-        var ground = Node.Parent!.Below<BoardGround>()!.Node;
+        var ground = Node.Parent!.FindChild<BoardGround>()!.Node;
         var beside = MathF.Max(0, ground.Box.CurrentSize.X * ground.Scale.X - Node.Parent.Box.CurrentSize.X) / 2;
         (Node.Box.InsetMin, Node.Box.InsetMax) = (new(-beside, 0), new(beside, 0));
         Node.On = true;

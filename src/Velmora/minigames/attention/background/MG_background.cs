@@ -6,7 +6,7 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
     private const float RevealTime = 3;
 
     /// <summary>Seconds that must be left to find the circle.</summary>
-    private const int LeastSearch = 2;
+    private const int MinSearch = 2;
 
     public interface IModData : IBackgroundModData, IGameOptions;
 
@@ -15,7 +15,7 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
         public override void Clamp()
         {
             base.Clamp();
-            timer = Math.Max(timer, (int)RevealTime + LeastSearch);
+            timer = Math.Max(timer, (int)RevealTime + MinSearch);
             x = Math.Clamp(x, 1, colors.Length);
         }
     }

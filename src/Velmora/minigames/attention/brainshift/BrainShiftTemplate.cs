@@ -14,8 +14,8 @@ public sealed class BrainShiftTemplate : MinigameAssetLocation
         var game = board.Add<MG_brainShift>();
         game._letterSide = ShiftSide.New(board, "Letters", 25, "A", BrainShiftQuestions.Vowels, Look.Cream);
         game._numberSide = ShiftSide.New(board, "Numbers", 383, "7", BrainShiftQuestions.EvenDigits, Look.Gold);
-        game._noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1130, 342, 384);
-        game._yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1130, 342, 384);
+        game._noButton = board.AddAnswer("No", ButtonKind.Destructive, MaterialIconKind.CloseThick, 25, 1130, 342, 384);
+        game._yesButton = board.AddAnswer("Yes", ButtonKind.Positive, MaterialIconKind.CheckBold, 383, 1130, 342, 384);
         return board;
     }
 }

@@ -18,7 +18,7 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
         }
     }
 
-    internal Slab _yesButton = null!,
+    internal RaisedButton _yesButton = null!,
         _noButton = null!;
     internal ShiftSide _letterSide = null!,
         _numberSide = null!;

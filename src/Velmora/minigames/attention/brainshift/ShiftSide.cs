@@ -42,7 +42,7 @@ public sealed class ShiftSide : Component
     public static ShiftSide New(Node board, string name, float x, string asleep, string hint, Rgba hintColor)
     {
         var node = board.Put(name, x, 258, 342, 828);
-        node.Dress(Place).Hits = false;
+        node.AddBox(Place).Hits = false;
         const float asleepTone = 0.1f;
         var side = node.Add<ShiftSide>();
         side._asleep = node.Fill("Asleep");
@@ -54,7 +54,7 @@ public sealed class ShiftSide : Component
         side._card = node.Put("Card", 8, 24, 326, CardHeight);
         var tilted = side._card.Fill("Tilted");
         tilted.Angle = 2;
-        tilted.Fill("Edge", 4).Dress(CardEdge).Hits = false;
+        tilted.Fill("Edge", 4).AddBox(CardEdge).Hits = false;
         var halves = tilted.Sprite("cards/halves", 0, 0, 326, CardHeight);
         halves.KeepAspect = false;
         side._halves = halves.Node;
@@ -70,12 +70,12 @@ public sealed class ShiftSide : Component
 
         side._hint = node.Put("Hint", 16, CardHeight + 44, HintWidth, 244);
         side
-            ._hint.Dress(
+            ._hint.AddBox(
                 new BoxStyle
                 {
                     Fill = hintColor,
                     Lip = 12,
-                    LipColor = Slab.Shade(hintColor),
+                    LipColor = RaisedButton.Shade(hintColor),
                     Corner = 40,
                     Shadow = Styles.SlabShadow,
                 }

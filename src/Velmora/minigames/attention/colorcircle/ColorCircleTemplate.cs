@@ -28,7 +28,7 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
         middle.Put("Light", -350, -350, 700, 700).Add<Lamp>().Strength = 0.35f;
 
         var lane = game.lane = middle.Put("Lane", 0, 0, 0, 0);
-        var ground = lane.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.3f), Corner = LaneWidth / 2 });
+        var ground = lane.AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.3f), Corner = LaneWidth / 2 });
         ground.Hits = false;
         game.arrows = middle.Put("Arrows", 0, 0, 0, 0).Add<LaneArrows>();
         game.ballStart = middle.Put("Start", -56, -56, 112, 112);
@@ -39,7 +39,7 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
             BorderColor = Rgba.White.WithAlpha(0.8f),
             Corner = 56,
         };
-        var start = game.ballStart.Dress(ring);
+        var start = game.ballStart.AddBox(ring);
         start.Hits = false;
         game.laneColorGraphics = [ground, start];
 

@@ -76,7 +76,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     internal LaneArrows arrows = null!;
 
     /// <summary>They cheer, shake their heads, and can't keep still when it is late.</summary>
-    internal Onlooker[] crowd = [];
+    internal Spectator[] crowd = [];
 
     private ConfigurableMinigameAsset? _ballAsset;
     private ColorCircleQuestions _questions = null!;

@@ -3,8 +3,8 @@ namespace Velmora;
 /// <summary>All tiles have one colour, but one is a shade darker or lighter: tap it.</summary>
 public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.ColorImposterConfig>
 {
-    private const int MostColumns = 7,
-        MostRows = 12;
+    private const int MaxColumns = 7,
+        MaxRows = 12;
 
     /// <summary>Above it nobody sees a difference, in percent.</summary>
     private const int SmallestDifference = 96;
@@ -22,8 +22,8 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
         public override void Clamp()
         {
             base.Clamp();
-            x = Math.Clamp(x, 1, MostColumns);
-            y = Math.Clamp(y, 1, MostRows);
+            x = Math.Clamp(x, 1, MaxColumns);
+            y = Math.Clamp(y, 1, MaxRows);
             z = Math.Clamp(z, 0, SmallestDifference);
         }
     }

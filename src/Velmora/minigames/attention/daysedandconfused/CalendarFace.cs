@@ -18,7 +18,7 @@ public sealed class CalendarFace : Component
         sheet.Angle = 1.2f;
         var head = Head / height;
         var paper = new Gradient([new(Look.Coral, 0), new(Look.Coral, head), new(Look.Cream, head + 0.001f), new(Look.Cream, 1)]);
-        sheet.Dress(Styles.Paper with { Gradient = paper, TopLight = 4, TopLightAlpha = 0.4f }).Hits = false;
+        sheet.AddBox(Styles.Paper with { Gradient = paper, TopLight = 4, TopLightAlpha = 0.4f }).Hits = false;
         foreach (var at in (ReadOnlySpan<float>)[110, width - 110])
             Ring(sheet, at, 36, 80, "#7E2A44");
 
@@ -27,7 +27,7 @@ public sealed class CalendarFace : Component
         foreach (var side in (ReadOnlySpan<int>)[-1, 1])
         {
             var cheek = sheet.Put("Cheek", middle + side * 128 - 17, 66, 34, 34);
-            cheek.Dress(new BoxStyle { Fill = "#E0485A", Corner = 17 }).Hits = false;
+            cheek.AddBox(new BoxStyle { Fill = "#E0485A", Corner = 17 }).Hits = false;
             face._eyes[(side + 1) / 2] = sheet.Sprite("", middle + side * 66 - EyeSide / 2, 2, EyeSide, EyeSide);
         }
         face._mouth = sheet.Sprite("", middle - 36, 40, 72, 72);
@@ -44,8 +44,8 @@ public sealed class CalendarFace : Component
     {
         var holder = sheet.Put("Holder", x - width / 2, -height * 0.38f, width, height);
         var round = new BoxStyle { Corner = width / 2 };
-        holder.Put("Hole", 0, height * 0.2f, width, height * 0.9f).Dress(round with { Fill = hole }).Hits = false;
-        holder.Put("Ring", 0, 0, width, height).Dress(round with { Fill = "#E4E8FF", FillTo = "#AEB6EE" }).Hits = false;
+        holder.Put("Hole", 0, height * 0.2f, width, height * 0.9f).AddBox(round with { Fill = hole }).Hits = false;
+        holder.Put("Ring", 0, 0, width, height).AddBox(round with { Fill = "#E4E8FF", FillTo = "#AEB6EE" }).Hits = false;
     }
 
     /// <summary>The eyes turn.</summary>

@@ -5,14 +5,14 @@ namespace Velmora;
 /// <summary>Every card has its twin but one: tap it.</summary>
 public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
 {
-    private const int MostColumns = 5,
-        MostRows = 6;
+    private const int MaxColumns = 5,
+        MaxRows = 6;
     private const float GrowTime = 0.34f,
         Spread = 0.33f,
         TwinDelay = 0.07f;
 
     /// <summary>The last question's cards lie up to so many degrees askew.</summary>
-    private const float MostCrooked = 13;
+    private const float MaxCrooked = 13;
 
     public interface IModData : IBackgroundModData, IGameOptions
     {
@@ -34,8 +34,8 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            columns = Math.Clamp(columns, 1, MostColumns);
-            rows = Math.Clamp(rows, columns < 3 ? 3 : 1, MostRows);
+            columns = Math.Clamp(columns, 1, MaxColumns);
+            rows = Math.Clamp(rows, columns < 3 ? 3 : 1, MaxRows);
             pairCount = Math.Clamp(pairCount, 1, (columns * rows - 1) / 2);
         }
     }
@@ -68,7 +68,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         foreach (var grid in new[] { _places, _mgGridSizer })
             grid.Init(_gameConfig.columns, _gameConfig.rows);
         for (var i = _places.Node.Children.Count; i < _gameConfig.columns * _gameConfig.rows; i++)
-            new Node("Place", _places.Node).Dress(UniqueTemplate.Place).Hits = false;
+            new Node("Place", _places.Node).AddBox(UniqueTemplate.Place).Hits = false;
     }
 
     protected override async Task PreloadAssetsRoutine()
@@ -83,7 +83,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         _cards.Clear();
         var (cells, pictures) = (_gameConfig.columns * _gameConfig.rows, _forcedCardCollection.size);
         (singleCardIndex, var values) = UniqueCards.Make(Math.Min(_gameConfig.pairCount, pictures - 1), cells, pictures, MG_Random);
-        var crooked = MostCrooked * i / Math.Max(MG_numberOfQuestions - 1, 1);
+        var crooked = MaxCrooked * i / Math.Max(MG_numberOfQuestions - 1, 1);
         _angles.Clear();
         foreach (var (place, value) in values.Index())
         {
@@ -139,7 +139,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         _light = new Node("Light", card.Find("Front/Face")!) { Index = 0 };
         var side = 0.9f * card.Box.CurrentSize.X;
         _light.Box.Size = new(side);
-        _light.Dress(new BoxStyle { Fill = "#FFE3A0", Corner = side / 2 }).Hits = false;
+        _light.AddBox(new BoxStyle { Fill = "#FFE3A0", Corner = side / 2 }).Hits = false;
         _light.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
     }
 

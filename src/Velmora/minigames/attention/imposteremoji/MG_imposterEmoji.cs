@@ -3,8 +3,8 @@ namespace Velmora;
 /// <summary>All tiles show one spinning face, but one shows a look-alike: tap it.</summary>
 public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.imposterEmojiConfig>
 {
-    private const int MostColumns = 5,
-        MostRows = 8;
+    private const int MaxColumns = 5,
+        MaxRows = 8;
 
     public interface IModData : IBackgroundModData, IGameOptions;
 
@@ -13,8 +13,8 @@ public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.impo
         public override void Clamp()
         {
             base.Clamp();
-            x = Math.Clamp(x, 1, MostColumns);
-            y = Math.Clamp(y, 1, MostRows);
+            x = Math.Clamp(x, 1, MaxColumns);
+            y = Math.Clamp(y, 1, MaxRows);
         }
     }
 

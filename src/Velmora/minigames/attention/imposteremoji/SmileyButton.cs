@@ -26,7 +26,7 @@ public sealed class SmileyButton : Component
     {
         var node = new Node("Emoji", parent);
         var button = node.Add<SmileyButton>();
-        button._plate = node.Fill("Plate").Dress(Plate);
+        button._plate = node.Fill("Plate").AddBox(Plate);
         button.image = node.Fill("Face").Add<SpritePicture>();
         button.image.Hits = false;
         (button.image.Node.Box.AnchorMin, button.image.Node.Box.AnchorMax) = (new(FaceMargin), new(1 - FaceMargin));

@@ -31,7 +31,7 @@ public sealed class HandFrame : Component
         var node = board.Put("Frame", x, y, width, height);
         var frame = node.Add<HandFrame>();
         frame._home = node.Box.Place;
-        frame._frame = node.Dress(
+        frame._frame = node.AddBox(
             new BoxStyle
             {
                 Lip = Lip,
@@ -40,11 +40,11 @@ public sealed class HandFrame : Component
             }
         );
         frame._frame.Hits = false;
-        node.Put("Paper", 46, 46, width - 92, height - 92 - Lip).Dress(new BoxStyle { Fill = Look.Cream, Corner = 64 }).Hits = false;
+        node.Put("Paper", 46, 46, width - 92, height - 92 - Lip).AddBox(new BoxStyle { Fill = Look.Cream, Corner = 64 }).Hits = false;
         frame.questionImage = node.Sprite("", 20, 96, width - 40, width - 40);
         frame._answer = node.Sprite("", 20, 96, width - 40, width - 40);
         frame._middle = frame._answer.Node.Box.Place;
-        node.Put("Light", 200, 18, width - 400, 12).Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.5f), Corner = 6 }).Hits = false;
+        node.Put("Light", 200, 18, width - 400, 12).AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.5f), Corner = 6 }).Hits = false;
         frame._sign = node.Sprite("", width - 170, -30, 200, 200);
         frame._sign.Node.Angle = -8;
         return frame;

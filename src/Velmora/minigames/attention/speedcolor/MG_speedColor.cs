@@ -50,7 +50,7 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (_clickedBT?.Below<PaintedTile>() is not { } painted)
+        if (_clickedBT?.FindChild<PaintedTile>() is not { } painted)
             return;
         if (isCorrect)
             painted.Rise();

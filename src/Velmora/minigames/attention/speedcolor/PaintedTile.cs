@@ -27,7 +27,7 @@ public sealed class PaintedTile : Component
         window.Add<Mask>().Corner = corner;
         painted._paint = Part(window, "Paint", 0, Level, -Wider, pivot: 1);
         painted._home = painted._paint.Box.Place;
-        painted._rest = Part(painted._paint, "Rest", 0, 1, 0).Dress(new BoxStyle());
+        painted._rest = Part(painted._paint, "Rest", 0, 1, 0).AddBox(new BoxStyle());
         painted._rest.Node.Box.InsetMax = new(0, Overlap - WaveHeight);
         painted._rest.Node.Box.InsetMin = new(0, -300);
         painted._wave = Wave("wave");
@@ -59,7 +59,7 @@ public sealed class PaintedTile : Component
     {
         _word.Text = word;
         _word.Color = _wave.Color = color;
-        _word.OutlineColor = Slab.Shade(Slab.Shade(color));
+        _word.OutlineColor = RaisedButton.Shade(RaisedButton.Shade(color));
         // As dark as the shade under the wave.
         _rest.Style = new BoxStyle { Fill = Shapes.Shade(color, 0.14f) };
         Tweens.KillAll(_paint);

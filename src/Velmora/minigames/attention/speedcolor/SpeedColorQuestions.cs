@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class SpeedColorQuestions(ISeededRandom random)
 {
     public const int Tiles = 4;
-    private const int MostDraws = 20;
+    private const int MaxDraws = 20;
     private static readonly string[] colorNames = ["Red", "Green", "Blue", "Yellow"];
 
     private int prevNumber = -999;
@@ -22,7 +22,7 @@ public sealed class SpeedColorQuestions(ISeededRandom random)
     public Question Next()
     {
         var number = random.Range(0, 2 * Tiles);
-        for (var draws = 1; number == prevNumber && draws < MostDraws; draws++)
+        for (var draws = 1; number == prevNumber && draws < MaxDraws; draws++)
             number = random.Range(0, 2 * Tiles);
         prevNumber = number;
 

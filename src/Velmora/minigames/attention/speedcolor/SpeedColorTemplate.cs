@@ -17,7 +17,7 @@ public sealed class SpeedColorTemplate : MinigameAssetLocation
         var paper = game.questionLBL.Node.Parent!;
         game.questionLBL.Node.At(264, 10, 372, 180);
         var kind = paper.Put("Kind", 20, 20, 220, 160);
-        game.kindPlate = kind.Dress(new BoxStyle { Corner = 36 });
+        game.kindPlate = kind.AddBox(new BoxStyle { Corner = 36 });
         game.kindPlate.Hits = false;
         game.kindLBL = kind.Fill("Words", 16).Write("", TextStyle.Board.At(88), Align.Middle);
         game.kindLBL.Wrap = false;

@@ -38,7 +38,7 @@ public sealed class DiscHelper : Component
         }
         var high = width * (Pitch * slots + 0.1f);
         pole.Put("Stick", -width * PoleWidth / 2, -high - width * Foot, width * PoleWidth, high)
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = "#F3F4FF",

@@ -68,7 +68,7 @@ public sealed class Thickness : Component
 
     protected override void OnFrame()
     {
-        Lip.Color = Slab.Shade(Face.Color);
+        Lip.Color = RaisedButton.Shade(Face.Color);
         var down = Node.ToLocal(Node.WorldPosition - Vector2.UnitY);
         if (down == Vector2.Zero)
             return;

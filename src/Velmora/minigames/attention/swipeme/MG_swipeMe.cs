@@ -20,7 +20,7 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
     internal OpacityGroup arrowGRP = null!;
     internal Node arrowTF = null!;
     internal Node[] rings = [];
-    internal Onlooker[] guests = [];
+    internal Spectator[] guests = [];
 
     private FlightTrail _trail = null!;
     private SwiperQuestions _questions = null!;

@@ -15,7 +15,7 @@ public sealed class TestTemplate : MinigameAssetLocation
         board.AddFairView(view: FarView.Slide);
         var game = board.Add<MG_test>();
         game.frame = board.Put("Frame", 45, 272, 660, 712);
-        game.frame.Dress(
+        game.frame.AddBox(
             new BoxStyle
             {
                 Fill = Look.Sky,
@@ -25,9 +25,9 @@ public sealed class TestTemplate : MinigameAssetLocation
                 Shadow = Styles.CardShadow,
             }
         );
-        game.frame.Put("Light", 200, 24, 260, 15).Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.55f), Corner = 8 });
+        game.frame.Put("Light", 200, 24, 260, 15).AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.55f), Corner = 8 });
         var square = game.frame.Put("Square", 78, 78, 504, 504);
-        game._rectSprite = square.Dress(new BoxStyle { Fill = Rgba.Black, Corner = 80 });
+        game._rectSprite = square.AddBox(new BoxStyle { Fill = Rgba.Black, Corner = 80 });
         var window = square.Fill("Window");
         window.Add<Mask>().Corner = 80;
         game.glass = window.Fill("Glass");
@@ -47,7 +47,7 @@ public sealed class TestTemplate : MinigameAssetLocation
                 Lip = ButtonLip,
                 Shadow = Styles.SlabShadow,
             };
-            button.Dress(round with { Fill = color, LipColor = lip });
+            button.AddBox(round with { Fill = color, LipColor = lip });
             button.Sprite("signs/round-light", 0, 0, ButtonSide, ButtonSide);
             button.Sign(sign, Look.Ink, ButtonSide * 0.22f, ButtonSide * 0.22f, ButtonSide * 0.56f);
             var click = button.Add<ClickReaction>();

@@ -80,7 +80,7 @@ public sealed class ImposterCollectionSupport : Component
         {
             Fill = _tile,
             Lip = Lip * scale,
-            LipColor = Slab.Shade(_tile),
+            LipColor = RaisedButton.Shade(_tile),
             Corner = 48 * scale,
             TopLight = 4,
             Shadow = Styles.SlabShadow,

@@ -3,8 +3,8 @@ namespace Velmora;
 /// <summary>A board full of one character, and a look-alike among them: tap it. After a mistake a light finds it.</summary>
 public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImposterConfig>
 {
-    private const int MostColumns = 6,
-        MostRows = 8;
+    private const int MaxColumns = 6,
+        MaxRows = 8;
     private const float GrowTime = 0.3f,
         Spread = 0.4f,
         Shrunk = 0.8f;
@@ -32,8 +32,8 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            x = Math.Clamp(x, 1, MostColumns);
-            y = Math.Clamp(y, 1, MostRows);
+            x = Math.Clamp(x, 1, MaxColumns);
+            y = Math.Clamp(y, 1, MaxRows);
         }
     }
 

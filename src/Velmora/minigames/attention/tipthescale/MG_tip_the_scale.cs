@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Some scales and the things on their pans: tap the heaviest one.</summary>
 public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_the_scaleConfig>, IPreviewed
 {
-    private const int MostScales = 8,
+    private const int MaxScales = 8,
         ScalesThatProveFour = 5;
     private const float Apart = 0.1f,
         CleanupDelay = 0.3f,
@@ -19,7 +19,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
         {
             base.Clamp();
             y = Math.Clamp(y, 3, ScaleQuestions.Places);
-            x = Math.Clamp(x, y == ScaleQuestions.Places ? ScalesThatProveFour : 3, MostScales);
+            x = Math.Clamp(x, y == ScaleQuestions.Places ? ScalesThatProveFour : 3, MaxScales);
         }
     }
 

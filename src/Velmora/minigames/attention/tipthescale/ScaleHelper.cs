@@ -114,7 +114,7 @@ public sealed class ScaleHelper : Component
         scale._beam = [scale.leverTransform.Fill("Lip").Add<LineStrip>(), scale.leverTransform.Fill("Face").Add<LineStrip>()];
         (scale._beam[0].Color, scale._beam[1].Color) = ("#C9AE82", Look.Cream);
         scale._knob = container.Put("Knob", 0, 0, 10, 10);
-        scale._knob.Dress(Coral).Hits = false;
+        scale._knob.AddBox(Coral).Hits = false;
         // In front of the beam, which would hide what has to be told apart.
         scale._left = Pan.New(container, "Left");
         scale._right = Pan.New(container, "Right");

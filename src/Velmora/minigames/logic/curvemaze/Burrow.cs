@@ -21,9 +21,9 @@ public sealed class Burrow : Component
         node.Box.Size = new(Width, Height);
         node.Position = new(0, y);
         var burrow = node.Add<Burrow>();
-        node.Fill("Rim", -7).Dress(new BoxStyle { Fill = "#9B86EE", Corner = Width / 2 + 7 }).Hits = false;
+        node.Fill("Rim", -7).AddBox(new BoxStyle { Fill = "#9B86EE", Corner = Width / 2 + 7 }).Hits = false;
         node.Fill("Hole")
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = "#35267E",
@@ -34,7 +34,7 @@ public sealed class Burrow : Component
             .Hits = false;
         burrow._light = node.Fill("Light");
         burrow
-            ._light.Dress(
+            ._light.AddBox(
                 new BoxStyle
                 {
                     Fill = "#FF974C",
@@ -44,8 +44,8 @@ public sealed class Burrow : Component
             )
             .Hits = false;
         burrow._lane = node.Put("Lane", (Width - Rim) / 2, -46, Rim, 150);
-        burrow._lane.Dress(new BoxStyle { Fill = "#FFF0B8" }).Hits = false;
-        burrow._laneFace = burrow._lane.Put("Face", (Rim - Lane) / 2, 0, Lane, 150).Dress(new BoxStyle());
+        burrow._lane.AddBox(new BoxStyle { Fill = "#FFF0B8" }).Hits = false;
+        burrow._laneFace = burrow._lane.Put("Face", (Rim - Lane) / 2, 0, Lane, 150).AddBox(new BoxStyle());
         burrow._laneFace.Hits = false;
         node.Put("Shade", (Width - 116) / 2, Height - 46, 116, 22).Add<Sector>().Color = Look.Ink.WithAlpha(0.35f);
         burrow.Close();

@@ -8,7 +8,7 @@ public sealed class CurveMazeTemplate : MinigameAssetLocation
         Top = 508,
         Side = 650,
         Rim = 25;
-    private const int MostDots = 4;
+    private const int MaxDots = 4;
 
     private static readonly BoxStyle Plate = new()
     {
@@ -31,19 +31,19 @@ public sealed class CurveMazeTemplate : MinigameAssetLocation
         var game = board.Add<MG_curveMaze>();
         game.particlesBurst = board.AddBurst();
         game.plate = board.Put("Plate", Left - Rim, Top - Rim, Side + 2 * Rim, 1004);
-        game.plate.Dress(Plate).Hits = false;
+        game.plate.AddBox(Plate).Hits = false;
         var lower = game.lower = board.Put("Lower", Left, Top, Side, Side);
-        game.burrows = [.. Enumerable.Range(0, MostDots).Select(_ => Burrow.New(lower, -Side / 2 - 167))];
+        game.burrows = [.. Enumerable.Range(0, MaxDots).Select(_ => Burrow.New(lower, -Side / 2 - 167))];
         game.wayIn = lower.Put("Way in", 0, -70, 64, 72);
-        game.wayIn.Dress(new BoxStyle { Fill = "#FFF0B8" }).Hits = false;
-        game.wayIn.Put("Face", 10, 0, 44, 72).Dress(new BoxStyle()).Hits = false;
+        game.wayIn.AddBox(new BoxStyle { Fill = "#FFF0B8" }).Hits = false;
+        game.wayIn.Put("Face", 10, 0, 44, 72).AddBox(new BoxStyle()).Hits = false;
         game.tilesGrid = board.Put("Tiles", Left, Top, Side, Side);
         game.cast = board.Put("Cast", Left, Top, Side, Side);
         game.themeIconTFs =
         [
             Icon(game.cast, "Hero", 264),
             Icon(game.cast, "Goal", 176),
-            .. Enumerable.Range(1, MostDots - 1).Select(i => Icon(game.cast, $"Enemy {i}", 144)),
+            .. Enumerable.Range(1, MaxDots - 1).Select(i => Icon(game.cast, $"Enemy {i}", 144)),
         ];
         // Who runs to the hero must not vanish behind the goal.
         game.themeIconTFs[1].Index = 0;

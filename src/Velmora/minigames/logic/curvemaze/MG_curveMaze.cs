@@ -9,7 +9,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         NewTileTime = 0.1f,
         Running = 0.42f,
         Beside = 270;
-    private const int MostTiles = 7;
+    private const int MaxTiles = 7;
 
     public interface IModData : IBackgroundModData, IGameOptions
     {
@@ -38,7 +38,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
             themeIcons = [.. Roles.Select((key, i) => themeIcons?.ElementAtOrDefault(i) ?? new() { key = key })];
         }
 
-        private static int Odd(int tiles) => Math.Clamp(tiles, 3, MostTiles) / 2 * 2 + 1;
+        private static int Odd(int tiles) => Math.Clamp(tiles, 3, MaxTiles) / 2 * 2 + 1;
     }
 
     internal ParticlesBurst particlesBurst = null!;
@@ -201,9 +201,9 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     /// <summary>The hero is happy, enemies are awake.</summary>
     private void SetMood(Node icon, bool excited)
     {
-        if (icon == Hero && icon.Below<Cheerful>(true) is { } hero)
+        if (icon == Hero && icon.FindChild<Cheerful>(true) is { } hero)
             hero.Happy = excited;
-        if (icon != Hero && icon != Goal && icon.Below<Sleeper>(true) is { } enemy)
+        if (icon != Hero && icon != Goal && icon.FindChild<Sleeper>(true) is { } enemy)
             enemy.Awake = excited;
     }
 

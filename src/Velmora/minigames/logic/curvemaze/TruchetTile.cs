@@ -27,7 +27,7 @@ public sealed class TruchetTile : TouchTile
         var node = new Node(name, parent);
         node.Box.Size = new(side);
         var tile = node.Add<TruchetTile>();
-        node.Fill("Ground", side * Gap).Dress(new BoxStyle { Fill = color, Corner = side * Corner });
+        node.Fill("Ground", side * Gap).AddBox(new BoxStyle { Fill = color, Corner = side * Corner });
         tile._bends = node.Fill("Bends");
         tile.topArc = tile.AddBend(side, 0, 1);
         tile.bottomArc = tile.AddBend(side, 1, 0);

@@ -20,7 +20,7 @@ public sealed class ImagePuzzleTemplate : MinigameAssetLocation
         game.streaks = SlideStreaks.New(game.puzzleBox);
         var whole = board.Put("Whole", 34, 966, 456, 500);
         whole.Angle = 2;
-        whole.Dress(Styles.Paper with { Corner = 40 }).Hits = false;
+        whole.AddBox(Styles.Paper with { Corner = 40 }).Hits = false;
         game.refTXT = whole.Put("Picture", 20, 20, 416, 416).Add<TexturePicture>();
         game.refTXT.Hits = false;
         game.moveBonusText = board.AddCounter(MaterialIconKind.GestureTap, "Moves", Window, Look.Mist, 518, 966, 207, 242);

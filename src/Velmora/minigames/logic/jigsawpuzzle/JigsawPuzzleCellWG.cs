@@ -34,7 +34,7 @@ public sealed class JigsawPuzzleCellWG : Component, IPointerClick, IPressable
         var cell = node.Add<JigsawPuzzleCellWG>();
         var light = 0.3f * board.R + 0.6f * board.G + 0.1f * board.B;
         cell._blank = new BoxStyle { Fill = Rgba.White.WithAlpha(0.06f + 0.34f * light), Corner = 30 };
-        cell._box = node.Fill("Blank", inset).Dress(cell._blank);
+        cell._box = node.Fill("Blank", inset).AddBox(cell._blank);
         return cell;
     }
 

@@ -32,13 +32,13 @@ public sealed class JigsawPuzzleIconAsset : ConfigurableMinigameAsset<JigsawPuzz
     private static Node Build()
     {
         var node = PictureAsset.Square(out JigsawPuzzleIconAsset asset);
-        asset._bgSprite = node.Fill("Board").Dress(new BoxStyle { Fill = Rgba.White });
+        asset._bgSprite = node.Fill("Board").AddBox(new BoxStyle { Fill = Rgba.White });
         asset._bgSprite.Hits = false;
         // Icons are shown with round corners; what lies inside follows them.
         node.Box.Size = new(Side);
         const float corner = Side * 0.23f;
         var frame = node.Fill("Frame", Board);
-        frame.Dress(new BoxStyle { Fill = Look.Cream, Corner = corner - Board }).Hits = false;
+        frame.AddBox(new BoxStyle { Fill = Look.Cream, Corner = corner - Board }).Hits = false;
         var window = frame.Fill("Window", Edge);
         window.Add<Mask>().Corner = corner - Board - Edge;
         asset._imageSprite = ModPicture.On(window.Fill("Picture"));

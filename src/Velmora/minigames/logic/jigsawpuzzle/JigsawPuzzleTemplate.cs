@@ -32,12 +32,12 @@ public sealed class JigsawPuzzleTemplate : MinigameAssetLocation
         game.particlesBurst = board.AddBurst();
         game.particlesBurst.particleSFX = "pieceLocks";
         game.poolWG = board.Put("Pool", 25, 908, Look.Content, 608);
-        game.poolWG.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.24f), Corner = 44 }).Hits = false;
+        game.poolWG.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.24f), Corner = 44 }).Hits = false;
 
         var whole = game._canvasTF = board.Put("Board", Left - Rim, Top - Rim, Side + 2 * Rim, Side + 2 * Rim + Lip);
-        whole.Dress(Frame).Hits = false;
+        whole.AddBox(Frame).Hits = false;
         game.canvasWG = whole.Put("Canvas", Rim, Rim, Side, Side);
-        game._gameBoardGraphic = game.canvasWG.Dress(new BoxStyle { Corner = 8 });
+        game._gameBoardGraphic = game.canvasWG.AddBox(new BoxStyle { Corner = 8 });
         game._gameBoardGraphic.Hits = false;
         game.piecesParent = whole.Put("Pieces", Rim, Rim, Side, Side);
 
@@ -47,11 +47,19 @@ public sealed class JigsawPuzzleTemplate : MinigameAssetLocation
         game.canvasGuideTXT.Hits = false;
         game.shimmerTF = shown.Put("Shine", 240, -120, 120, Side + 240);
         game.shimmerTF.Angle = -20;
-        game.shimmerTF.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.35f) }).Hits = false;
+        game.shimmerTF.AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.35f) }).Hits = false;
 
         whole.Add<PreviewSide>();
         game.poolWG.Add<PreviewSide>();
-        game.guideBT = Slab.On(board.Put("Guide", 323, 156, 104, 104), SlabKind.Light, "", TextStyle.Button, MaterialIconKind.Eye, 10, 52);
+        game.guideBT = RaisedButton.On(
+            board.Put("Guide", 323, 156, 104, 104),
+            ButtonKind.Light,
+            "",
+            TextStyle.Button,
+            MaterialIconKind.Eye,
+            10,
+            52
+        );
         return board;
     }
 }

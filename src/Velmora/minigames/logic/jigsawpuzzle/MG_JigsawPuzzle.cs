@@ -6,14 +6,14 @@ namespace Velmora;
 public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawPuzzleConfig>, IPreviewed
 {
     private const int LongestRound = 600,
-        MostPoints = 10_000,
-        MostImages = 500;
+        MaxPoints = 10_000,
+        MaxImages = 500;
     private const float WholeShown = 1,
         SpreadTime = 0.3f,
         TapFlight = 0.3f;
 
     /// <summary>Of the finished picture.</summary>
-    private const float MostGrown = 1.5f,
+    private const float MaxGrown = 1.5f,
         Margin = 12;
 
     /// <summary>Half of the pieces need less room beside the picture.</summary>
@@ -64,17 +64,17 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
             puzzleDimensions = Math.Clamp(puzzleDimensions, 2, 7);
             if (boardColor == default)
                 boardColor = Rgba.White;
-            if (imageList?.Length > MostImages)
-                imageList = imageList[..MostImages];
+            if (imageList?.Length > MaxImages)
+                imageList = imageList[..MaxImages];
 
-            static int Points(int wanted) => Math.Clamp(wanted, 0, MostPoints);
+            static int Points(int wanted) => Math.Clamp(wanted, 0, MaxPoints);
         }
     }
 
     internal ParticlesBurst particlesBurst = null!;
     internal RoundPicture picture = null!;
     internal Box _gameBoardGraphic = null!;
-    internal Slab guideBT = null!;
+    internal RaisedButton guideBT = null!;
 
     /// <summary>Frame, board and pieces: they grow together at the end.</summary>
     internal Node _canvasTF = null!;
@@ -308,7 +308,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         _canvasTF.Index = _canvasTF.Parent!.Children.Count;
         _canvasTF.MoveWorldTo(Node.WorldPosition, 0.3f).Ease(Ease.InOutSine).Delay(0.3f);
         // As large as it goes without leaving the screen.
-        var grown = MathF.Min(MostGrown, (Node.Box.CurrentSize.X - 2 * Margin) / _canvasTF.Box.Size.X);
+        var grown = MathF.Min(MaxGrown, (Node.Box.CurrentSize.X - 2 * Margin) / _canvasTF.Box.Size.X);
         _canvasTF.ScaleTo(grown, 0.3f).Ease(Ease.InOutSine).Delay(0.3f);
         shimmerTF.On = true;
         shimmerTF.MoveXTo(400, 2).From(-400).Delay(0.4f);

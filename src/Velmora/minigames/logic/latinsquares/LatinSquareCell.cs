@@ -54,7 +54,11 @@ public sealed class LatinSquareCell : Component, IPointerDown, IPressable
     public Rgba color
     {
         set =>
-            _background.Style = _background.Style with { Fill = value, LipColor = value == Look.Cream ? Look.CreamLip : Slab.Shade(value) };
+            _background.Style = _background.Style with
+            {
+                Fill = value,
+                LipColor = value == Look.Cream ? Look.CreamLip : RaisedButton.Shade(value),
+            };
     }
 
     /// <param name="rim">Around a selected one.</param>
@@ -64,7 +68,7 @@ public sealed class LatinSquareCell : Component, IPointerDown, IPressable
         var node = new Node(name, parent);
         node.Box.Size = new(side);
         var cell = node.Add<LatinSquareCell>();
-        cell._background = node.Dress(
+        cell._background = node.AddBox(
             new BoxStyle
             {
                 Fill = Look.Cream,
@@ -79,7 +83,7 @@ public sealed class LatinSquareCell : Component, IPointerDown, IPressable
         face.Box.InsetMin = new(0, lip);
         cell._blank = face.Fill("Blank", 22 * scale);
         cell
-            ._blank.Dress(
+            ._blank.AddBox(
                 new BoxStyle
                 {
                     Fill = Look.Ink.WithAlpha(0.12f),
@@ -91,15 +95,15 @@ public sealed class LatinSquareCell : Component, IPointerDown, IPressable
             )
             .Hits = false;
         cell.contentParent = face.Fill("Shape", 16 * scale);
-        cell._plate = cell.contentParent.Dress(new BoxStyle { Fill = Look.Night8, Corner = 34 * scale });
+        cell._plate = cell.contentParent.AddBox(new BoxStyle { Fill = Look.Night8, Corner = 34 * scale });
         cell._plate.Hits = false;
         cell.label = face.Fill("Number").Write("", TextStyle.Board.At(160 * scale), Align.Middle).Tone(Look.Ink);
-        cell._shine = node.Fill("Shine").Dress(new BoxStyle { Fill = Look.MintText, Corner = 44 * scale });
+        cell._shine = node.Fill("Shine").AddBox(new BoxStyle { Fill = Look.MintText, Corner = 44 * scale });
         cell._shine.Hits = false;
         cell._shine.Color = Rgba.Clear;
         cell._selected = node.Fill("Selected", -8);
         cell
-            ._selected.Dress(
+            ._selected.AddBox(
                 new BoxStyle
                 {
                     Fill = Rgba.Clear,

@@ -36,10 +36,10 @@ public sealed class LatinSquaresTemplate : MinigameAssetLocation
         foreach (var dancer in game.dancers)
             dancer.Add<Decoration>();
         var row = board.Put("Row", Left - Rim, Row, Side + 2 * Rim, 244);
-        row.Dress(Plum).Hits = false;
+        row.AddBox(Plum).Hits = false;
         game.userButtonsContainer = row.Put("Numbers", Rim, 0, Side, 228);
         game.board = board.Put("Board", Left - Rim, 250, Side + 2 * Rim, Side + 2 * Rim + 16);
-        game.board.Dress(Plum).Hits = false;
+        game.board.AddBox(Plum).Hits = false;
         game.yudokuGrid = game.board.Put("Cells", Rim, Rim, Side, Side);
         return board;
     }

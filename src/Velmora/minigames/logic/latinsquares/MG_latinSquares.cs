@@ -8,7 +8,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     /// <summary>So long a mistake shakes, and meanwhile no cell takes a tap.</summary>
     private const float MistakeTime = 0.5f;
 
-    private const float LeastLift = 200,
+    private const float MinLift = 200,
         Flight = 0.3f,
         Gap = 0.055f;
 
@@ -141,7 +141,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         _numbers.Add(number);
 
         drag.MayHold = () => MG_playing && MG_waitForAnswer;
-        drag.IsFree = place => !CellOf(place).isVisible && tile.Node.WorldPosition.Y - button.Node.WorldPosition.Y >= LeastLift;
+        drag.IsFree = place => !CellOf(place).isVisible && tile.Node.WorldPosition.Y - button.Node.WorldPosition.Y >= MinLift;
         drag.Hovers += place =>
         {
             foreach (var cell in _yudokuCells)

@@ -54,7 +54,7 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPre
         var node = new Node(name, floor);
         (node.Box.Size, node.Box.Place) = (new(side), middle);
         var cell = node.Add<LaserCell>();
-        cell._background = node.Fill("Floor", 6).Dress(Floor);
+        cell._background = node.Fill("Floor", 6).AddBox(Floor);
         cell.BrickParent = node.Fill("Brick", 1);
         cell._solution = node.Fill("Solution", 6);
         var frame = cell._solution.Add<AnswerFrame>();

@@ -29,7 +29,7 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
         game._lightBurst = board.AddBurst();
         board
             .Put("Rim", Left, Top, Side, Side + 18)
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Rim,
@@ -42,7 +42,7 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
             .Hits = false;
         board
             .Put("Field", Left + (Side - Field) / 2 - 10, Top + (Side - Field) / 2 - 10, Field + 20, Field + 20)
-            .Dress(new BoxStyle { Fill = Night, Corner = 36 })
+            .AddBox(new BoxStyle { Fill = Night, Corner = 36 })
             .Hits = false;
 
         var grid = board.Put("Grid", Left, Top, Side, Side);
@@ -87,7 +87,7 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
     {
         var node = new Node(name, parent);
         (node.Box.Size, node.Box.Place) = (new(side), middle);
-        node.Dress(new BoxStyle { Fill = color, Corner = side / 2 }).Hits = false;
+        node.AddBox(new BoxStyle { Fill = color, Corner = side / 2 }).Hits = false;
         return node;
     }
 }

@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class LightTrace
 {
     /// <summary>Between two mirrors it could go round for ever.</summary>
-    private const int MostSteps = 100;
+    private const int MaxSteps = 100;
 
     /// <param name="In">How the light comes.</param>
     /// <param name="Out">How it goes on.</param>
@@ -23,7 +23,7 @@ public sealed class LightTrace
             : cell.y == 0 ? Direction.Yinc
             : Direction.Ydec;
         var way = Start;
-        for (var i = 0; i < MostSteps; i++)
+        for (var i = 0; i < MaxSteps; i++)
         {
             cell = map.Next(cell, way)!;
             ReachesTarget = cell.type == CellType.Ufo;

@@ -11,7 +11,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
     /// <summary>What stands on the rim reaches a little into the field: the rim is narrower than a cell.</summary>
     internal const float ToRim = 302,
         Socket = 94;
-    private const float LeastLift = 80,
+    private const float MinLift = 80,
         Flight = 0.2f;
 
     public interface IModData : IBackgroundModData, IGameOptions
@@ -111,7 +111,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         var drag = button.Drag;
         drag.Places.AddRange(_laserCells.Select(cell => cell.Node));
         drag.MayHold = () => MG_playing && MG_waitForAnswer && (_selectedButton == null || _selectedButton == button);
-        drag.IsFree = place => CellOf(place).MapCell is { type: CellType.Floor } && button.Lift >= LeastLift;
+        drag.IsFree = place => CellOf(place).MapCell is { type: CellType.Floor } && button.Lift >= MinLift;
         drag.Hovers += place =>
         {
             foreach (var cell in _laserCells)

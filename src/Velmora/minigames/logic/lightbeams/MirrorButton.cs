@@ -41,8 +41,8 @@ public sealed class MirrorButton : Component
     {
         var node = tray.Put(name, x, 0, width, height);
         var button = node.Add<MirrorButton>();
-        button._box = node.Dress(Slab.StyleOf(SlabKind.Light, Lip, Corner));
-        node.Put("Socket", 22, 22, width - 44, height - 60).Dress(new BoxStyle { Fill = "#34308F", Corner = 34 }).Hits = false;
+        button._box = node.AddBox(RaisedButton.StyleOf(ButtonKind.Light, Lip, Corner));
+        node.Put("Socket", 22, 22, width - 44, height - 60).AddBox(new BoxStyle { Fill = "#34308F", Corner = 34 }).Hits = false;
         var side = button._side = MathF.Min(width, height) - 34;
         button._gone = node.Sprite("lightbeams/mirror-gone", (width - side) / 2, (height - Lip - side) / 2, side, side).Node;
         var thing = node.Put("Thing", (width - side) / 2, (height - Lip - side) / 2, side, side);
@@ -56,7 +56,7 @@ public sealed class MirrorButton : Component
 
     private void Dress()
     {
-        _box.Style = Slab.StyleOf(IsSelected ? SlabKind.Primary : SlabKind.Light, Lip, Corner);
+        _box.Style = RaisedButton.StyleOf(IsSelected ? ButtonKind.Primary : ButtonKind.Light, Lip, Corner);
         _mirror.On = !IsOnLaserGrid;
         _gone.On = IsOnLaserGrid || _isAway;
     }

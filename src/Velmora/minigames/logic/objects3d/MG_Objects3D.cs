@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Which of the solids is folded from the net?</summary>
 public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DConfig>
 {
-    private const int MostViews = 12;
+    private const int MaxViews = 12;
     private const float PopTime = 0.2f,
         RiseStep = 0.1f;
 
@@ -19,7 +19,7 @@ public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DCon
             questions = Math.Max(questions, 1);
             base.Clamp();
             // There are only so many wrong pyramids.
-            numButtons = Math.Clamp(numButtons, 2, MostViews);
+            numButtons = Math.Clamp(numButtons, 2, MaxViews);
         }
     }
 

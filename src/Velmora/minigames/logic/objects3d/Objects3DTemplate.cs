@@ -17,7 +17,7 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_Objects3D>();
         var sheet = board.Put("Sheet", 25, 250, Width, Height);
-        sheet.Dress(new BoxStyle { Fill = ((Rgba)"#1B1660").WithAlpha(0.42f), Corner = 44 }).Hits = false;
+        sheet.AddBox(new BoxStyle { Fill = ((Rgba)"#1B1660").WithAlpha(0.42f), Corner = 44 }).Hits = false;
         game._cubeFlat = Object3DUI.NewNet(sheet, "Cube net", new(Width, Height), Round, Cube());
         game._pyramidFlat = Object3DUI.NewNet(sheet, "Pyramid net", new(Width, Height), Round, Pyramid());
         game.Answers = board.AddAnswers(25, 742, 700, 764);

@@ -139,7 +139,7 @@ public sealed class Blox : PaintedGraphic, IPointerDown, IPressable
             StrokeCap = SKStrokeCap.Round,
         };
         canvas.Translate(0, lip);
-        paint.Color = Slab.Shade(Face).ToSkColor();
+        paint.Color = RaisedButton.Shade(Face).ToSkColor();
         canvas.DrawPath(body, paint);
         canvas.Translate(0, -lip);
         paint.Color = Face.ToSkColor();

@@ -6,7 +6,7 @@ namespace Velmora;
 /// </summary>
 public sealed class BloxMap
 {
-    private const int MostBlocks = 9;
+    private const int MaxBlocks = 9;
     private const char Empty = '0';
 
     /// <summary>All shapes that blocks may have, written like a map: columns from the left, each from the floor.</summary>
@@ -32,7 +32,7 @@ public sealed class BloxMap
     {
         var play = new BloxMap([.. Enumerable.Repeat(new string(Empty, size), size)]);
         var blocks = 0;
-        for (var attempts = 1; blocks < MostBlocks && (attempts <= 3 * size || blocks < size - 1); attempts++)
+        for (var attempts = 1; blocks < MaxBlocks && (attempts <= 3 * size || blocks < size - 1); attempts++)
         {
             if (play.TryToFit(random.GetRandomFromList(ShapeLib), blocks + 1))
                 blocks++;

@@ -15,13 +15,13 @@ public sealed class PuzzleBloxTemplate : MinigameAssetLocation
         game.particlesBurst = board.AddBurst();
         game.particlesBurstGoal = board.AddBurst();
         var sample = board.Put("Goal", 155, 250, 440, 440);
-        sample.Dress(Well).Hits = false;
+        sample.AddBox(Well).Hits = false;
         game.goalPlaces = sample.Fill("Places", 20).Add<BloxPlaces>();
         game.goalGrid = sample.Fill("Blocks", 20);
         game.lostMark = sample.Fill("Lost");
         game.lostMark.Add<AnswerFrame>().Corner = 44;
         var field = board.Put("Field", 25, 742, 700, 700);
-        field.Dress(Well).Hits = false;
+        field.AddBox(Well).Hits = false;
         game.playPlaces = field.Fill("Places", 20).Add<BloxPlaces>();
         game.playGrid = field.Fill("Blocks", 20);
         sample.Add<PreviewSide>();

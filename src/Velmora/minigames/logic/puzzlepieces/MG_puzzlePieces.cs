@@ -38,7 +38,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     internal Shape gap = null!;
 
     /// <summary>Sits on the frame.</summary>
-    internal Onlooker fox = null!;
+    internal Spectator fox = null!;
 
     /// <summary>The pieces of the picture slide in with it.</summary>
     internal Node _puzzleGrid = null!;
@@ -59,7 +59,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     protected override void MG_initGame()
     {
         var color = _gameConfig.boardColor;
-        _gameBoardGraphic.Style = _gameBoardGraphic.Style with { Fill = color, LipColor = Slab.Shade(color) };
+        _gameBoardGraphic.Style = _gameBoardGraphic.Style with { Fill = color, LipColor = RaisedButton.Shade(color) };
         MG_tutorialText = "Tap the missing piece!";
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (0.5f, 0.6f);

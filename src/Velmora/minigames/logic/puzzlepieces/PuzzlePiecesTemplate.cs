@@ -18,7 +18,7 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
         var game = board.Add<MG_puzzlePieces>();
         game.picture = board.Add<RoundPicture>();
         var frame = board.Put("Frame", Left - Rim, Top - Rim, Side + 2 * Rim, Side + 2 * Rim + 16);
-        game._gameBoardGraphic = frame.Dress(
+        game._gameBoardGraphic = frame.AddBox(
             new BoxStyle
             {
                 Corner = 44,
@@ -29,7 +29,7 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
         game._gameBoardGraphic.Hits = false;
         board.EndPreview(Top + Side + Rim + 2);
         var hole = frame.Put("Hole", Rim, Rim, Side, Side);
-        hole.Dress(new BoxStyle { Fill = Gap, Corner = 6 }).Hits = false;
+        hole.AddBox(new BoxStyle { Fill = Gap, Corner = 6 }).Hits = false;
         // The picture slides in behind the frame.
         hole.Add<Mask>();
         game._puzzleGrid = hole.Put("Picture", 0, 0, Side, Side);
@@ -50,7 +50,7 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
         (game.gap.Color, game.gap.Hits) = (Gap, false);
         // Some pictures are as dark.
         (game.gap.Border, game.gap.BorderColor) = (4, Look.Cream.WithAlpha(0.6f));
-        game.fox = Onlooker.On(board, "fox", 375, Top - Rim, 120);
+        game.fox = Spectator.On(board, "fox", 375, Top - Rim, 120);
         game.Answers = board.AddAnswers(25, 974, 700, 536);
         return board;
     }

@@ -24,7 +24,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         public override void Clamp()
         {
             base.Clamp();
-            y = Math.Clamp(y, 2, RotatorQuestions.MostTiles);
+            y = Math.Clamp(y, 2, RotatorQuestions.MaxTiles);
         }
     }
 
@@ -39,7 +39,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
     /// <summary>What turns under the tiles.</summary>
     internal Node table = null!;
 
-    internal Onlooker koala = null!;
+    internal Spectator koala = null!;
 
     private readonly List<RotatorTile> answerTiles = [];
     private GameItems _items = null!;

@@ -27,7 +27,7 @@ public sealed class RotatorQuestions(int items, int tiles, ISeededRandom random)
         ("100110011", false),
     ];
 
-    public static int MostTiles => Patterns.Length - 1;
+    public static int MaxTiles => Patterns.Length - 1;
 
     public readonly record struct Tile(int Pattern, bool IsReflected)
     {

@@ -29,11 +29,11 @@ public sealed class RotatorTemplate : MinigameAssetLocation
         var game = board.Add<MG_rotator>();
         board.Sprite("rotator/turntable", X - Disc / 2, Y - Disc / 2, Disc, Disc);
         game.table = board.Sprite("rotator/rays", X - Disc / 2, Y - Disc / 2 - Lip, Disc, Disc).Node;
-        board.Put("Hub", X - Hub / 2, Y - Hub / 2 - Lip, Hub, Hub + Lip).Dress(Middle).Hits = false;
+        board.Put("Hub", X - Hub / 2, Y - Hub / 2 - Lip, Hub, Hub + Lip).AddBox(Middle).Hits = false;
         game.arrows = board.Sprite("rotator/arrows", X - Arrows / 2, Y - Arrows / 2, Arrows, Arrows).Node;
         game.answerTilesContainer = board.Put("Ring", X - RingWidth / 2, Y - RingHeight / 2, RingWidth, RingHeight);
         game.questionTile = RotatorTile.New(game.answerTilesContainer, "Question", isRound: true);
-        game.koala = Onlooker.On(board, "koala", 88, 1540);
+        game.koala = Spectator.On(board, "koala", 88, 1540);
         return board;
     }
 }

@@ -30,7 +30,7 @@ public sealed class RotatorTile : TouchTile
         node.Box.Size = new(Side, Side + Lip);
         var tile = node.Add<RotatorTile>();
         var plate = isRound ? node.Put("Plate", (Side - Plate) / 2, (Side - Plate) / 2, Plate, Plate + Lip) : node;
-        plate.Dress(isRound ? Card with { Corner = Plate / 2 } : Card).Hits = !isRound;
+        plate.AddBox(isRound ? Card with { Corner = Plate / 2 } : Card).Hits = !isRound;
         var dots = node.Put("Dots", 0, 0, Side, Side);
         tile.Turning = isRound ? dots : node;
         for (var i = 0; i < RotatorQuestions.Dots; i++)
@@ -38,11 +38,11 @@ public sealed class RotatorTile : TouchTile
             var (row, column) = Math.DivRem(i, RotatorQuestions.Columns);
             var (x, y) = (Side / 2 + (column - 1) * Step, Side / 2 + (row - 1) * Step);
             tile._empty[i] = dots.Put("Empty", x - Place / 2, y - Place / 2, Place, Place);
-            tile._empty[i].Dress(Empty).Hits = false;
+            tile._empty[i].AddBox(Empty).Hits = false;
             tile._dots[i] = dots.Put("Dot", x - Thing / 2, y - Thing / 2, Thing, Thing);
         }
         tile.dimmer = node.Fill("Dimmer", -1);
-        tile.dimmer.Dress(Dimmer).Hits = false;
+        tile.dimmer.AddBox(Dimmer).Hits = false;
         return tile;
     }
 

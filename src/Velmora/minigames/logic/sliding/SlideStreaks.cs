@@ -22,7 +22,7 @@ public sealed class SlideStreaks : Component
         for (var i = -1; i <= 1; i++)
         {
             var length = i == 0 ? Longest : Longest * 0.62f;
-            node.Put("Line", 0, i * Between - Thick / 2, length, Thick).Dress(Line).Hits = false;
+            node.Put("Line", 0, i * Between - Thick / 2, length, Thick).AddBox(Line).Hits = false;
         }
 
         return streaks;

@@ -6,7 +6,7 @@ public sealed class SlidingBoard
     private const int None = -1;
 
     /// <summary>Far more steps than any board takes.</summary>
-    private const int MostSteps = 1000;
+    private const int MaxSteps = 1000;
 
     private readonly int[] _tiles,
         _cells,
@@ -66,7 +66,7 @@ public sealed class SlidingBoard
     public IEnumerable<List<int>> Shuffle(int steps, ISeededRandom random)
     {
         var lastGap = None;
-        for (var i = 0; i < MostSteps && steps > 0 && (i < steps || NeighboursLeft > 1); i++)
+        for (var i = 0; i < MaxSteps && steps > 0 && (i < steps || NeighboursLeft > 1); i++)
         {
             var gap = Gap;
             var choice = Choices(gap, lastGap);

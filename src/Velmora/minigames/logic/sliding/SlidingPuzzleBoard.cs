@@ -16,7 +16,7 @@ internal static class SlidingPuzzleBoard
     {
         var node = board.Put("Box", Left - Rim, Top - Rim, Side + 2 * Rim, Side + 2 * Rim + Lip);
         node.Add<PreviewEnd>();
-        box = node.Dress(style);
+        box = node.AddBox(style);
         box.Hits = false;
         return board.Put("Tiles", Left, Top, Side, Side);
     }
@@ -27,7 +27,7 @@ internal static class SlidingPuzzleBoard
             Fill = color,
             Corner = 48,
             Lip = Lip,
-            LipColor = Slab.Shade(color),
+            LipColor = RaisedButton.Shade(color),
             Shadow = Styles.CardShadow,
         };
 
@@ -45,7 +45,7 @@ internal static class SlidingPuzzleBoard
     )
     {
         var plate = board.Put(words, x, y, width, height);
-        plate.Dress(new BoxStyle { Fill = fill, Corner = 40 }).Hits = false;
+        plate.AddBox(new BoxStyle { Fill = fill, Corner = 40 }).Hits = false;
         var side = sign == MaterialIconKind.GestureTap ? 74 : 60;
         plate.Sign(sign, Look.Gold, (width - side) / 2, 48 - side / 2, side);
         plate.Put("Words", 4, height - 60, width - 8, 40).Write(words, TextStyle.Strong.At(26), Align.Middle).Color = tone;

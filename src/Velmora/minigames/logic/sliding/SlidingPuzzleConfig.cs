@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>A board of tiles that slide, its shuffling and its points.</summary>
 public class SlidingPuzzleConfig : TimerGameConfig, IBackgroundModData
 {
-    private const int MostShuffles = 100;
+    private const int MaxShuffles = 100;
 
     /// <summary>Cells in a row and in a column.</summary>
     public int gridSize = 3;
@@ -29,7 +29,7 @@ public class SlidingPuzzleConfig : TimerGameConfig, IBackgroundModData
     {
         timer = Math.Max(timer, 1);
         gridSize = Math.Clamp(gridSize, 2, 5);
-        shuffleCount = Math.Clamp(shuffleCount, 0, MostShuffles);
+        shuffleCount = Math.Clamp(shuffleCount, 0, MaxShuffles);
     }
 
     public int MoveBonus(int moves) => Math.Max(0, maxMoveBonus - moves);

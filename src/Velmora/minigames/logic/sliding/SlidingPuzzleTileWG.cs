@@ -34,10 +34,10 @@ public sealed class SlidingPuzzleTileWG : TouchTile
     }
 
     /// <summary>Shows its number.</summary>
-    public void Colorize(SlabKind kind)
+    public void Colorize(ButtonKind kind)
     {
         var face = Node.Fill("Face", 4 * Scale);
-        face.Dress(Slab.StyleOf(kind, MathF.Round(Lip * Scale), CornerOf(Node.Box.Size.X)));
+        face.AddBox(RaisedButton.StyleOf(kind, MathF.Round(Lip * Scale), CornerOf(Node.Box.Size.X)));
         var words = face.Fill("Number");
         words.Box.InsetMin = new(0, Lip * Scale);
         words.Write($"{index + 1}", TextStyle.Board.At(150 * Scale), Align.Middle).Tone(Look.Ink).Wrap = false;
@@ -48,7 +48,7 @@ public sealed class SlidingPuzzleTileWG : TouchTile
     {
         var corner = MathF.Round(PictureCorner * Scale);
         _gap = Node.Fill("Face", Node.Box.Size.X * PictureGap / 2);
-        _gap.Dress(
+        _gap.AddBox(
             new BoxStyle
             {
                 Fill = Look.Ink,
@@ -61,7 +61,7 @@ public sealed class SlidingPuzzleTileWG : TouchTile
         var shown = face.Add<TexturePicture>();
         (shown.Image, shown.Window, shown.Hits) = (picture, part, false);
         _gap.Fill("Light")
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Rgba.Clear,
@@ -89,7 +89,7 @@ public sealed class SlidingPuzzleTileWG : TouchTile
     private Box AddGleam()
     {
         var gleam = Node.Fill("Home", Node.Box.Size.X * PictureGap / 2)
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Rgba.Clear,

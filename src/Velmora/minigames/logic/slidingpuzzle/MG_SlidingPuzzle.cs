@@ -25,7 +25,7 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
         LayWells();
         DrawGoal();
         foreach (var tile in Tiles)
-            tile.Colorize(tile.index % 2 == 0 ? SlabKind.Primary : SlabKind.Light);
+            tile.Colorize(tile.index % 2 == 0 ? ButtonKind.Primary : ButtonKind.Light);
     }
 
     /// <summary>Under the tiles, where the gap shows them.</summary>
@@ -43,7 +43,7 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
             var well = new Node("Well", puzzleBox) { Index = 0 };
             well.Box.Size = new(Cell - 8);
             well.Box.Place = SlotPosition(i);
-            well.Dress(Well with { Corner = SlidingPuzzleTileWG.CornerOf(Cell) }).Hits = false;
+            well.AddBox(Well with { Corner = SlidingPuzzleTileWG.CornerOf(Cell) }).Hits = false;
             _wells.Add(well);
         }
     }
@@ -65,7 +65,7 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
                 side - 2 * gap,
                 side - 2 * gap
             );
-            cell.Dress(new BoxStyle { Fill = i % 2 == 0 ? Look.Gold : "#EADCC0", Corner = MathF.Round(side * 0.17f) }).Hits = false;
+            cell.AddBox(new BoxStyle { Fill = i % 2 == 0 ? Look.Gold : "#EADCC0", Corner = MathF.Round(side * 0.17f) }).Hits = false;
             cell.Fill("Number").Write($"{i + 1}", TextStyle.Hero.At(side * 0.62f), Align.Middle).Tone(Look.Ink).Wrap = false;
         }
     }

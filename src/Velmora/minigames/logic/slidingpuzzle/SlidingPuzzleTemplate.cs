@@ -21,7 +21,7 @@ public sealed class SlidingPuzzleTemplate : MinigameAssetLocation
         game.streaks = SlideStreaks.New(game.puzzleBox);
         var note = board.Put("Note", 34, 976, 456, 476);
         note.Angle = 2;
-        note.Dress(Styles.Paper with { Corner = 40 }).Hits = false;
+        note.AddBox(Styles.Paper with { Corner = 40 }).Hits = false;
         game.goal = note.Put("Goal", 22, 24, 412, 412);
         game.moveBonusText = board.AddCounter(MaterialIconKind.GestureTap, "Moves", Window, Words, 518, 966, 207, 242);
         game.timeBonusText = board.AddCounter(MaterialIconKind.Timer, "Time bonus", Window, Words, 518, 1224, 207, 242);

@@ -8,7 +8,7 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
     private const float SpinTime = 0.35f,
         PackTime = 0.2f,
         FoundTime = 1;
-    private const int MostLines = 5;
+    private const int MaxLines = 5;
 
     public interface IModData : IThemeModData, IGameOptions;
 
@@ -34,8 +34,8 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            numRows = Math.Clamp(numRows, 2, MostLines);
-            numColumns = Math.Clamp(numColumns, 2, MostLines);
+            numRows = Math.Clamp(numRows, 2, MaxLines);
+            numColumns = Math.Clamp(numColumns, 2, MaxLines);
             numFruits = Math.Clamp(numFruits, 1, numRows * numColumns);
             rotationIncrements = float.IsFinite(rotationIncrements) ? rotationIncrements % 360 : 90;
             minRotationMultiplier = Math.Clamp(minRotationMultiplier, 0, 360);

@@ -30,7 +30,7 @@ public sealed class SuitcaseBasket : Component
         basket._shadow = node.Fill("Shadow", inset);
         var shadow = new Shadow(0, 0, 34, Look.Ink.WithAlpha(0.5f));
         basket
-            ._shadow.Dress(
+            ._shadow.AddBox(
                 new BoxStyle
                 {
                     Fill = Rgba.Clear,

@@ -15,10 +15,10 @@ public sealed class SuitcaseCell : Component
         var node = new Node(name, parent);
         node.Box.Size = new(side);
         var cell = node.Add<SuitcaseCell>();
-        node.Dress(new BoxStyle { Fill = Look.Cream, Corner = side * 0.2f });
+        node.AddBox(new BoxStyle { Fill = Look.Cream, Corner = side * 0.2f });
         cell._open = node.Fill("Open", side * 0.09f);
         cell
-            ._open.Dress(
+            ._open.AddBox(
                 new BoxStyle
                 {
                     Fill = Rgba.Clear,

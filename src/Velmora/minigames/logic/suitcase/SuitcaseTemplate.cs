@@ -13,10 +13,10 @@ public sealed class SuitcaseTemplate : MinigameAssetLocation
         game._originalBasket = SuitcaseBasket.New(board, "Original", 255, 530, 450);
         game._originalBasket.Node.Add<PreviewEnd>();
         game._questionCard = board.Put("Question", 510, 450, 215, 232);
-        game._questionCard.Dress(Styles.Paper).Hits = false;
+        game._questionCard.AddBox(Styles.Paper).Hits = false;
         game
             ._questionCard.Put("Frame", 16, 16, 183, 186)
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Rgba.Clear,

@@ -34,7 +34,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         arrow = null!;
 
     /// <summary>Sits on the field's edge.</summary>
-    internal Onlooker fox = null!;
+    internal Spectator fox = null!;
 
     private readonly List<Box> _goalTiles = [];
     private readonly TileSwipeButton[] _playerTiles = new TileSwipeButton[TilePattern.Cells];
@@ -61,7 +61,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             var sample = new Node($"Goal {k}", _goalDisplay);
             sample.Box.Size = new(side * 0.96f);
             sample.Position = TileSwipeButton.PlaceOf(k, side);
-            _goalTiles.Add(sample.Dress(new BoxStyle()));
+            _goalTiles.Add(sample.AddBox(new BoxStyle()));
             var tile = _playerTiles[k] = TileSwipeButton.New(_playerGrid, $"playerTile_{k}", k, gridCellSize);
             var swipe = tile.Node.Add<SwipeArea>();
             swipe.IsOpen = () => MG_playing && MG_waitForAnswer;

@@ -36,7 +36,7 @@ public sealed class TileSwipeButton : Component
         set
         {
             _color = value;
-            Node.Below<Box>()!.Style = Face(PuzzleColors.All[value], _side);
+            Node.FindChild<Box>()!.Style = Face(PuzzleColors.All[value], _side);
         }
     }
 
@@ -45,7 +45,7 @@ public sealed class TileSwipeButton : Component
         {
             Fill = color,
             Lip = side * 0.105f,
-            LipColor = Slab.Shade(color),
+            LipColor = RaisedButton.Shade(color),
             Corner = side * 0.23f,
             TopLight = 4,
             Shadow = Styles.SlabShadow,

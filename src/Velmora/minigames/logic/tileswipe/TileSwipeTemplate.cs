@@ -14,15 +14,15 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
         var game = board.Add<MG_tileSwipe>();
         game.particlesBurst = board.AddBurst();
         var sample = board.Put("Goal", 139, 250, 472, 472);
-        sample.Dress(Well).Hits = false;
+        sample.AddBox(Well).Hits = false;
         game._goalDisplay = sample.Fill("Cells", 22);
         game._gridRoot = board.Put("Field", 25, 804, 700, 700);
-        game._gridRoot.Dress(Well).Hits = false;
-        game.fox = Onlooker.On(board, "fox", 72, 804);
+        game._gridRoot.AddBox(Well).Hits = false;
+        game.fox = Spectator.On(board, "fox", 72, 804);
         // Tiles come and go at its edges.
         game._gridRoot.Add<Mask>().Corner = 44;
         game.track = game._gridRoot.Put("Track", 0, 234, 700, 232);
-        game.track.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.22f) }).Hits = false;
+        game.track.AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.22f) }).Hits = false;
         game._playerGrid = game._gridRoot.Fill("Tiles", 8);
         game.arrow = game._gridRoot.Put("Arrow", 130, 286, 440, 128);
         Arrow(game.arrow, "#4B2A78", 12);

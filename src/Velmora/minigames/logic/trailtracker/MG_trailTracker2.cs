@@ -5,12 +5,12 @@ namespace Velmora;
 /// <summary>Follow the arrows in your head and tap the dot where they end.</summary>
 public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.TrailTracker2Config>, IPreviewed
 {
-    private const int MostCells = 10,
-        MostMoves = 24;
+    private const int MaxCells = 10,
+        MaxMoves = 24;
 
     // How dots come and go, arrows appear, and a missed trail is shown again.
     private const float DotTime = 0.25f,
-        MostDelay = 0.3f,
+        MaxDelay = 0.3f,
         TrailSeen = 0.45f,
         TargetScale = 1.3f;
     private const float ArrowTime = 0.2f,
@@ -60,11 +60,11 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             base.Clamp();
             if (dotsColor is not { Length: >= 3 })
                 dotsColor = StockColors;
-            numCellColumns = Math.Clamp(numCellColumns, 2, MostCells);
-            numCellRows = Math.Clamp(numCellRows, 1, MostCells);
-            numMoves = Math.Clamp(numMoves, 1, MostMoves);
+            numCellColumns = Math.Clamp(numCellColumns, 2, MaxCells);
+            numCellRows = Math.Clamp(numCellRows, 1, MaxCells);
+            numMoves = Math.Clamp(numMoves, 1, MaxMoves);
             numMoveColumns = Math.Clamp(numMoveColumns, 1, numMoves);
-            numMoveRows = Math.Clamp(numMoveRows, (numMoves + numMoveColumns - 1) / numMoveColumns, MostMoves);
+            numMoveRows = Math.Clamp(numMoveRows, (numMoves + numMoveColumns - 1) / numMoveColumns, MaxMoves);
             wrongAnswerDelay = Math.Clamp(wrongAnswerDelay, 0, 10);
         }
     }
@@ -79,7 +79,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     /// <summary>Around the island of dots; it comes and goes.</summary>
     internal Node surf = null!;
 
-    internal Onlooker owl = null!;
+    internal Spectator owl = null!;
     internal TreasureChest chest = null!;
 
     internal Node _gridCellTemplate = null!,
@@ -92,7 +92,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     /// <summary>An arrow that walks a missed trail, as the cards say.</summary>
     internal Node _guide = null!;
 
-    private readonly List<Slab> _cells = [];
+    private readonly List<RaisedButton> _cells = [];
     private readonly List<Node> _directionButtons = [];
     private GameItems _targets = null!;
     private Routine? _reveal,
@@ -103,8 +103,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     public bool IsPreview { private get; set; }
 
     internal TrailQuestion Question { get; private set; } = null!;
-    internal IReadOnlyList<Slab> Cells => _cells;
-    internal Slab Correct => CellOf(Question.Points[^1]);
+    internal IReadOnlyList<RaisedButton> Cells => _cells;
+    internal RaisedButton Correct => CellOf(Question.Points[^1]);
 
     protected override void MG_initGame()
     {
@@ -144,7 +144,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     private Vector2 PlaceOf(TrailQuestion.GridPoint point) =>
         new Vector2(point.x - (_gameConfig.numCellColumns - 1) / 2f, (_gameConfig.numCellRows - 1) / 2f - point.y) * Cell;
 
-    internal Slab CellOf(TrailQuestion.GridPoint point) => _cells[point.y * _gameConfig.numCellColumns + point.x];
+    internal RaisedButton CellOf(TrailQuestion.GridPoint point) => _cells[point.y * _gameConfig.numCellColumns + point.x];
 
     private void AddDot(int i)
     {
@@ -155,7 +155,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         // The template's dot is as large as a stock one.
         var size = MathF.Min(Cell.X, Cell.Y) * 0.82f;
         node.Box.Size = new(size, size + 8);
-        var slab = node.Get<Slab>()!;
+        var slab = node.Get<RaisedButton>()!;
         slab.Clicked += () => MG_answer(node);
         _cells.Add(slab);
     }
@@ -190,13 +190,13 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         {
             Tweens.KillAll(cell.Node);
             cell.Color = _gameConfig.dotsColor[2];
-            cell.Node.ScaleTo(1, DotTime).From(Vector2.Zero).Ease(GameBoard.Appearing).Delay(MG_Random.Range(0, MostDelay));
+            cell.Node.ScaleTo(1, DotTime).From(Vector2.Zero).Ease(GameBoard.Appearing).Delay(MG_Random.Range(0, MaxDelay));
         }
         for (var move = 0; move < _directionButtons.Count; move++)
         {
             var button = _directionButtons[move];
             Tweens.KillAll(button);
-            button.Below<SpritePicture>()!.Node.Angle = AngleOf(Question.Moves[move]);
+            button.FindChild<SpritePicture>()!.Node.Angle = AngleOf(Question.Moves[move]);
             button.ScaleTo(1, ArrowTime).From(Vector2.Zero).Ease(GameBoard.Appearing).Delay(move * ArrowStep);
         }
         _soundManager.PlaySound("multiPop");
@@ -252,7 +252,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             _ => 180,
         };
 
-    private static void PutOn(Node indicator, Slab dot, float scale, float inset)
+    private static void PutOn(Node indicator, RaisedButton dot, float scale, float inset)
     {
         Tweens.KillAll(indicator);
         indicator.SetParent(dot.Face, Keep.Local);
@@ -296,7 +296,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         Collect();
         if (MG_isLastQuestion)
             yield break;
-        yield return Wait.Seconds(MostDelay);
+        yield return Wait.Seconds(MaxDelay);
         trail.Set();
     }
 
@@ -329,7 +329,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     private void Leave(float after)
     {
         foreach (var cell in _cells)
-            cell.Node.ScaleTo(0, DotTime).Ease(Ease.InBack).Delay(after + MG_Random.Range(0, MostDelay));
+            cell.Node.ScaleTo(0, DotTime).Ease(Ease.InBack).Delay(after + MG_Random.Range(0, MaxDelay));
     }
 
     /// <summary>Card by card, so that one sees where the own way left the trail.</summary>

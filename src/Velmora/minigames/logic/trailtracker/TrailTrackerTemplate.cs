@@ -23,16 +23,16 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         (game.trail.Width, game.trail.Color) = (14, Look.Gold);
         game._gridCellTemplate = new Node("Dot", board) { On = false };
         game._gridCellTemplate.Box.Size = new(100, 108);
-        var dot = Slab.On(game._gridCellTemplate, SlabKind.Light, "", TextStyle.Button, null, 8, Round);
+        var dot = RaisedButton.On(game._gridCellTemplate, ButtonKind.Light, "", TextStyle.Button, null, 8, Round);
         dot.Face.Fill("Sanddollar", 4).Picture("trailtracker/sanddollar");
 
         var moves = board.Put("Moves", Look.Margin, 1304, Look.Content, 212);
-        moves.Dress(new BoxStyle { Fill = "#96386A", Corner = 48 }).Hits = false;
-        game.owl = Onlooker.On(board, "owl", 285, 1304);
+        moves.AddBox(new BoxStyle { Fill = "#96386A", Corner = 48 }).Hits = false;
+        game.owl = Spectator.On(board, "owl", 285, 1304);
         game.chest = TreasureChest.On(board, 460, 1304, 180);
         game._movesGridSizer = MG_GridSizer.On(moves.Put("Row", 14, 16, 672, 176), ratio: 0, spacing: 0.07f);
         game._moveTemplate = new Node("Move", board) { On = false };
-        game._moveTemplate.Dress(MG_trailTracker2.Card).Hits = false;
+        game._moveTemplate.AddBox(MG_trailTracker2.Card).Hits = false;
         var arrow = game._moveTemplate.Fill("Arrow", 3);
         arrow.Add<FitAspect>();
         Draw(arrow, Look.Ink);

@@ -29,7 +29,7 @@ public sealed class CardMemoryTemplate : MinigameAssetLocation
         var game = board.Add<MG_cardMemory>();
         game._defaultCardBackColor = "#8A63F0";
         game._relativeCardOverlap = 34 / Wide;
-        game.cat = Onlooker.On(board, "cat", Look.Width / 2, Top);
+        game.cat = Spectator.On(board, "cat", Look.Width / 2, Top);
         game.cardParent = board.Put("Cards", (Look.Width - Wide) / 2, Top, Wide, High);
         var back = game.cardBackTemplateSPT = game.cardParent.Put("Back", 0, 0, Wide, High);
         back.Box.Pin(0.5f, 0.5f);
@@ -40,13 +40,13 @@ public sealed class CardMemoryTemplate : MinigameAssetLocation
         game.before.Angle = 7;
         game.sign = board.AddDisc(150, 920, 112);
         var ask = board.Put("Ask", 205, 1058, 340, 92);
-        ask.Dress(Ask).Hits = false;
+        ask.AddBox(Ask).Hits = false;
         ask.Add<PreviewEnd>();
         game.question = ask.Put("Words", 0, 0, 340, 82).Write("", TextStyle.Hero.At(50), Align.Middle).Tone(Look.Ink);
         game.question.Wrap = false;
-        game.noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1176, 342, 336);
-        game.yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1176, 342, 336);
-        game.goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 25, 1176, 700, 336);
+        game.noButton = board.AddAnswer("No", ButtonKind.Destructive, MaterialIconKind.CloseThick, 25, 1176, 342, 336);
+        game.yesButton = board.AddAnswer("Yes", ButtonKind.Positive, MaterialIconKind.CheckBold, 383, 1176, 342, 336);
+        game.goButton = board.AddAnswer("Go", ButtonKind.Primary, MaterialIconKind.Play, 25, 1176, 700, 336);
         return board;
     }
 }

@@ -43,8 +43,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     internal Label question = null!;
 
     /// <summary>Sits on the deck and comes down with its last cards.</summary>
-    internal Onlooker cat = null!;
-    internal Slab goButton = null!,
+    internal Spectator cat = null!;
+    internal RaisedButton goButton = null!,
         yesButton = null!,
         noButton = null!;
     internal Rgba _defaultCardBackColor;
@@ -64,7 +64,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     public override string MgKey => "cardmemory";
 
     /// <summary>The button that is right now.</summary>
-    internal Slab Solution => _deal.Same ? yesButton : noButton;
+    internal RaisedButton Solution => _deal.Same ? yesButton : noButton;
 
     protected override void MG_awake()
     {
@@ -128,7 +128,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         {
             var back = cardBackTemplateSPT.Clone(cardParent);
             back.Index = 0;
-            back.Below<SpritePicture>(true)!.Color = color;
+            back.FindChild<SpritePicture>(true)!.Color = color;
             back.Position = new(0, Above);
             back.On = true;
             _dummyCards.Add(back);

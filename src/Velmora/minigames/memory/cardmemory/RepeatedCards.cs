@@ -4,7 +4,7 @@ namespace Velmora;
 /// <param name="collectionSize">Two or more.</param>
 public sealed class RepeatedCards(int collectionSize, ISeededRandom random)
 {
-    private const int MostAlike = 4;
+    private const int MaxAlike = 4;
 
     private int _alike;
     private bool? _last;
@@ -22,7 +22,7 @@ public sealed class RepeatedCards(int collectionSize, ISeededRandom random)
     {
         Same = random.Next(100) > 50;
         _alike = Same == _last ? _alike + 1 : 0;
-        if (_alike == MostAlike)
+        if (_alike == MaxAlike)
             (Same, _alike) = (!Same, 0);
         _last = Same;
         var before = Card;

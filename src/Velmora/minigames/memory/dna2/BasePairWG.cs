@@ -40,7 +40,7 @@ public sealed class BasePairWG : Component
         var pair = node.Add<BasePairWG>();
         pair.Group = node.Add<OpacityGroup>();
         pair._open = node.Put("Open", middle + 10, 4, body - 14, height - 22);
-        pair._open.Dress(Place).Hits = false;
+        pair._open.AddBox(Place).Hits = false;
         pair._first = DnaBase.New(node, middle - body, 0, height, atRight: false);
         pair._second = DnaBase.New(node, middle + body - width, 0, height, atRight: true);
         pair._home = pair._second.Node.Box.Place;

@@ -44,22 +44,22 @@ public sealed class Dna2Template : MinigameAssetLocation
         Rail(strand, "#A99BEA", 46, -1);
         strand
             .Put("Inside", Look.Width / 2 - Body, -Beyond, 2 * Body, Length)
-            .Dress(new BoxStyle { Fill = ((Rgba)"#F3EDFF").WithAlpha(0.5f) })
+            .AddBox(new BoxStyle { Fill = ((Rgba)"#F3EDFF").WithAlpha(0.5f) })
             .Hits = false;
         game.dnaTF = strand.Fill("Pairs");
         Rail(strand, "#B9A7D8", 50, 1, 9);
         Rail(strand, Look.Cream, 50, 1);
         game.fog =
         [
-            (window.Put("Fog", 0, 0, Look.Width, FogHeight).Dress(new()), WindowTop / Look.Height),
-            (window.Put("Fog", 0, WindowHeight - FogHeight, Look.Width, FogHeight).Dress(new()), (WindowTop + WindowHeight) / Look.Height),
+            (window.Put("Fog", 0, 0, Look.Width, FogHeight).AddBox(new()), WindowTop / Look.Height),
+            (window.Put("Fog", 0, WindowHeight - FogHeight, Look.Width, FogHeight).AddBox(new()), (WindowTop + WindowHeight) / Look.Height),
         ];
         foreach (var (strip, _) in game.fog)
             strip.Hits = false;
 
         game.front = window.Fill("Front");
         game.polymeraseSPT = game.front.Put("Marker", 20, 0, 710, High + 44);
-        game.polymeraseSPT.Dress(Marker).Hits = false;
+        game.polymeraseSPT.AddBox(Marker).Hits = false;
         game.polymeraseSPT.On = false;
         game.pairs = [.. Enumerable.Range(0, MG_dna2.dnaLength).Select(i => BasePairWG.New(game.dnaTF, First + i * Pitch, High))];
         game.answerButtons = [.. DnaStrand.acidNames.Select((letter, i) => Button(board, letter, i % 2 == 1, 1212 + i / 2 * ButtonPitch))];

@@ -38,7 +38,7 @@ public sealed class DotMemoryButton : DotButton
         var dot = node.Add<DotMemoryButton>();
         dot.lamp = node.Fill("Light", -90).Add<Lamp>();
         (dot.lamp.Tone, dot.lamp.Strength) = ("#FFE9A8", 0.9f);
-        dot._bed = node.Fill("Bed").Dress(Night);
+        dot._bed = node.Fill("Bed").AddBox(Night);
         dot._bed.Hits = false;
         dot._stars = node.Fill("Stars");
         dot._stars.Picture("dots/stars");

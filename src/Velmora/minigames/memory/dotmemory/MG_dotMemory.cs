@@ -3,8 +3,8 @@ namespace Velmora;
 /// <summary>Some of the sleeping dots wake for a second: tap those, and no other.</summary>
 public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConfig>, IPointerDown, IPreviewed
 {
-    private const int MostColumns = 6,
-        MostRows = 8,
+    private const int MaxColumns = 6,
+        MaxRows = 8,
         EasyAnswers = 3;
     private const float GrowTime = 0.2f,
         LookTime = 1;
@@ -30,8 +30,8 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            columns = Math.Clamp(columns, 1, MostColumns);
-            rows = Math.Clamp(rows, columns == 1 ? 2 : 1, MostRows);
+            columns = Math.Clamp(columns, 1, MaxColumns);
+            rows = Math.Clamp(rows, columns == 1 ? 2 : 1, MaxRows);
             activeDots = Math.Max(activeDots, 1);
         }
     }

@@ -32,14 +32,14 @@ public sealed class DotSequenceTemplate : MinigameAssetLocation
             Part("Post", x, Top + 10, 28, 1506 - Top, Wood with { Lip = 0, Fill = "#A8622F" });
         for (var row = -1; row < 4; row++)
             Part("Shelf", 15, FirstRow + row * Pitch + Foot, 720, 32, Wood);
-        game.fox = Onlooker.On(board, "fox", 516, Top);
+        game.fox = Spectator.On(board, "fox", 516, Top);
         game._dotsContainer = board.Put("Dots", 25, FirstRow + Pitch - 350, 700, 700);
         game._dotButtonTemplate = DotSequenceButton.New(board, Pitch);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         return board;
 
         void Part(string name, float x, float y, float width, float height, BoxStyle style) =>
-            board.Put(name, x, y, width, height).Dress(style).Hits = false;
+            board.Put(name, x, y, width, height).AddBox(style).Hits = false;
     }
 }
 

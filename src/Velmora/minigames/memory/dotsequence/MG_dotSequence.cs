@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequenceConfig>
 {
     /// <summary>Each dot draws a place, also when none is left.</summary>
-    private const int MostDraws = 1000;
+    private const int MaxDraws = 1000;
 
     private const int Columns = 3,
         Places = 12,
@@ -32,7 +32,7 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            dotCount = Math.Clamp(dotCount, 1, MostDraws);
+            dotCount = Math.Clamp(dotCount, 1, MaxDraws);
         }
     }
 
@@ -40,7 +40,7 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
     internal Node _dotsContainer = null!;
     internal AnswerPointerWG answerPointer = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
-    internal Onlooker fox = null!;
+    internal Spectator fox = null!;
 
     private readonly List<DotSequenceButton> _dots = [];
     private int numberOfDots,

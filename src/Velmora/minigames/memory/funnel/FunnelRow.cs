@@ -22,7 +22,7 @@ public sealed class FunnelRow : Component
         {
             var place = new Node("Place", Node);
             if (_style != null)
-                place.Dress(_style).Hits = false;
+                place.AddBox(_style).Hits = false;
         }
         _sizer.Init(count, 1);
     }

@@ -33,7 +33,7 @@ public sealed class FunnelTemplate : MinigameAssetLocation
         game.funnelGO = board.Put("Funnel", 25, 256, 700, 536);
         game._funnelPieces = [Part("back"), Part("front")];
         Part("light");
-        game.face = Onlooker.New(game.funnelGO, "greedy", 200, 231, 300);
+        game.face = Spectator.New(game.funnelGO, "greedy", 200, 231, 300);
         game.mouth = game.funnelGO.Put("Mouth", 345, 80, 10, 10);
         game.spout = game.funnelGO.Put("Spout", 345, 520, 10, 10);
         game._beforeFunnelParent = FunnelRow.On(board.Put("Before", 25, 268, 700, 290), null);
@@ -42,7 +42,7 @@ public sealed class FunnelTemplate : MinigameAssetLocation
 
         game.coin = new Node("Missing", board);
         game.coin.Box.Size = new(154, 160);
-        game.coin.Dress(Coin).Hits = false;
+        game.coin.AddBox(Coin).Hits = false;
         game.coin.Put("Sign", 0, 0, 154, 148).Write("?", TextStyle.Hero.At(118), Align.Middle).Tone(Look.Ink);
 
         var anywhere = board.Fill("Go on");

@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
 {
     private const int FewestCards = 3,
-        MostCards = 8,
+        MaxCards = 8,
         Letters = 26;
 
     /// <summary>The row is shown, falls, and the answers grow: the clock runs meanwhile.</summary>
@@ -46,7 +46,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
             questions = Math.Max(questions, 1);
             base.Clamp();
             timer = Math.Max(timer, ShortestTimer);
-            cardCount = Math.Clamp(cardCount, 2, MostCards);
+            cardCount = Math.Clamp(cardCount, 2, MaxCards);
         }
     }
 
@@ -57,7 +57,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         mouth = null!,
         spout = null!,
         coin = null!;
-    internal Onlooker face = null!;
+    internal Spectator face = null!;
     internal ClickReaction clickToAdvanceBT = null!;
     internal SpritePicture[] _funnelPieces = [];
 

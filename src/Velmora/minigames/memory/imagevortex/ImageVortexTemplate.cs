@@ -32,11 +32,11 @@ public sealed class ImageVortexTemplate : MinigameAssetLocation
         var slot = game.slotTemplate = new Node("Slot", board) { On = false };
         var plate = slot.Fill("Place").Fill("Plate");
         plate.Add<FitAspect>();
-        plate.Dress(Empty).Hits = false;
+        plate.AddBox(Empty).Hits = false;
 
         var card = game.buttonTemplate = new Node("Card", board) { On = false };
         card.Box.Size = new(224, 224);
-        Slab.On(card, SlabKind.Light, "", TextStyle.Hero, null, 12, Round).Click.PressScale = 1.03f;
+        RaisedButton.On(card, ButtonKind.Light, "", TextStyle.Hero, null, 12, Round).Click.PressScale = 1.03f;
         var item = card.Find("Face")!.Fill("Item", 16);
         item.Box.InsetMin += new System.Numerics.Vector2(0, 10);
         return board;
@@ -45,7 +45,7 @@ public sealed class ImageVortexTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_whatsNew : ThemeModPanelBuilder<MG_whatsNew.whatsNewConfig, MG_whatsNew.IModData>
 {
-    protected override int MinItems => _moddedConfig.MostCards;
+    protected override int MinItems => _moddedConfig.MaxCards;
 
     protected override AssetCollectionList.Style Style => AssetCollectionList.Style.Card;
 }

@@ -3,8 +3,8 @@ namespace Velmora;
 /// <summary>Pictures change their places, and each time there is one more: tap the newcomer.</summary>
 public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig>, IPreviewed
 {
-    private const int MostColumns = 5,
-        MostRows = 7;
+    private const int MaxColumns = 5,
+        MaxRows = 7;
     private const float animationTime = 0.5f;
 
     /// <summary>So many show what a theme looks like, on so many places.</summary>
@@ -17,12 +17,12 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
     public sealed class whatsNewConfig : ThemeGameConfig, IModData
     {
         /// <summary>Before the last question so many may lie there.</summary>
-        public int MostCards => questions + 1;
+        public int MaxCards => questions + 1;
 
         public override void Clamp()
         {
-            y = Math.Clamp(y, 2, MostColumns);
-            z = Math.Clamp(z, 2, MostRows);
+            y = Math.Clamp(y, 2, MaxColumns);
+            z = Math.Clamp(z, 2, MaxRows);
             questions = Math.Clamp(questions, 1, Math.Min(y * z, Fruits.All33.Length) - 1);
             base.Clamp();
         }
@@ -78,7 +78,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
             Ground.Node,
             _gameConfig.backgroundInfo,
             _gameConfig.collectionInfo,
-            atLeast: _gameConfig.MostCards
+            atLeast: _gameConfig.MaxCards
         );
         _randomizedItems = MG_Random.RandomizeList(Enumerable.Range(0, _items.Count));
     }
@@ -95,12 +95,12 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
     private void CreateNewItem()
     {
         // After the last question nobody would see it.
-        if (buttons.Count == _gameConfig.MostCards)
+        if (buttons.Count == _gameConfig.MaxCards)
             return;
         var card = buttonTemplate.Clone(Node);
         card.Name = $"card_{buttons.Count}";
         _ = _items.Show(card.Find("Face/Item")!, _randomizedItems[buttons.Count], card: false);
-        card.Get<Slab>()!.Clicked += () => MG_answer(card);
+        card.Get<RaisedButton>()!.Clicked += () => MG_answer(card);
         buttons.Add(card);
     }
 

@@ -3,8 +3,8 @@ namespace Velmora;
 /// <summary>The board of both mirror games: two halves of tiles with a mirror between them.</summary>
 public sealed class MirrorBoard : Component
 {
-    private const int MostColumns = 4,
-        MostRows = 8;
+    private const int MaxColumns = 4,
+        MaxRows = 8;
     private const float MistakesShown = 0.7f;
     private const float Bottom = 1506,
         Edge = 15,
@@ -20,7 +20,7 @@ public sealed class MirrorBoard : Component
     };
 
     private readonly List<MirrormeButton> _tiles = [];
-    private readonly List<Onlooker> _onlookers = [];
+    private readonly List<Spectator> _onlookers = [];
     private MG_GridSizer _tilesGrid = null!;
     private Node _divider = null!,
         _gleam = null!;
@@ -58,7 +58,7 @@ public sealed class MirrorBoard : Component
         mirror._tilesGrid = MG_GridSizer.On(tiles, ratio, spacing: 0.11f);
         mirror._divider = halves.Put("Mirror", Look.Width / 2 - 7, -14, 14, height + 28);
         mirror
-            ._divider.Dress(
+            ._divider.AddBox(
                 new BoxStyle
                 {
                     Fill = Rgba.White,
@@ -76,7 +76,7 @@ public sealed class MirrorBoard : Component
         Node Half(float x)
         {
             var half = halves.Put("Half", x, 0, HalfWidth, height);
-            half.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.26f), Corner = 52 }).Hits = false;
+            half.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.26f), Corner = 52 }).Hits = false;
             return half;
         }
     }
@@ -91,7 +91,7 @@ public sealed class MirrorBoard : Component
         // Seen from the mirror, the light comes from the other side.
         Add(image, 386).Node.Scale = new(-1, 1);
 
-        Onlooker Add(string critter, float x)
+        Spectator Add(string critter, float x)
         {
             // Room to hop, and the leaf's upper edge.
             const float width = 160,
@@ -101,8 +101,8 @@ public sealed class MirrorBoard : Component
             var window = Node.Put("Window", x, -seen - above, width, seen + above + leaf);
             window.Add<Mask>();
             if (hidden > 0)
-                Node.Put("Leaf", x + 4, 0, width - 8, 22).Dress(Leaf).Hits = false;
-            var onlooker = Onlooker.New(window, critter, (width - side) / 2, above, side);
+                Node.Put("Leaf", x + 4, 0, width - 8, 22).AddBox(Leaf).Hits = false;
+            var onlooker = Spectator.New(window, critter, (width - side) / 2, above, side);
             _onlookers.Add(onlooker);
             return onlooker;
         }
@@ -117,8 +117,8 @@ public sealed class MirrorBoard : Component
     {
         config.questions = Math.Max(config.questions, 1);
         config.timer = Math.Max(config.timer, 1);
-        config.x = Math.Clamp(config.x, 1, MostColumns);
-        config.y = Math.Clamp(config.y, 1, MostRows);
+        config.x = Math.Clamp(config.x, 1, MaxColumns);
+        config.y = Math.Clamp(config.y, 1, MaxRows);
         config.z = Math.Clamp(config.z, 1, config.x * config.y);
     }
 

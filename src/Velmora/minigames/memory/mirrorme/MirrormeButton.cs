@@ -51,7 +51,7 @@ public sealed class MirrormeButton : TouchTile
         var node = new Node(left ? "Green" : "Blue", parent);
         var tile = node.Add<MirrormeButton>();
         (tile._face, tile._lip) = left ? ("#8EE05A", "#4E9A2E") : ("#6BB8F9", "#2A6CC4");
-        tile._body = node.Dress(new BoxStyle());
+        tile._body = node.AddBox(new BoxStyle());
         var face = node.Fill("Face");
         face.Box.AnchorMin = new(0, Lip);
         tile._window = face.Add<Mask>();
@@ -72,7 +72,7 @@ public sealed class MirrormeButton : TouchTile
         room.Index = 0;
         var dent = room.Fill("Dent");
         dent.Add<FitAspect>();
-        _dent = dent.Dress(new BoxStyle());
+        _dent = dent.AddBox(new BoxStyle());
         (_dent.Hits, Lit) = (false, false);
     }
 

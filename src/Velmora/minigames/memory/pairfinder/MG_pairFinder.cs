@@ -5,8 +5,8 @@ namespace Velmora;
 /// <summary>Two of the cards are equal: tap one of them.</summary>
 public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderConfig>
 {
-    private const int MostColumns = 6,
-        MostRows = 8;
+    private const int MaxColumns = 6,
+        MaxRows = 8;
     private const float GrowTime = 0.34f,
         Spread = 0.33f,
         SlideTime = 0.3f;
@@ -29,8 +29,8 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            columnCount = Math.Clamp(columnCount, 1, MostColumns);
-            rowCount = Math.Clamp(rowCount, columnCount == 1 ? 3 : 2, MostRows);
+            columnCount = Math.Clamp(columnCount, 1, MaxColumns);
+            rowCount = Math.Clamp(rowCount, columnCount == 1 ? 3 : 2, MaxRows);
         }
     }
 

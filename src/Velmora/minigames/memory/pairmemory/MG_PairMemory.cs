@@ -5,8 +5,8 @@ namespace Velmora;
 /// <summary>Pairs lie face down: turn two cards at a time and find all that are equal.</summary>
 public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryConfig>, IPreviewed
 {
-    private const int MostColumns = 6,
-        MostRows = 8;
+    private const int MaxColumns = 6,
+        MaxRows = 8;
     private const float Spread = 0.33f,
         FlipTime = 0.4f,
         LookTime = 3;
@@ -43,8 +43,8 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         public override void Clamp()
         {
             timer = Math.Max(timer, 1);
-            columns = Math.Clamp(columns, 1, MostColumns);
-            rows = Math.Clamp(rows, columns == 1 ? 2 : 1, MostRows);
+            columns = Math.Clamp(columns, 1, MaxColumns);
+            rows = Math.Clamp(rows, columns == 1 ? 2 : 1, MaxRows);
             matchBonusTime = Math.Max(matchBonusTime, 1);
         }
 

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>A stack of cards between two samples: throw each card, from the lowest up, to the sample that it shows.</summary>
 public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConfig>
 {
-    private const int MostCards = 40;
+    private const int MaxCards = 40;
     private const float FallTime = 0.15f,
         SinkTime = 0.25f;
 
@@ -18,12 +18,12 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         public override void Clamp()
         {
             base.Clamp();
-            x = Math.Clamp(x, 1, MostCards);
+            x = Math.Clamp(x, 1, MaxCards);
         }
     }
 
     /// <summary>Left and right.</summary>
-    internal Slab[] answerButtons = [];
+    internal RaisedButton[] answerButtons = [];
     internal Node[] sampleCards = [],
         sampleFaces = [],
         piles = [];
@@ -51,7 +51,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
     private bool completedStack => _currentIndex == _stack.Sides.Length;
 
     /// <summary>Where the next card belongs.</summary>
-    internal Slab Next => answerButtons[_stack.Sides[_currentIndex]];
+    internal RaisedButton Next => answerButtons[_stack.Sides[_currentIndex]];
 
     protected override void MG_awake()
     {

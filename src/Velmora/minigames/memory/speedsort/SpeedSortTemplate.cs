@@ -37,12 +37,12 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
         // Cards further up wait behind the bulbs.
         var table = board.Put("Table", 0, Top, Look.Width, Look.Height - Top);
         table.Add<Mask>();
-        var (cards, faces, piles, buttons) = (new Node[2], new Node[2], new Node[2], new Slab[2]);
+        var (cards, faces, piles, buttons) = (new Node[2], new Node[2], new Node[2], new RaisedButton[2]);
         for (var i = 0; i < 2; i++)
-            table.Put("Stand", Left(i) - 28, Low - 38 - Top, Side + 56, 320).Dress(Stand).Hits = false;
+            table.Put("Stand", Left(i) - 28, Low - 38 - Top, Side + 56, 320).AddBox(Stand).Hits = false;
         game.cardsGRP = table.Put("Stack", 283, Low - Top, Side, Side);
         game.nextMark = game.cardsGRP.Fill("Next", -9);
-        game.nextMark.Dress(NextCard).Hits = false;
+        game.nextMark.AddBox(NextCard).Hits = false;
         game.nextMark.On = false;
         for (var i = 0; i < 2; i++)
         {
@@ -56,7 +56,7 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
         for (var i = 0; i < 2; i++)
         {
             var button = board.Put(i == 0 ? "Left" : "Right", i == 0 ? 25 : 383, 1284, 342, 232);
-            buttons[i] = Slab.On(button, SlabKind.OnBright, "", TextStyle.Hero, null, 16, 44);
+            buttons[i] = RaisedButton.On(button, ButtonKind.OnBright, "", TextStyle.Hero, null, 16, 44);
             buttons[i].Click.PressScale = 1.03f;
             buttons[i].Click.ClickGuard = 0;
             buttons[i].Click.ClickSound = "";

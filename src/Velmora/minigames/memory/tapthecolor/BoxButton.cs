@@ -43,7 +43,7 @@ public sealed class BoxButton : Component, IPointerDown, IPressable
         pail._lid = art.Sprite("paint/lid", 0, 0, Side, Side).Node;
         var label = art.Put("Label", Side / 2 - 80, Side * 0.52f, 160, 166);
         label
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Look.Cream,

@@ -28,7 +28,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
     internal Node dotTemplate = null!,
         dotsParent = null!,
         boxesGrid = null!;
-    internal Slab goButton = null!;
+    internal RaisedButton goButton = null!;
 
     /// <summary>Says what the open pails are for.</summary>
     internal Node remember = null!;
@@ -141,7 +141,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
 
     /// <summary>Puts a thing into its place and tells its colour.</summary>
     private async Task<Rgba> Show(int item, Node place) =>
-        PaintColor.Of((await _items.Show(place, item, card: false))?.Node.Below<SpritePicture>(true)?.Sprite);
+        PaintColor.Of((await _items.Show(place, item, card: false))?.Node.FindChild<SpritePicture>(true)?.Sprite);
 
     private void OnGoButtonClicked()
     {

@@ -20,7 +20,7 @@ public sealed class TapTheColorTemplate : MinigameAssetLocation
         game.dotsParent = board.Put("Drops", 60, 240, DropSide, DropSide);
         game.dotTemplate = Drop(board);
         game.remember = board.AddNote("Remember!", GameBoard.Top);
-        game.goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 125, 344, 500, 188);
+        game.goButton = board.AddAnswer("Go", ButtonKind.Primary, MaterialIconKind.Play, 125, 344, 500, 188);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         return board;
     }
@@ -32,7 +32,7 @@ public sealed class TapTheColorTemplate : MinigameAssetLocation
         drop.Box.Size = new(145, DropSide);
         drop.Put("Art", (145 - DropSide) / 2, 0, DropSide, DropSide).Picture("shapes/drop").Hits = false;
         var label = drop.Put("Label", 145 / 2f - 52, DropSide * 0.6f - 52, 104, 104);
-        label.Dress(new BoxStyle { Fill = Look.Cream, Corner = 52 }).Hits = false;
+        label.AddBox(new BoxStyle { Fill = Look.Cream, Corner = 52 }).Hits = false;
         label.Fill("Item", 9);
         return drop;
     }

@@ -7,7 +7,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
 {
     private const string StockItems = "Collection_Grocery",
         StockBasket = "RM_shoppingCartMetal";
-    private const int MostRows = 40;
+    private const int MaxRows = 40;
     private const float animationDelay = 0.5f,
         RowPitch = 1.2f,
         DropTime = 0.15f,
@@ -41,12 +41,12 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            x = Math.Clamp(x, 1, MostRows);
+            x = Math.Clamp(x, 1, MaxRows);
         }
     }
 
     /// <summary>Left and right.</summary>
-    internal Slab[] answerButtons = [];
+    internal RaisedButton[] answerButtons = [];
 
     /// <summary>Who taps the thing itself means its side.</summary>
     internal ClickReaction[] sides = [];
@@ -72,7 +72,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     public override string MgKey => "targetsmadness";
 
     /// <summary>The button of the side on which the next target lies.</summary>
-    internal Slab Next => answerButtons[_stack.Sides[Math.Min(currentIndex, _gameConfig.x - 1)]];
+    internal RaisedButton Next => answerButtons[_stack.Sides[Math.Min(currentIndex, _gameConfig.x - 1)]];
 
     private float offset_y => cardTemplate.Box.Size.Y * RowPitch;
 
@@ -108,7 +108,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
 
         Log.Info("preload basket asset " + _gameConfig.basketInfo.key);
         var basket = await GameItems.LoadOne(_assetManager, basketTF, _gameConfig.basketInfo, StockBasket);
-        var carrier = basket.Node.Below<RM_basket>(true);
+        var carrier = basket.Node.FindChild<RM_basket>(true);
         _basketContentAnchor = carrier?.contentAnchor ?? basket.Node;
         _mirrorBasket = carrier?.mirrorBasket == true;
         Log.Info("Created basket asset " + basket.key);

@@ -54,8 +54,8 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         game.cardTemplate.On = false;
 
         game.targetSign = board.Put("Target", 285, 242, 180, 190);
-        game.targetSign.Dress(Sign).Hits = false;
-        game.targetSign.Put("Paper", 10, 10, 160, 160).Dress(new BoxStyle { Fill = Look.Cream, Corner = 80 }).Hits = false;
+        game.targetSign.AddBox(Sign).Hits = false;
+        game.targetSign.Put("Paper", 10, 10, 160, 160).AddBox(new BoxStyle { Fill = Look.Cream, Corner = 80 }).Hits = false;
         game.targetParent = game.targetSign.Put("Sample", 20, 19, 140, 140);
         game.targetSign.On = false;
 
@@ -79,16 +79,16 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         {
             var column = window.Put("Column", x, LowestRow - Top, Width, Height);
             var mark = column.Fill("Next", -8);
-            mark.Dress(Frame).Hits = false;
+            mark.AddBox(Frame).Hits = false;
             mark.On = false;
             return column;
         }
 
-        Slab Button(string name, MaterialIconKind arrow, float x)
+        RaisedButton Button(string name, MaterialIconKind arrow, float x)
         {
-            var slab = Slab.On(
+            var slab = RaisedButton.On(
                 board.Put(name, x, Buttons, 340, GameBoard.Bottom - Buttons),
-                SlabKind.OnBright,
+                ButtonKind.OnBright,
                 "",
                 TextStyle.Hero,
                 arrow,

@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Words hide in a field of letters: draw a line along each.</summary>
 public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchConfig>
 {
-    private const int MostWords = 8,
+    private const int MaxWords = 8,
         wordSelectionForgiveness = 1;
     private const float WordAppears = 0.37f,
         WordTurns = 0.3f;
@@ -31,7 +31,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         public override void Clamp()
         {
             timer = Math.Max(timer, 1);
-            wordCount = Math.Clamp(wordCount, 1, MostWords);
+            wordCount = Math.Clamp(wordCount, 1, MaxWords);
         }
 
         /// <summary>The best comes at once, the least after an even share of the round.</summary>
@@ -96,7 +96,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         MgWrongAnswerDelay = 3;
         _colorIndex = MG_Random.Next(WordColors.All.Length);
         var board = _gameConfig.boardColor == default ? Rgba.White : _gameConfig.boardColor;
-        gridBG.Style = gridBG.Style with { Fill = board, LipColor = Slab.Shade(board) };
+        gridBG.Style = gridBG.Style with { Fill = board, LipColor = RaisedButton.Shade(board) };
     }
 
     protected override IEnumerator<Wait> MG_startGame()

@@ -18,7 +18,7 @@ public sealed class MG_wordSearchLetterCELL : Component
         var node = new Node("Letter", parent);
         var cell = node.Add<MG_wordSearchLetterCELL>();
         var plate = node.Fill("Plate", Inset);
-        cell.bg = plate.Dress(cell._plain);
+        cell.bg = plate.AddBox(cell._plain);
         cell.bg.Hits = false;
         cell.label = plate.Fill("Label").Write("", TextStyle.Hero.At(52), Align.Middle);
         cell.label.Wrap = false;

@@ -20,7 +20,7 @@ public sealed class WordCell : Component
     public static WordCell New(Node node, string text)
     {
         var word = node.Add<WordCell>();
-        word._plate = node.Dress(Missing);
+        word._plate = node.AddBox(Missing);
         word._plate.Hits = false;
         var words = node.Fill("Word");
         (words.Box.InsetMin, words.Box.InsetMax) = (new(16, 16), new(-16, 0));

@@ -23,7 +23,7 @@ public static class WordColors
             {
                 Fill = color,
                 Lip = lip,
-                LipColor = Slab.Shade(color),
+                LipColor = RaisedButton.Shade(color),
                 Corner = corner,
             };
 }

@@ -9,7 +9,7 @@ public sealed class WordGrid
     public const int Size = 11;
     private const int Tries = 10,
         Attempts = 100,
-        LeastToCompare = 3;
+        MinToCompare = 3;
 
     private static readonly int[] Steps = [1, Size, Size + 1, 1 - Size];
 
@@ -79,7 +79,7 @@ public sealed class WordGrid
     private string Draw(int length)
     {
         var word = TextUtilities.RandomWord(length, _random);
-        if (length < LeastToCompare)
+        if (length < MinToCompare)
             return word;
         var placed = _placed.ToString();
         for (var i = 0; i < Attempts && placed.Contains(word, StringComparison.Ordinal); i++)

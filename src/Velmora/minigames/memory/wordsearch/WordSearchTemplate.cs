@@ -12,7 +12,7 @@ public sealed class WordSearchTemplate : MinigameAssetLocation
         var game = board.Add<MG_WordSearch>();
         game.particlesBurst = board.AddBurst();
         var paper = board.Put("Letters", 25, 556, 700, 960);
-        game.gridBG = paper.Dress(Styles.Paper with { Corner = 40 });
+        game.gridBG = paper.AddBox(Styles.Paper with { Corner = 40 });
         game.gridBG.Hits = false;
         var letters = paper.Put("Grid", 14.5f, 12, 671, 924);
         letters.Add<TapArea>();

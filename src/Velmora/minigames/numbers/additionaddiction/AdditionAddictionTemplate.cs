@@ -28,11 +28,11 @@ public sealed class AdditionAddictionTemplate : MinigameAssetLocation
         game.answerPointer = AnswerPointerWG.New(board);
 
         game._ring = board.Put("Target", 257, 260, 236, 244);
-        game._ring.Dress(Ring).Hits = false;
+        game._ring.AddBox(Ring).Hits = false;
         var well = game._ring.Put("Well", 13, 13, 210, 206);
         well.Add<Mask>().Corner = 104;
         well.Add<Decoration>();
-        game._level = well.Fill("Level").Dress(MG_additionAddiction.Enough);
+        game._level = well.Fill("Level").AddBox(MG_additionAddiction.Enough);
         game._level.Hits = false;
         game._level.Node.Box.AnchorMax = new(1, 0);
         game._numberRoot = board.Put("Numbers", -57, 260, 864, 232);
@@ -42,7 +42,7 @@ public sealed class AdditionAddictionTemplate : MinigameAssetLocation
         game._numberTemplate.Wrap = false;
         board.Sprite("shapes/brace", 25, 512, 700, 72);
         // Numbers that are done leave behind its head.
-        game.fox = Onlooker.On(board, "fox", 130, 546);
+        game.fox = Spectator.On(board, "fox", 130, 546);
 
         game._gridSizer = MG_GridSizer.On(board.Put("Tiles", 25, 606, 700, GameBoard.Bottom - 606), ratio: 0, spacing: 0.06f);
         game._gridSizer.Node.Add<PreviewEnd>().Shrinks = true;

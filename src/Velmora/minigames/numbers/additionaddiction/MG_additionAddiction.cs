@@ -40,7 +40,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     internal Node _numberRoot = null!,
         _ring = null!;
     internal Label _numberTemplate = null!;
-    internal Onlooker fox = null!;
+    internal Spectator fox = null!;
 
     /// <summary>Rises in the ring as the sum grows.</summary>
     internal Box _level = null!;

@@ -10,7 +10,7 @@ public sealed class SumUpButton : Component
     private static readonly Rgba _disabledButtonColor = "#247C9D",
         _disabledTextColor = Look.Cream.WithAlpha(0.85f);
 
-    private Slab _background = null!;
+    private RaisedButton _background = null!;
     private Label _label = null!;
     private Node _frame = null!;
     private Rgba _buttonColor;
@@ -24,15 +24,15 @@ public sealed class SumUpButton : Component
     {
         var tile = parent.AddAnswerTile("Tile", Corner);
         var button = tile.Node.Add<SumUpButton>();
-        (button._background, button._label, button._buttonColor) = (tile.Slab, tile.Label, color);
+        (button._background, button._label, button._buttonColor) = (tile.Button, tile.Label, color);
         button._label.Size = 180;
         button._frame = tile.Node.Fill("Solution", -8);
         button._frame.Index = 0;
         var frame = button._frame.Add<AnswerFrame>();
         (frame.Correct, frame.Corner) = (true, Corner + 8);
         button._frame.On = false;
-        tile.Slab.Color = color;
-        tile.Slab.Clicked += button.Press;
+        tile.Button.Color = color;
+        tile.Button.Clicked += button.Press;
         return button;
     }
 

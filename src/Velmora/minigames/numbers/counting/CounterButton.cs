@@ -47,11 +47,11 @@ public sealed class CounterButton : Component
         sheep.button = node.Add<ClickReaction>();
         sheep.button.ClickSound = "";
         var down = low ? Lower : 0;
-        Part(node, "Shadow", 0.2f, 0.36f - down, 0.85f, 0.43f - down).Dress(Shadow).Hits = false;
+        Part(node, "Shadow", 0.2f, 0.36f - down, 0.85f, 0.43f - down).AddBox(Shadow).Hits = false;
         // Animals are drawn with a margin, so they may reach over the cell.
         sheep.AssetParent = Part(node, "Shape", -0.14f, 0.33f - down, 1.14f, 1.05f - down);
         var coin = Part(node, "Coin", text.Length > 1 ? 0.28f : 0.48f, 0.2f - down, 1, 0.5f - down);
-        sheep._coin = coin.Dress(Normal);
+        sheep._coin = coin.AddBox(Normal);
         sheep._coin.Hits = false;
         var words = coin.Fill("Number", 12);
         words.Box.InsetMin += new Vector2(0, 10);
@@ -106,7 +106,7 @@ public sealed class CounterButton : Component
     {
         set
         {
-            if (AssetParent.Below<LivingSheep>() is { } sheep)
+            if (AssetParent.FindChild<LivingSheep>() is { } sheep)
                 sheep.Pose = value;
         }
     }

@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 {
     private const int Columns = 3,
-        MostSheep = 100;
+        MaxSheep = 100;
     private const float IdleEvery = 2,
         CelebrationDelay = 1;
 
@@ -38,7 +38,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         public override void Clamp()
         {
             timer = Math.Max(timer, 1);
-            numSelection = Math.Clamp(numSelection, 1, MostSheep);
+            numSelection = Math.Clamp(numSelection, 1, MaxSheep);
             if (string.IsNullOrEmpty(equationOperators))
                 equationOperators = "n";
         }

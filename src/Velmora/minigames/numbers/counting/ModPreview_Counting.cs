@@ -81,7 +81,7 @@ public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_C
         var tag = new Node("Number", sheep);
         tag.Box.Pin(0.5f, 0).Size = new(text.Length > 1 ? 98 : 56, 52);
         tag.Box.Place = new(0, 8);
-        tag.Dress(Tag);
+        tag.AddBox(Tag);
         var words = tag.Fill("Text");
         words.Box.InsetMin = new(0, 5);
         words.Write(text, TextStyle.Head.At(32), Align.Middle).Tone(Look.Ink).Wrap = false;

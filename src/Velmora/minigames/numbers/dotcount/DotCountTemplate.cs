@@ -21,7 +21,7 @@ public sealed class DotCountTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_countDots>();
         var plate = board.Put("Plate", 25, 250, 700, 716);
-        plate.Dress(Plate).Hits = false;
+        plate.AddBox(Plate).Hits = false;
         plate.Add<PreviewEnd>();
         plate.Put("Light", 50, 58, 600, 600).Add<Lamp>().Strength = 0.22f;
         game._dotSizeReference = new Node("Dot", plate);

@@ -11,9 +11,9 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
     public const int Answers = 4;
 
     // Some ranges leave a pattern no count that fits.
-    private const int MostTries = 200;
+    private const int MaxTries = 200;
     private const float FullTurn = 6.28f,
-        MostSpread = 3;
+        MaxSpread = 3;
 
     private readonly bool _more = config.dotMods.Contains('+'),
         _less = config.dotMods.Contains('-');
@@ -43,7 +43,7 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
     public Question Next(int index)
     {
         var best = Draw(index % 4);
-        for (var tries = 1; Miss(best) > 0 && tries < MostTries; tries++)
+        for (var tries = 1; Miss(best) > 0 && tries < MaxTries; tries++)
         {
             var other = Draw(index % 4);
             if (Miss(other) < Miss(best))
@@ -170,6 +170,6 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
             dots[i] = dots[i] with { Place = (dots[i].Place - (low + high) / 2) * factor };
         return dots;
 
-        static float Factor(float span) => span <= 0 ? MostSpread : MathF.Min(Side / span, MostSpread);
+        static float Factor(float span) => span <= 0 ? MaxSpread : MathF.Min(Side / span, MaxSpread);
     }
 }

@@ -46,7 +46,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         game.sparkles.SetColors([Rgba.White, Look.Cream]);
         board.Put("Light", 0, 130, 750, 560).Add<Lamp>().Strength = 0.35f;
 
-        game.customer = Onlooker.New(board, "bear", 308, 214, 190);
+        game.customer = Spectator.New(board, "bear", 308, 214, 190);
         game.buyerBillTF = Moving("Note", 1, 226, 340);
         game.buyerBillTF.Sprite("notes/note", 0, 0, 340, 340);
         game.m_moneyGivenLabel = game
@@ -63,7 +63,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         game.m_moneyGivenLabel.Wrap = game.m_priceLabel.Wrap = false;
 
         var box = board.Put("Box", 25, 572, 700, 296);
-        box.Dress(CoinBox).Hits = false;
+        box.AddBox(CoinBox).Hits = false;
         game.m_coinBox = box.Put("Room", 20, 24, 660, 266);
         var coins = new Node("Coins", game.m_coinBox);
         game.coinChangeGrid = coins.Add<Grid>();
@@ -74,7 +74,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         );
 
         var sum = board.Put("Sum", 285, 532, 180, 64);
-        sum.Dress(
+        sum.AddBox(
             new BoxStyle
             {
                 Fill = Look.Cream,
@@ -87,21 +87,21 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         game._till = board.Put("Till", 0, 884, 750, 720);
         // With the first row of coins.
         board.EndPreview(1076);
-        game._till.Dress(Till).Hits = false;
+        game._till.AddBox(Till).Hits = false;
         game._buttons =
         [
             .. MG_ExactChange.CoinValues.Select((value, i) => CoinButton(game._till, value, 25 + i % 4 * 177, 30 + i / 4 * 194)),
         ];
         // What remains of the till while there is nothing to clear.
-        game._till.Put("Empty", 25, 434, 224, 212).Dress(Compartment).Hits = false;
-        game.clearBT = Button("Clear", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 224);
-        game.checkBT = Button("Check", SlabKind.Positive, MaterialIconKind.CheckBold, 267, 458);
+        game._till.Put("Empty", 25, 434, 224, 212).AddBox(Compartment).Hits = false;
+        game.clearBT = Button("Clear", ButtonKind.Destructive, MaterialIconKind.CloseThick, 25, 224);
+        game.checkBT = Button("Check", ButtonKind.Positive, MaterialIconKind.CheckBold, 267, 458);
 
         game.correctAnswerMarker = Marker("Right", Look.Mint, MaterialIconKind.CheckBold);
         game.wrongAnswerMarker = Marker("Wrong", Look.Coral, MaterialIconKind.CloseThick);
         var missed = game.wrongAnswerMarker.Put("Change", -6, 234, 620, 110);
         missed
-            .Dress(
+            .AddBox(
                 new BoxStyle
                 {
                     Fill = Look.Mint,
@@ -120,15 +120,15 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
             return node;
         }
 
-        Slab Button(string name, SlabKind kind, MaterialIconKind sign, float x, float width) =>
-            Slab.On(game._till.Put(name, x, 434, width, 212), kind, "", TextStyle.Hero, sign, 16, 44);
+        RaisedButton Button(string name, ButtonKind kind, MaterialIconKind sign, float x, float width) =>
+            RaisedButton.On(game._till.Put(name, x, 434, width, 212), kind, "", TextStyle.Hero, sign, 16, 44);
 
         Node Marker(string name, Rgba color, MaterialIconKind sign)
         {
             var marker = board.Put(name, 71, 296, 200, 200);
             marker.On = false;
             marker
-                .Dress(
+                .AddBox(
                     new BoxStyle
                     {
                         Fill = color,
@@ -147,7 +147,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
     private static Node CoinButton(Node till, int value, float x, float y)
     {
         var button = till.Put(FormattableString.Invariant($"Coin{value:D2}BT"), x, y, 169, 182);
-        button.Dress(Compartment);
+        button.AddBox(Compartment);
         var click = button.Add<ClickReaction>();
         // Four of the same are four quick taps.
         (click.ClickSound, click.ClickGuard) = ("", 0);

@@ -61,9 +61,9 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
     internal SpritePicture productIM = null!;
     internal Node[] _buttons = [];
     internal Node _till = null!;
-    internal Slab clearBT = null!,
+    internal RaisedButton clearBT = null!,
         checkBT = null!;
-    internal Onlooker customer = null!;
+    internal Spectator customer = null!;
     internal ParticlesBurst particlesBurst = null!,
         sparkles = null!;
 

@@ -30,7 +30,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         game.card.Add<OpacityGroup>();
         game.wind = Wind(game.card);
         var face = game.card.Fill("Face");
-        face.Dress(Card).Hits = false;
+        face.AddBox(Card).Hits = false;
         game.numberLBL = face.Put("Number", 30, 0, 550, 342).Write("", TextStyle.Board.At(290), Align.Middle).Tone(Look.Ink).Shrink(80);
         game.numberLBL.Wrap = false;
         game.mistake = game.card.Fill("Mistake", -8);
@@ -40,7 +40,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
 
         game.remember = board.AddNote("Remember!", 470);
         board.EndPreview(1010, from: 450);
-        game.goButton = board.AddAnswer("Go", SlabKind.Primary, Material.Icons.MaterialIconKind.Play, 145, 1180, 460, 250);
+        game.goButton = board.AddAnswer("Go", ButtonKind.Primary, Material.Icons.MaterialIconKind.Play, 145, 1180, 460, 250);
         return board;
 
         Node Arrow(string name, Rgba color, Rgba lip, float x, float y, float side)
@@ -86,7 +86,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         {
             var streak = wind.Put("Streak", x - 5, 374, 16, length);
             streak
-                .Dress(
+                .AddBox(
                     new BoxStyle
                     {
                         Fill = Rgba.White.WithAlpha(0.55f),

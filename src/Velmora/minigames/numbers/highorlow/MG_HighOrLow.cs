@@ -32,7 +32,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         }
     }
 
-    internal Slab goButton = null!;
+    internal RaisedButton goButton = null!;
     internal Node arrowUp = null!,
         arrowDown = null!,
         textUp = null!,

@@ -22,7 +22,7 @@ public sealed class LowPopButton : Component
             side
         );
         // Round, so that the marks around it are round too.
-        node.Dress(new BoxStyle { Fill = Rgba.Clear, Corner = side / 2 });
+        node.AddBox(new BoxStyle { Fill = Rgba.Clear, Corner = side / 2 });
         var button = node.Add<LowPopButton>();
         button.Number = cell.Number;
         button.Button = node.Add<ClickReaction>();

@@ -23,7 +23,7 @@ public sealed class LowPopTemplate : MinigameAssetLocation
         game.strings = BalloonStrings.New(game.bunch, Knot);
         game.basket = game.bunch.Put("Basket", (Look.Width - BasketWidth) / 2, Knot - 8, BasketWidth, 1.3f * BasketWidth);
         game.basket.Sprite("balloons/basket", 0, 0, BasketWidth, 1.3f * BasketWidth);
-        game.passenger = Onlooker.On(game.basket, MG_LowPop.Passengers[0], BasketWidth / 2, Rim);
+        game.passenger = Spectator.On(game.basket, MG_LowPop.Passengers[0], BasketWidth / 2, Rim);
         game._grid = game.bunch.Put("Balloons", 15, 284, 720, 720);
         game.answerPointer = AnswerPointerWG.New(board);
         return board;

@@ -47,7 +47,7 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
 
     /// <summary>Hangs on the strings.</summary>
     internal Node basket = null!;
-    internal Onlooker passenger = null!;
+    internal Spectator passenger = null!;
 
     internal Node _grid = null!;
     internal BalloonStrings strings = null!;

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>A chain of pluses and minuses and three balls: which number is left?</summary>
 public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussedConfig>
 {
-    private const int MostTerms = 12;
+    private const int MaxTerms = 12;
     private const float BallHop = 60,
         BallRise = 0.14f;
 
@@ -19,7 +19,7 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
         public override void Clamp()
         {
             base.Clamp();
-            x = Math.Clamp(x, 0, MostTerms);
+            x = Math.Clamp(x, 0, MaxTerms);
         }
     }
 
@@ -38,7 +38,7 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
     protected override void MG_awake()
     {
         foreach (var button in _buttons)
-            button.Slab.Clicked += () => MG_answer(button.Node);
+            button.Button.Clicked += () => MG_answer(button.Node);
     }
 
     protected override void MG_initGame()

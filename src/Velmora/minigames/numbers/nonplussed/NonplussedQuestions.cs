@@ -8,13 +8,13 @@ namespace Velmora;
 public sealed class NonplussedQuestions(int terms, int colors, ISeededRandom random)
 {
     public const int Answers = 3;
-    private const int MostStep = 3;
+    private const int MaxStep = 3;
 
     /// <summary>The chain passes no number beyond these.</summary>
-    public int Lowest => (1 - MostStep) * (terms / 2);
+    public int Lowest => (1 - MaxStep) * (terms / 2);
 
     /// <inheritdoc cref="Lowest"/>
-    public int Highest => MostStep + (MostStep - 1) * (Math.Max(terms - 1, 0) / 2);
+    public int Highest => MaxStep + (MaxStep - 1) * (Math.Max(terms - 1, 0) / 2);
 
     /// <param name="Colors">One for each answer.</param>
     /// <param name="Values">What the answers show.</param>
@@ -39,15 +39,15 @@ public sealed class NonplussedQuestions(int terms, int colors, ISeededRandom ran
         var value = random.Range(1, Answers + 1);
         var chain = new List<int>();
         for (var i = 0; i < terms; i++)
-            chain.Add((i % 2 == 0 ? 1 : -1) * random.Range(1, MostStep + 1));
+            chain.Add((i % 2 == 0 ? 1 : -1) * random.Range(1, MaxStep + 1));
         chain.AddRange(Steps(value - chain.Sum()));
         return new(chain, shown[..Answers], random.RandomizeList(Enumerable.Range(1, Answers)), value);
     }
 
     private static IEnumerable<int> Steps(int way)
     {
-        for (; Math.Abs(way) > MostStep; way -= Math.Sign(way) * MostStep)
-            yield return Math.Sign(way) * MostStep;
+        for (; Math.Abs(way) > MaxStep; way -= Math.Sign(way) * MaxStep)
+            yield return Math.Sign(way) * MaxStep;
         if (way != 0)
             yield return way;
     }

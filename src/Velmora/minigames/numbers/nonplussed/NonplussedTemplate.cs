@@ -26,7 +26,7 @@ public sealed class NonplussedTemplate : MinigameAssetLocation
         game.stones = board.Put("Stones", 25, 240, 700, 180).Add<SteppingStones>();
         var slate = board.Put("Chain", 25, 440, 700, 370);
         slate.Add<PreviewEnd>();
-        slate.Dress(Slate).Hits = false;
+        slate.AddBox(Slate).Hits = false;
         // There is room for the result from the start: nothing changes its size when it comes.
         game.questionLabel = slate
             .Put("Words", 30, 14, 640, 328)

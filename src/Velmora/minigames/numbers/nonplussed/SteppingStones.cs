@@ -25,7 +25,7 @@ public sealed class SteppingStones : Component
     private static readonly BoxStyle Reached = Plain with { Fill = Look.Gold, LipColor = Look.GoldLip };
 
     private readonly List<Box> _stones = [];
-    private Onlooker _frog = null!;
+    private Spectator _frog = null!;
     private Vector2 _start;
     private int _lowest;
 
@@ -38,13 +38,13 @@ public sealed class SteppingStones : Component
         var step = Node.Box.Size.X / (highest - lowest + 1);
         for (var number = lowest; number <= highest; number++)
         {
-            var stone = Node.Put("Stone", (number - lowest) * step + 4, FrogsFeet, step - 8, Stone).Dress(Plain);
+            var stone = Node.Put("Stone", (number - lowest) * step + 4, FrogsFeet, step - 8, Stone).AddBox(Plain);
             stone.Hits = false;
             var words = stone.Node.Put("Number", 0, 0, step - 8, Stone - Lip).Write("", TextStyle.Hero.At(52), Align.Middle);
             words.Tone(Look.Ink).Text = OperatorSign.InPrint(number.ToString(CultureInfo.InvariantCulture));
             _stones.Add(stone);
         }
-        _frog = Onlooker.New(Node, "wave-frog", (0.5f - lowest) * step - Frog / 2, 0, Frog);
+        _frog = Spectator.New(Node, "wave-frog", (0.5f - lowest) * step - Frog / 2, 0, Frog);
         _start = _frog.Node.Position;
     }
 

@@ -50,10 +50,10 @@ public sealed class EquationRow : Component
         var node = board.Put($"Equation {index}", 0, y, Look.Width, Side);
         var row = node.Add<EquationRow>();
         row._right = node.Put("Right", 8, -12, Look.Width - 16, Side + 24);
-        row._right.Dress(Right).Hits = false;
+        row._right.AddBox(Right).Hits = false;
         for (var i = 0; i < row._slots.Length; i++)
         {
-            row._slots[i] = board.Put("Slot", Columns[i] - Side / 2, y, Side, Side).Dress(Empty);
+            row._slots[i] = board.Put("Slot", Columns[i] - Side / 2, y, Side, Side).AddBox(Empty);
             row._slots[i].Hits = false;
         }
         row._operator = Between(0, OperatorSign.Question);
@@ -65,7 +65,7 @@ public sealed class EquationRow : Component
         SpritePicture Between(int column, string sign)
         {
             var disc = node.Put("Sign", (Columns[column] + Columns[column + 1] - Sign) / 2, (Side - Sign) / 2, Sign, Sign);
-            disc.Dress(Disc).Hits = false;
+            disc.AddBox(Disc).Hits = false;
             return disc.Sprite(sign, 12, 12, Sign - 24, Sign - 24);
         }
     }

@@ -55,7 +55,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     internal Node tileParent = null!,
         intro = null!;
     internal ParticlesBurst particlesBurst = null!;
-    internal Onlooker owl = null!;
+    internal Spectator owl = null!;
 
     /// <summary>What the owl says.</summary>
     internal Label speech = null!;
@@ -150,7 +150,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private void ShowOperator()
     {
         intro.On = true;
-        intro.Below<SpritePicture>()!.Key = OperatorSign.Of(_puzzle.Operator);
+        intro.FindChild<SpritePicture>()!.Key = OperatorSign.Of(_puzzle.Operator);
         intro.Scale = Vector2.Zero;
         var sequence = new Sequence(intro);
         sequence.Append(intro.ScaleTo(1, 0.66f).Ease(Ease.OutBack));

@@ -21,14 +21,14 @@ public sealed class NumberTile : Component
         [Equation.Operator.Any] = ("#9BE37A", "#2F9E6A"),
     };
 
-    private static readonly BoxStyle Slab = new()
+    private static readonly BoxStyle Button = new()
     {
         Lip = Lip,
         Corner = 40,
         Shadow = Styles.SlabShadow,
     };
 
-    private static readonly BoxStyle Flying = Slab with { Fill = Look.Gold, LipColor = Look.GoldLip };
+    private static readonly BoxStyle Flying = Button with { Fill = Look.Gold, LipColor = Look.GoldLip };
     private static readonly BoxStyle Placed = new() { Fill = Look.Cream, Corner = 34 };
 
     private BoxStyle _loose = null!;
@@ -47,8 +47,8 @@ public sealed class NumberTile : Component
         number.Number = tile.Number;
         (number._home, number._homeSize) = (home.Box.Place, home.Box.Size);
         node.Box.Pin(0, 1, pivotToo: false);
-        number._loose = Slab with { Fill = Colors[op].Face, LipColor = Colors[op].Lip };
-        number._box = node.Dress(number._loose);
+        number._loose = Button with { Fill = Colors[op].Face, LipColor = Colors[op].Lip };
+        number._box = node.AddBox(number._loose);
         number.label = node.Fill("Number", Margin)
             .Write(OperatorSign.InPrint(tile.Text), TextStyle.Hero.At(150), Align.Middle)
             .Tone(Look.Ink)

@@ -41,23 +41,23 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         game.pointsPlace = board.Put("Points", 618, 64, 0, 0);
         game.bonusPlace = board.Put("Bonus", Look.Width / 2, 930, 0, 0);
         var tray = board.Put("Tray", 0, TrayTop, Look.Width, Look.Height - TrayTop + 30);
-        tray.Dress(Tray).Hits = false;
+        tray.AddBox(Tray).Hits = false;
         Awning.Over(tray, AwningSize.Wide, Look.Coral);
         board.EndPreview(TileTop + TileHeight - 20);
         // Under the last equals sign.
-        game.owl = Onlooker.On(board, "owl", 510, TrayTop);
+        game.owl = Spectator.On(board, "owl", 510, TrayTop);
         game.selectionSlots = Enumerable
             .Range(0, EquationGridPuzzle.Numbers)
             .Select(i =>
             {
                 var slot = board.Put($"Slot {i}", TileLeft + i % 3 * ColumnStep, TileTop + i / 3 * TileStep, TileWidth, TileHeight);
-                slot.Dress(Empty).Hits = false;
+                slot.AddBox(Empty).Hits = false;
                 return slot;
             })
             .ToArray();
         game.tileParent = board.Fill("Tiles");
         game.intro = board.Put("Intro", 225, 620, 300, 300);
-        game.intro.Dress(Styles.Paper).Hits = false;
+        game.intro.AddBox(Styles.Paper).Hits = false;
         game.intro.Sprite("", 50, 43, 200, 200).Color = Look.Ink;
         game.intro.On = false;
         game.particlesBurst = board.AddBurst();
@@ -74,7 +74,7 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         var tip = bubble.Put("Tip", 378, 24, 30, 30);
         tip.Angle = 45;
         foreach (var (part, corner) in new[] { (tip, 6), (bubble.Fill("Paper"), 24) })
-            part.Dress(new BoxStyle { Fill = Look.Cream, Corner = corner }).Hits = false;
+            part.AddBox(new BoxStyle { Fill = Look.Cream, Corner = corner }).Hits = false;
         return bubble.Fill("Text", 12).Write("", TextStyle.Head.At(35), Align.Middle).Tone(Look.Ink).Shrink(24);
     }
 }

@@ -30,7 +30,7 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
 
     /// <summary>Between the cards: whether they are equal.</summary>
     internal SignDisc sign = null!;
-    internal Slab yesButton = null!,
+    internal RaisedButton yesButton = null!,
         noButton = null!;
     internal Audience animals = null!;
 

@@ -6,7 +6,7 @@ namespace Velmora;
 /// <param name="forms">Splits the sums and differences; seeded too, since the texts decide how often is drawn.</param>
 public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom random, ISeededRandom forms)
 {
-    private const int MostTries = 20;
+    private const int MaxTries = 20;
 
     private readonly int _maxNumberRange = config.z;
     private readonly string _topCodes = config.a!;
@@ -20,7 +20,7 @@ public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom rando
     public Question Next(int index)
     {
         var number = random.Range(1, _maxNumberRange);
-        for (var draws = 1; number == _prevNumber && draws < MostTries; draws++)
+        for (var draws = 1; number == _prevNumber && draws < MaxTries; draws++)
             number = random.Range(1, _maxNumberRange);
         _prevNumber = number;
 
@@ -34,7 +34,7 @@ public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom rando
     private string TopText(int number)
     {
         var text = "";
-        for (var i = 0; i < MostTries && text == ""; i++)
+        for (var i = 0; i < MaxTries && text == ""; i++)
         {
             var code = _topCodes[(i + random.Range(0, _topCodes.Length)) % _topCodes.Length];
             text = VelmoraMath.ToComplicatedForm(number, code, false, false, forms);
@@ -48,7 +48,7 @@ public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom rando
         if (index == 0 || _bottomCodes == "")
             return digits;
         var text = "";
-        for (var i = 0; i < MostTries; i++)
+        for (var i = 0; i < MaxTries; i++)
         {
             var code = _bottomCodes[(random.Range(1, _bottomCodes.Length) + index + i) % _bottomCodes.Length];
             text = VelmoraMath.ToComplicatedForm(number, code, false, false, forms);

@@ -23,13 +23,13 @@ public sealed class ReflexTemplate : MinigameAssetLocation
             2,
             [
                 .. new[] { "bear", "bunny", "koala", "fox", "cat" }.Select(
-                    (animal, i) => new[] { Onlooker.On(board, animal, 143 + 116 * i, 376 - 8 * i) }
+                    (animal, i) => new[] { Spectator.On(board, animal, 143 + 116 * i, 376 - 8 * i) }
                 ),
             ]
         );
         game.sign = board.AddDisc(300, 664, 150);
-        game.noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1226, 342, 286);
-        game.yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1226, 342, 286);
+        game.noButton = board.AddAnswer("No", ButtonKind.Destructive, MaterialIconKind.CloseThick, 25, 1226, 342, 286);
+        game.yesButton = board.AddAnswer("Yes", ButtonKind.Positive, MaterialIconKind.CheckBold, 383, 1226, 342, 286);
         return board;
     }
 }

@@ -6,8 +6,8 @@ namespace Velmora;
 public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom random, ISeededRandom forms)
 {
     public const int Tiles = 4;
-    private const int MostDraws = 20;
-    private const int MostTileForms = 10;
+    private const int MaxDraws = 20;
+    private const int MaxTileForms = 10;
 
     private readonly int _maxNumberRange = config.z;
     private readonly string _topCodes = config.a!;
@@ -23,7 +23,7 @@ public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom rand
     public Question Next(int index)
     {
         var number = random.Range(1, _maxNumberRange);
-        for (var draws = 1; number == _prevNumber && draws < MostDraws; draws++)
+        for (var draws = 1; number == _prevNumber && draws < MaxDraws; draws++)
             number = random.Range(1, _maxNumberRange);
         _prevNumber = number;
 
@@ -40,7 +40,7 @@ public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom rand
     private string TopText(int number)
     {
         var text = "";
-        for (var i = 0; i < MostDraws && text == ""; i++)
+        for (var i = 0; i < MaxDraws && text == ""; i++)
         {
             var code = _topCodes[(i + random.Range(0, _topCodes.Length)) % _topCodes.Length];
             text = VelmoraMath.ToComplicatedForm(number, code, false, false, forms);
@@ -51,7 +51,7 @@ public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom rand
     private string TileText(int number, int firstCode, string top)
     {
         var text = "";
-        for (var i = 0; i < MostTileForms; i++)
+        for (var i = 0; i < MaxTileForms; i++)
         {
             text = VelmoraMath.ToComplicatedForm(number, _tileCodes[(firstCode + i) % _tileCodes.Length], false, false, forms);
             if (text != "" && text != top)

@@ -20,8 +20,8 @@ public sealed class Reflex2Template : MinigameAssetLocation
         return board;
 
         // The card is tilted.
-        Onlooker[] Twins(float fromMiddle) =>
-            [.. new[] { -fromMiddle, fromMiddle }.Select(x => Onlooker.On(board, "penguin", 375 + x, 374 - 0.07f * x, 126))];
+        Spectator[] Twins(float fromMiddle) =>
+            [.. new[] { -fromMiddle, fromMiddle }.Select(x => Spectator.On(board, "penguin", 375 + x, 374 - 0.07f * x, 126))];
     }
 }
 

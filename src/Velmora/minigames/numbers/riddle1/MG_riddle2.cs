@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>Pictures stand for numbers: work them out row by row, then tap the last sum.</summary>
 public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
 {
-    private const int MostUnknowns = 3,
+    private const int MaxUnknowns = 3,
         LargestNumber = 99;
     private const float HintEvery = 4;
 
@@ -24,7 +24,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
         public int numberOfUnknowns { get; set; } = 2;
         public int minNumberOfUnknowns = 1;
-        public int maxNumberOfUnknowns = MostUnknowns;
+        public int maxNumberOfUnknowns = MaxUnknowns;
 
         /// <summary>The largest number that a picture stands for, and the largest in front of one.</summary>
         public int maxNumberRange { get; set; } = 11;
@@ -33,7 +33,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            maxNumberOfUnknowns = Math.Clamp(maxNumberOfUnknowns, 1, MostUnknowns);
+            maxNumberOfUnknowns = Math.Clamp(maxNumberOfUnknowns, 1, MaxUnknowns);
             minNumberOfUnknowns = Math.Clamp(minNumberOfUnknowns, 1, maxNumberOfUnknowns);
             numberOfUnknowns = Math.Clamp(numberOfUnknowns, minNumberOfUnknowns, maxNumberOfUnknowns);
             maxNumberRange = Math.Clamp(maxNumberRange, 1, LargestNumber);

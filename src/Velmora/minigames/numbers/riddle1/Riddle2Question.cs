@@ -50,7 +50,7 @@ public sealed class Riddle2Question : Component
 
     private static Riddle2Question New(Node strip, int terms, float angle)
     {
-        strip.Dress(Styles.Paper).Hits = false;
+        strip.AddBox(Styles.Paper).Hits = false;
         strip.Angle = angle;
         var row = strip.Add<Riddle2Question>();
         var node = strip.Fill("Line");
@@ -69,7 +69,7 @@ public sealed class Riddle2Question : Component
         }
         Sign(node, "signs/equal");
         row._total = Text(node);
-        row._field = Part(node, "Field", FieldSize).Dress(Open);
+        row._field = Part(node, "Field", FieldSize).AddBox(Open);
         row._field.Hits = false;
         row._sum = row._field.Node.Fill("Sum", 12).Write("?", TextStyle.Board.At(126), Align.Middle).Tone(Look.Ink).Shrink(40);
         row._sum.Wrap = false;
@@ -87,7 +87,7 @@ public sealed class Riddle2Question : Component
     private static Label Coin(Node place)
     {
         var coin = place.Put("Worth", PictureSize - WorthSize + 12, PictureSize - WorthSize + 12, WorthSize, WorthSize);
-        coin.Dress(Worth).Hits = false;
+        coin.AddBox(Worth).Hits = false;
         coin.On = false;
         return coin.Fill("Words", 6).Write("", TextStyle.Board.At(66), Align.Middle).Tone(Look.Ink).Shrink(30);
     }

@@ -16,7 +16,7 @@ public sealed class Riddle2Template : MinigameAssetLocation
         game.Answers = board.AddAnswers(25, 1000, 700, GameBoard.Bottom - 1000, Riddle2Questions.Answers, 2);
         return board;
 
-        Onlooker[] Sit(string animal, float middle) => [Onlooker.On(board, animal, middle, 356, 126)];
+        Spectator[] Sit(string animal, float middle) => [Spectator.On(board, animal, middle, 356, 126)];
     }
 }
 

@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountConfig>
 {
     /// <summary>With more missing, the front layer of a small block could be short of rolls.</summary>
-    private const int MostMissing = 11;
+    private const int MaxMissing = 11;
     private const string UsualRoll = "RC_paperRoll";
     private const float CellSize = 232;
 
@@ -42,7 +42,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         public override void Clamp()
         {
             base.Clamp();
-            z = Math.Clamp(z, 0, MostMissing);
+            z = Math.Clamp(z, 0, MaxMissing);
         }
     }
 
@@ -54,7 +54,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     /// <summary>The shadow on which the block stands.</summary>
     internal Node floor = null!;
 
-    internal Onlooker cat = null!;
+    internal Spectator cat = null!;
 
     /// <summary>What the cat says: how many rolls a full block has, and in the end how many are left.</summary>
     internal Label speech = null!;
@@ -166,7 +166,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         roll.Box.Pin(0.5f, 0.5f);
         roll.Box.Size = new(CellSize / 2);
         roll.Position = PlaceOf(block, layer, row, column);
-        if (layer < block.Layers - 1 && roll.Below<SpritePicture>() is { } picture)
+        if (layer < block.Layers - 1 && roll.FindChild<SpritePicture>() is { } picture)
             picture.Color = Behind;
         return roll;
     }

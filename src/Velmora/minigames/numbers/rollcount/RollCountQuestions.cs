@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed class RollCountQuestions(int mostMissing, ISeededRandom random)
 {
     public const int Answers = 4;
-    private const int MostDraws = 100;
+    private const int MaxDraws = 100;
 
     private int _prevNumber;
 
@@ -51,7 +51,7 @@ public sealed class RollCountQuestions(int mostMissing, ISeededRandom random)
             layers,
             draws = 0;
         do (columns, rows, layers) = (random.Range(3, 5), random.Range(3, 6), random.Range(4, 6));
-        while (columns * rows * layers == _prevNumber && ++draws < MostDraws);
+        while (columns * rows * layers == _prevNumber && ++draws < MaxDraws);
         _prevNumber = columns * rows * layers;
 
         var missing = new int[columns];

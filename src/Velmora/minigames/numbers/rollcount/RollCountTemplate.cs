@@ -16,15 +16,15 @@ public sealed class RollCountTemplate : MinigameAssetLocation
         game.floor.Box.Size = new(710, 170);
         var shadow = game.floor.Add<Lamp>();
         (shadow.Tone, shadow.Strength) = ("#0B2B66", 0.75f);
-        game.cat = Onlooker.New(game._rollsParentRT, "cat", 0, 0, MG_rollCount.Cat);
+        game.cat = Spectator.New(game._rollsParentRT, "cat", 0, 0, MG_rollCount.Cat);
         game._rollsGroupRT = new Node("Block", game._rollsParentRT);
         game.rollTemplateTF = new Node("Roll", game._rollsParentRT) { On = false };
         var bubble = game._rollsParentRT.PutMiddle("Bubble", default, MG_rollCount.Bubble.X, MG_rollCount.Bubble.Y);
         bubble
             .PutMiddle("Point", new(MG_rollCount.Bubble.X / 2 - 6, -8), 34)
-            .Dress(new BoxStyle { Fill = Look.Cream, Corner = 6 })
+            .AddBox(new BoxStyle { Fill = Look.Cream, Corner = 6 })
             .Node.Angle = 45;
-        bubble.Dress(Styles.Paper with { Corner = 40, Lip = 10 }).Hits = false;
+        bubble.AddBox(Styles.Paper with { Corner = 40, Lip = 10 }).Hits = false;
         game.speech = bubble
             .Put("Words", 16, 4, MG_rollCount.Bubble.X - 32, MG_rollCount.Bubble.Y - 18)
             .Write("", TextStyle.Hero.At(60), Align.Middle)

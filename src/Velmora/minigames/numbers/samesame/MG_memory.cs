@@ -46,7 +46,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         }
     }
 
-    internal Slab _yesButton = null!,
+    internal RaisedButton _yesButton = null!,
         _noButton = null!,
         _goButton = null!;
 

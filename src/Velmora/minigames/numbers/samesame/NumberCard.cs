@@ -24,7 +24,7 @@ public sealed class NumberCard : Component
     {
         var node = new Node(name, parent);
         node.Box.Size = new(width, height);
-        node.Dress(Styles[0]).Hits = false;
+        node.AddBox(Styles[0]).Hits = false;
         var card = node.Add<NumberCard>();
         var words = node.Fill("Number", 30);
         card.Label = words.Write("", TextStyle.Board.At(330), Align.Middle).Tone(Look.Ink).Shrink(60);

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>A row of numbers: each the same as the one before, written in another way, or a different one.</summary>
 public sealed class SameSameQuestions(MG_memory.MemoryConfig config, ISeededRandom random, ISeededRandom forms)
 {
-    private const int MostDraws = 100;
+    private const int MaxDraws = 100;
 
     private readonly AnswerStreak _answers = new() { Previous = false };
     private int _number;
@@ -31,7 +31,7 @@ public sealed class SameSameQuestions(MG_memory.MemoryConfig config, ISeededRand
 
     private int Another()
     {
-        for (var draws = 0; draws < MostDraws; draws++)
+        for (var draws = 0; draws < MaxDraws; draws++)
         {
             if (random.Range(0, config.maxNumberRange) is var number && number != _number)
                 return number;

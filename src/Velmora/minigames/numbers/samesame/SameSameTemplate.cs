@@ -42,9 +42,9 @@ public sealed class SameSameTemplate : MinigameAssetLocation
 
         game._sign = board.AddDisc(136, 846, 156);
         game._remember = board.AddNote("Remember!", 252);
-        game._goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 145, 1180, 460, 250);
-        game._noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1130, 342, 384);
-        game._yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1130, 342, 384);
+        game._goButton = board.AddAnswer("Go", ButtonKind.Primary, MaterialIconKind.Play, 145, 1180, 460, 250);
+        game._noButton = board.AddAnswer("No", ButtonKind.Destructive, MaterialIconKind.CloseThick, 25, 1130, 342, 384);
+        game._yesButton = board.AddAnswer("Yes", ButtonKind.Positive, MaterialIconKind.CheckBold, 383, 1130, 342, 384);
         return board;
     }
 }

@@ -6,8 +6,8 @@ namespace Velmora;
 /// <summary>White dice add, red dice take away: what is left?</summary>
 public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceAndDiceConfig>
 {
-    private const int MostColumns = 8,
-        MostRedDice = 9,
+    private const int MaxColumns = 8,
+        MaxRedDice = 9,
         Sides = 6;
 
     /// <summary>The dice draw together above their sum.</summary>
@@ -37,11 +37,11 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            redDiceCountMin = Math.Clamp(redDiceCountMin, 0, MostRedDice);
-            redDiceCountMax = Math.Clamp(redDiceCountMax, redDiceCountMin, MostRedDice + 1);
+            redDiceCountMin = Math.Clamp(redDiceCountMin, 0, MaxRedDice);
+            redDiceCountMax = Math.Clamp(redDiceCountMax, redDiceCountMin, MaxRedDice + 1);
             dicePoolSize = Math.Clamp(dicePoolSize, 0, 100);
-            numGridColumns = Math.Clamp(numGridColumns, 1, MostColumns);
-            numGridRows = Math.Clamp(numGridRows, 1, MostColumns);
+            numGridColumns = Math.Clamp(numGridColumns, 1, MaxColumns);
+            numGridRows = Math.Clamp(numGridRows, 1, MaxColumns);
             minDiceValue = Math.Clamp(minDiceValue, 1, Sides);
             maxDiceValue = Math.Clamp(maxDiceValue, Math.Max(minDiceValue, 2), Sides + 1);
             // Without red dice the smallest answer is the largest value.
@@ -50,7 +50,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     }
 
     internal MG_GridSizer _diceGrid = null!;
-    internal Onlooker fox = null!;
+    internal Spectator fox = null!;
 
     /// <summary>With the answer comes the sum that it is the end of.</summary>
     internal Node _sum = null!;
@@ -142,7 +142,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     {
         base.MG_showVerdict(isCorrect);
         _sum.On = true;
-        _sum.Below<Label>()!.Text = FormattableString.Invariant(
+        _sum.FindChild<Label>()!.Text = FormattableString.Invariant(
             $"{Question.Positive.Sum()} − {Question.Negative.Sum()} = {Question.Answer}"
         );
         _sum.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.OutBack);

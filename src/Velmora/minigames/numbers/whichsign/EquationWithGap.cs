@@ -7,7 +7,7 @@ public sealed class EquationWithGap : Component
 {
     private const float FieldSide = 176,
         EqualSide = 84,
-        MostWidth = 640,
+        MaxWidth = 640,
         FlightTime = 0.22f;
     private static readonly Rgba Right = "#00FF9F",
         Wrong = "#FF5A4D";
@@ -53,7 +53,7 @@ public sealed class EquationWithGap : Component
         (_left.Text, _right.Text, _result.Text) = (Digits(left), Digits(right), Digits(result));
         _field.Show(OperatorSign.Question, Look.Gold);
         _flying.Node.On = false;
-        _row.Node.Scale = new(MathF.Min(1, MostWidth / _row.Preferred(0)));
+        _row.Node.Scale = new(MathF.Min(1, MaxWidth / _row.Preferred(0)));
         static string Digits(int number) => number.ToString(CultureInfo.InvariantCulture);
     }
 

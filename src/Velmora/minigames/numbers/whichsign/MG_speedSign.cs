@@ -17,7 +17,7 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
     internal EquationWithGap questionLBL = null!;
 
     /// <summary>Looks over the paper's edge.</summary>
-    internal Onlooker cat = null!;
+    internal Spectator cat = null!;
 
     private SpeedSignQuestions _questions = null!;
 

@@ -14,8 +14,8 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_speedSign>();
         var paper = board.Put("Equation", 25, 348, 700, 296);
-        paper.Dress(Styles.Paper).Hits = false;
-        game.cat = Onlooker.On(board, "cat", 620, 348);
+        paper.AddBox(Styles.Paper).Hits = false;
+        game.cat = Spectator.On(board, "cat", 620, 348);
         game.questionLBL = EquationWithGap.On(paper.Put("Words", 20, 0, 660, 282));
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Colors.Length, corner: 76, lip: 30);
         game.Answers.Node.Add<PreviewEnd>().Shrinks = true;

@@ -139,7 +139,7 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
         var day = widget._day = node.Put("Day", 0, 0, Width, 36);
         widget._dateLabel = day.Text("", TextStyle.Small, 250, 4, 200, 28, Align.Middle).Tone(Look.Mist);
         foreach (var x in new[] { 0, 430 })
-            day.Put("Wire", x, 17, 270, 2).Dress(Wire);
+            day.Put("Wire", x, 17, 270, 2).AddBox(Wire);
         widget.Bubble = node.Put("Bubble", 0, 0, Width, 100);
         if (framed)
             widget._chatBubbleImage = widget.Bubble.Add<Shape>();

@@ -23,7 +23,7 @@ public sealed class GameShareChatWidget : ChatBubbleWidget
     private DuelGameWidget _miniGameWidget = null!;
     private Label _miniGameTitle = null!,
         _miniGameDescription = null!;
-    private Slab _playGameButton = null!;
+    private RaisedButton _playGameButton = null!;
 
     public string miniGameKey { get; private set; } = "";
 
@@ -86,7 +86,7 @@ public sealed class GameShareChatWidget : ChatBubbleWidget
         widget._miniGameWidget = DuelGameWidget.On(bubble.Put("Tile", 26, 34, 148, 148), widget._miniGameTitle);
         widget._miniGameDescription = bubble.Text("", TextStyle.Body.At(22), 200, 64, 286, 124).FromTop();
         (widget._miniGameDescription.MaxLines, widget._miniGameDescription.Ellipsis) = (4, true);
-        widget._playGameButton = bubble.AddSlab("Play", SlabKind.OnBright, 26, 204, 452, 64, MaterialIconKind.Play);
+        widget._playGameButton = bubble.AddButton("Play", ButtonKind.OnBright, 26, 204, 452, 64, MaterialIconKind.Play);
         return widget.Node;
     }
 }

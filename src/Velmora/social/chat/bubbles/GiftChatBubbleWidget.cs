@@ -16,7 +16,7 @@ public sealed class GiftChatBubbleWidget : ChatBubbleWidget
 
     private Node _openGiftGroup = null!,
         _box = null!;
-    private Slab _openButton = null!;
+    private RaisedButton _openButton = null!;
     private RemoteTexture _giftImage = null!;
     private OpacityGroup _giftOpacity = null!;
 
@@ -112,7 +112,7 @@ public sealed class GiftChatBubbleWidget : ChatBubbleWidget
         closed.Put("Light", -30, -70, 230, 230).Add<Lamp>().Tone = Look.Gold;
         widget._box = closed.Sprite("icons/gift-box", 10, -32, 144, 144).Node;
         widget._box.Angle = 5;
-        widget._openButton = closed.AddSlab("Open", SlabKind.Positive, 164, 20, 154, 72);
+        widget._openButton = closed.AddButton("Open", ButtonKind.Positive, 164, 20, 154, 72);
         return widget.Node;
     }
 }

@@ -20,7 +20,7 @@ public sealed class EmojiToaster : Component
     private ToggleGroup? _tabs;
     private EmojiList _emojiList = null!;
     private GiftStoreList? _giftStore;
-    private Slab? _sendButton;
+    private RaisedButton? _sendButton;
     private OpacityGroup _dimmer = null!;
     private Node _contentGroup = null!;
     private IPlayer? _targetPlayer;
@@ -95,15 +95,15 @@ public sealed class EmojiToaster : Component
         node.On = false;
         var tray = node.Add<EmojiToaster>();
         var dimmer = node.Fill("Dimmer");
-        dimmer.Dress(Styles.Dimmer);
+        dimmer.AddBox(Styles.Dimmer);
         tray._dimmer = dimmer.Add<OpacityGroup>();
         tray._dimmer.Alpha = 0;
         dimmer.Add<ClickReaction>().Clicked += tray.Close;
         var sheet = tray._contentGroup = new Node("Sheet", node);
         (sheet.Box.AnchorMin, sheet.Box.AnchorMax, sheet.Box.Pivot) = (new(0, 0), new(1, 0), new(0.5f, 0));
         (sheet.Box.Grow, sheet.Box.Place) = (new(0, Height), new(0, -Height));
-        sheet.Dress(Styles.Sheet);
-        sheet.Put("Handle", 333, 14, 84, 8).Dress(new BoxStyle { Fill = Look.Line, Corner = 4 });
+        sheet.AddBox(Styles.Sheet);
+        sheet.Put("Handle", 333, 14, 84, 8).AddBox(new BoxStyle { Fill = Look.Line, Corner = 4 });
         var top = gifts ? 118 : 50;
         tray._emojiList = EmojiList.On(sheet.Put("Emoji", 25, top, 700, Height - top));
         if (!gifts)
@@ -111,7 +111,7 @@ public sealed class EmojiToaster : Component
         tray._tabs = sheet.AddTabs(25, 40, 700, ("Emoji", MaterialIconKind.EmoticonHappy), ("Gifts", MaterialIconKind.Gift));
         tray._tabs.Members[0].Changed += _ => tray.OnTabChanged();
         tray._giftStore = GiftStoreList.On(sheet.Put("Gifts", 0, 104, 750, 636), 25);
-        tray._sendButton = sheet.AddSlab("Send", SlabKind.Primary, 25, 748, 700, 88);
+        tray._sendButton = sheet.AddButton("Send", ButtonKind.Primary, 25, 748, 700, 88);
         tray._sendButton.Label!.Rich = true;
         tray._sendButton.Clicked += tray.OnClick_Send;
         return tray;

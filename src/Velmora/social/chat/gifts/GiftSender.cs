@@ -8,7 +8,7 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
 
     /// <param name="button">The button that sends the gift. It is busy until the conversation opens, and the price rises from it.</param>
     /// <param name="sent">Called when the conversation is open. Not called when the player has left the screen.</param>
-    public void Send(ChatGift? gift, IPlayer? player, Slab button, Action sent)
+    public void Send(ChatGift? gift, IPlayer? player, RaisedButton button, Action sent)
     {
         if (gift == null || player == null)
         {

@@ -96,7 +96,7 @@ public sealed class GiftStoreWidget : InfiniteListItem<ChatGift>
         var node = new Node("Gift");
         node.Box.Size = new(Width, Height);
         var widget = node.Add<GiftStoreWidget>();
-        widget._tile = node.Dress(Styles.PopupCell);
+        widget._tile = node.AddBox(Styles.PopupCell);
         widget._giftImage = node.Put("Picture", (Width - 92) / 2, 6, 92, 92).Add<RemoteTexture>();
         widget._giftImage.Fit = true;
         widget._costLabel = node.Text("", TextStyle.Name.At(24), 0, 98, Width, 34, Align.Middle);

@@ -11,7 +11,7 @@ public sealed class GiftingPopup : Popup
     private readonly GiftSender _giftSender = null!;
 
     private GiftStoreList _giftStoreList = null!;
-    private Slab _sendButton = null!;
+    private RaisedButton _sendButton = null!;
     private CurrencyBar.DisplayRequest? _currencyDisplayRequest;
 
     public IPlayer? TargetPlayer { get; set; }
@@ -41,7 +41,7 @@ public sealed class GiftingPopup : Popup
         popup._giftStoreList = GiftStoreList.On(card.Put("Gifts", 0, 112, 650, 652), 48, columns: 3);
         popup._giftStoreList.Node.AddListEnd();
         popup._giftStoreList.NotifyOnSelected(gift => popup._sendButton.Text = $"Send {gift.PriceText}");
-        popup._sendButton = card.AddSlab("Send", SlabKind.Primary, 48, 780, 554, 88);
+        popup._sendButton = card.AddButton("Send", ButtonKind.Primary, 48, 780, 554, 88);
         popup._sendButton.Label!.Rich = true;
         return popup.Node;
     }

@@ -23,7 +23,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         _handToggle = null!,
         _brickDisplayToggle = null!,
         _gridDisplayToggle = null!;
-    private Slab _stampingCheckMark = null!;
+    private RaisedButton _stampingCheckMark = null!;
     private Node _grid = null!,
         _bricksHolder = null!,
         _decorationsFront = null!;
@@ -404,7 +404,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         // Seen from farther away the sky goes on in the dark beside the field.
         panel._beyond = BrickBreakerBackground.Build(world);
         (panel._beyond.Node.Name, panel._beyond.Node.Scale) = ("Beyond", new(2));
-        panel._beyond.Node.Fill("Dark").Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.5f) }).Hits = false;
+        panel._beyond.Node.Fill("Dark").AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.5f) }).Hits = false;
         panel._background = BrickBreakerBackground.Build(world);
         var behind = BrickBreakerTemplate.Scenery(world, "Decorations");
         var grid = panel._grid = new Node("Grid", world);

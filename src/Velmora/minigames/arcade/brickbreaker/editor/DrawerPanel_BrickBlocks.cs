@@ -11,7 +11,7 @@ public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
     private Vector2 _tipRest;
     private bool _showTooltip;
 
-    protected BrickBreakerGameLabPanel _gameLabPanel => Node.Above<BrickBreakerGameLabPanel>()!;
+    protected BrickBreakerGameLabPanel _gameLabPanel => Node.FindParent<BrickBreakerGameLabPanel>()!;
 
     protected override IReadOnlyList<PresetCategory> PresetCategories => BrickPresets.Categories;
 
@@ -20,7 +20,7 @@ public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
         base.Build();
         // Above the drawer and its buttons, over the level.
         _toolTip_StartPlacing = Node.Put("Tip", 230, -312, 290, 56);
-        _toolTip_StartPlacing.Dress(Styles.Capsule with { Corner = 20 }).Hits = false;
+        _toolTip_StartPlacing.AddBox(Styles.Capsule with { Corner = 20 }).Hits = false;
         _toolTip_StartPlacing.Fill("Words").Write("Tap or stroke the grid", TextStyle.Strong, Align.Middle).Wrap = false;
         _tipRest = _toolTip_StartPlacing.Box.Place;
         HideTip();

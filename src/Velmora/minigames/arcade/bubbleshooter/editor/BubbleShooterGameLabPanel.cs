@@ -533,7 +533,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         panel._paintToggle.IsOn = true;
         // The colour in hand.
         var hand = panel.Controls.Node.Find("LowBar")!.Put("Hand", 488, 8, 76, 76);
-        hand.Dress(new BoxStyle { Fill = Look.Well, Corner = 38 }).Hits = false;
+        hand.AddBox(new BoxStyle { Fill = Look.Well, Corner = 38 }).Hits = false;
         panel._bubbleColorPreview = BubbleArt.On(hand.Fill("Bubble", 9));
         panel._bubbleColorPreview.Color = panel._bubbleColor;
         return panel.Node;

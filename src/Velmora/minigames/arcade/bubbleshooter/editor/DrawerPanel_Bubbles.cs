@@ -20,7 +20,7 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
     private SpritePicture _inSecondColor = null!;
     private ConfigurableAssetPropertyControl_Favorite _keep = null!;
 
-    private BubbleShooterGameLabPanel GameLabPanel => Node.Above<BubbleShooterGameLabPanel>()!;
+    private BubbleShooterGameLabPanel GameLabPanel => Node.FindParent<BubbleShooterGameLabPanel>()!;
 
     public BubbleEditing Editing => BubbleEditing.Bubbles;
     public BubblePreset Kind { get; private set; } = BubblePaints.Kinds[0];
@@ -139,7 +139,7 @@ public sealed class DrawerPanel_BubbleShooterBubbles : DrawerPanel_SpawnablePres
 {
     private ConfigurableAssetPropertyControl_Favorite _keep = null!;
 
-    private BubbleShooterGameLabPanel GameLabPanel => Node.Above<BubbleShooterGameLabPanel>()!;
+    private BubbleShooterGameLabPanel GameLabPanel => Node.FindParent<BubbleShooterGameLabPanel>()!;
 
     public BubbleEditing Editing => BubbleEditing.Powers;
 
@@ -172,7 +172,7 @@ public sealed class DrawerPanel_BubbleShooterBubbles : DrawerPanel_SpawnablePres
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 9, "Saved", MaterialIconKind.Star)]
 public sealed class DrawerPanel_BubbleShooterFavorites : DrawerPanel_Favorites, IBubbleTab
 {
-    private BubbleShooterGameLabPanel GameLabPanel => Node.Above<BubbleShooterGameLabPanel>()!;
+    private BubbleShooterGameLabPanel GameLabPanel => Node.FindParent<BubbleShooterGameLabPanel>()!;
 
     public BubbleEditing Editing => PanelPresets is [BubblePreset, ..] ? BubbleEditing.Bubbles : BubbleEditing.Nothing;
 

@@ -25,7 +25,7 @@ public sealed class DrawerPanel_BubbleShooterStyles : DrawerPanel, IBubbleTab
             style =>
             {
                 _bubbleStyle = style.config.style;
-                Node.Above<BubbleShooterGameLabPanel>()!.ChangeBubbleStyle(_bubbleStyle);
+                Node.FindParent<BubbleShooterGameLabPanel>()!.ChangeBubbleStyle(_bubbleStyle);
             }
         );
 

@@ -221,7 +221,7 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     {
         _isDraggingEndNode = false;
         _sketch.HideDraftLine();
-        Node.Above<GameLabBasePanel>()!.Controls.ToolTips.SetToolTipText(GameLabBasePanel.Full);
+        Node.FindParent<GameLabBasePanel>()!.Controls.ToolTips.SetToolTipText(GameLabBasePanel.Full);
     }
 
     /// <param name="added">None: the last node goes.</param>

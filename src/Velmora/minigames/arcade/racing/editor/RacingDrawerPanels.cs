@@ -106,7 +106,7 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
     {
         if (_racetrack == null)
             return;
-        var most = _racetrack.IsLooped ? MG_CarRacing.CarRacingConfig.MostLaps : 1;
+        var most = _racetrack.IsLooped ? MG_CarRacing.CarRacingConfig.MaxLaps : 1;
         LapCount = Math.Min(LapCount, most);
         _lapSlider?.Setup("Lap Count", null, () => LapCount, laps => LapCount = (int)MathF.Round(laps), 1, most, wholeNumbers: true);
     }

@@ -53,7 +53,7 @@ public abstract class AnchoredObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T
     where T : AnchoredObstacle.AnchoredObstacleConfig, new()
 {
     // A gap without a height could not be stored, and of a column without one nothing could be seen.
-    private const float LeastGap = 1,
+    private const float MinGap = 1,
         Stump = 60;
 
     private AnchoredObstacle<T> _anchoredObstacle = null!;
@@ -66,7 +66,7 @@ public abstract class AnchoredObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T
         set => SetGap(_anchoredObstacle.IsAnchoredTop ? value + Half : Half - value);
     }
 
-    private void SetGap(float height) => Record.gapHeight = Math.Clamp(height, LeastGap, 2 * Half - Stump);
+    private void SetGap(float height) => Record.gapHeight = Math.Clamp(height, MinGap, 2 * Half - Stump);
 
     public GameLabWorkspaceItem Setup(AnchoredObstacle<T> obstacle)
     {

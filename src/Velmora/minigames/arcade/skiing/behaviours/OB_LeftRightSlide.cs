@@ -46,7 +46,7 @@ public sealed class OB_LeftRightSlide : AObstacleBehaviour<OB_LeftRightSlide.Con
 
     private void OnTriggerEnter(Meeting meeting)
     {
-        if (!IsRunning || meeting.Other.Body.Node is var other && other.Below<OB_LeftRightSlide>() != null)
+        if (!IsRunning || meeting.Other.Body.Node is var other && other.FindChild<OB_LeftRightSlide>() != null)
             return;
         // The skier is the only other one that moves: who is run into is not scared away.
         if (other.Get<DownhillSkiingTrackItem>() is not { Effect: MG_DownhillSkiing.StatusEffect.None })

@@ -172,7 +172,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     protected override string? WhyFull(ConfigurableMinigameAssetInfo info) =>
         DownhillSkiingTrackItem.Moves(info.key)
         && _workspace.SpawnedItems.Count(item => DownhillSkiingTrackItem.Moves(item.WorkspaceAsset?.key))
-            >= MG_DownhillSkiing.DownhillSkiingConfig.MostMoving
+            >= MG_DownhillSkiing.DownhillSkiingConfig.MaxMoving
             ? "No slope has room for more animals"
             : base.WhyFull(info);
 
@@ -231,7 +231,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         var item = panel._finishLineItem = finish.Node.Add<DownhillSkiingFinishLineWorkspaceItem>();
         (item.FinishLine, item._autoPlaceMarker) = (finish, finish.Node.PutMiddle("Marker", default, 400, 200));
         item._autoPlaceMarker.Sign(MaterialIconKind.FlagCheckered, Look.Ink, 100, 0, 200);
-        var arch = finish.VisualGroup.Below<SpritePicture>()!;
+        var arch = finish.VisualGroup.FindChild<SpritePicture>()!;
         (arch.Hits, item._arch) = (true, arch.Node);
         workspace._defaultItems.Add(item);
 

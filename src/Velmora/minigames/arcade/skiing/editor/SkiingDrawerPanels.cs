@@ -149,7 +149,7 @@ public sealed class DrawerPanel_DownhillSkiingBackground
         CarRacingBackground.CarRacingBackgroundConfig record
     )
     {
-        Node.Above<DownhillSkiingGameLabPanel>()!.Guide.Color = preset.config.gridGuideColor;
+        Node.FindParent<DownhillSkiingGameLabPanel>()!.Guide.Color = preset.config.gridGuideColor;
         return new() { spriteKey = preset.config.spriteKey };
     }
 }

@@ -17,7 +17,7 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
     protected override bool CanTurn => false;
     public override Node SelectionHighlightTarget => _trackItem.SelectionTarget;
 
-    private DownhillSkiingGridGuide Guide => Node.Above<DownhillSkiingGameLabPanel>()!.Guide;
+    private DownhillSkiingGridGuide Guide => Node.FindParent<DownhillSkiingGameLabPanel>()!.Guide;
 
     /// <summary>Before the workspace sets the item up.</summary>
     public DownhillSkiingTrackWorkspaceItem Setup(DownhillSkiingTrackItem trackItem)

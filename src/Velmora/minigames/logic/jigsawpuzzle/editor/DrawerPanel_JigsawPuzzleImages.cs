@@ -33,10 +33,10 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         _addButton = null!,
         _pickerCell = null!;
     private ImagePickerButton _imagePickerButton = null!;
-    private Slab _applyButton = null!;
+    private RaisedButton _applyButton = null!;
     private DrawerMode _previousDrawerMode;
 
-    private JigsawPuzzleGameLabPanel _gameLabPanel => Node.Above<JigsawPuzzleGameLabPanel>()!;
+    private JigsawPuzzleGameLabPanel _gameLabPanel => Node.FindParent<JigsawPuzzleGameLabPanel>()!;
 
     protected override void OnCreate()
     {
@@ -198,7 +198,7 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         for (var i = 0; i < _minimumImages; i++)
         {
             var slot = new Node("Empty", own.Get<ScrollView>()!.Content);
-            slot.Dress(FirstCell.Frame);
+            slot.AddBox(FirstCell.Frame);
             // A finger that wants to fill it finds the way.
             slot.Add<ClickReaction>().Clicked += AddImages;
             _fillerSlots.Add((slot, new() { Transform = slot }));
@@ -216,7 +216,7 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
             autoselectNewUploads: true
         );
         var bar = _inventoryGroup.Put("Bar", 0, FullHeight - LowBar, Look.Width, LowBar);
-        bar.Dress(new BoxStyle { Fill = Look.Night7, FillTo = Look.Night8 });
-        _applyButton = bar.AddSlab("Use these", SlabKind.Primary, Look.Margin, 30, Look.Content, 88, MaterialIconKind.CheckBold);
+        bar.AddBox(new BoxStyle { Fill = Look.Night7, FillTo = Look.Night8 });
+        _applyButton = bar.AddButton("Use these", ButtonKind.Primary, Look.Margin, 30, Look.Content, 88, MaterialIconKind.CheckBold);
     }
 }

@@ -34,7 +34,7 @@ public sealed class DrawerPanel_JigsawPuzzleBoard : DrawerPanel
 
     protected override void OnActivate()
     {
-        var editor = Node.Above<JigsawPuzzleGameLabPanel>()!;
+        var editor = Node.FindParent<JigsawPuzzleGameLabPanel>()!;
         _colorList.Init(
             editor.CurrentBoardColor,
             color =>
@@ -61,7 +61,7 @@ public sealed class DrawerPanel_JigsawPuzzleSky : DrawerPanel
 
     protected override void OnActivate()
     {
-        var editor = Node.Above<JigsawPuzzleGameLabPanel>()!;
+        var editor = Node.FindParent<JigsawPuzzleGameLabPanel>()!;
         _gradientList.Init(editor.CurrentGradient, editor.UpdateGradientPreview);
         if (_gradientList.SelectedData is [var current, ..])
             _gradientList.SnapToItem(current);

@@ -18,7 +18,7 @@ public sealed class GameIconCreator_JigsawPuzzle : GameIconCreatorBase
 
     public override bool UsesPreviewScreenshots => false;
 
-    private JigsawPuzzleGameLabPanel _gameLabPanel => Node.Above<JigsawPuzzleGameLabPanel>()!;
+    private JigsawPuzzleGameLabPanel _gameLabPanel => Node.FindParent<JigsawPuzzleGameLabPanel>()!;
 
     private JigsawPuzzleIconConfig CurrentConfig =>
         new() { boardColor = _gameLabPanel.CurrentBoardColor, modImage = _gameLabPanel.CurrentPuzzleImage };

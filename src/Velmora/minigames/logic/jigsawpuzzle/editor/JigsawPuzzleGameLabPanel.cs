@@ -157,7 +157,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     public void UpdateBoardColorPreview(Rgba color)
     {
         CurrentBoardColor = color;
-        _previewGameBoard.Style = _previewGameBoard.Style with { Fill = color, LipColor = Slab.Shade(color) };
+        _previewGameBoard.Style = _previewGameBoard.Style with { Fill = color, LipColor = RaisedButton.Shade(color) };
     }
 
     /// <summary>The last one is shown.</summary>
@@ -340,7 +340,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 
         var board = new Node("Board", workspace.SceneContent);
         board.Box.Size = new(Side + 2 * Rim);
-        panel._previewGameBoard = board.Dress(
+        panel._previewGameBoard = board.AddBox(
             new BoxStyle
             {
                 Corner = 46,
@@ -371,7 +371,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 /// <summary>Lies over the board while no picture is there.</summary>
 public sealed class JigsawPrompt : Component
 {
-    private Slab _add = null!;
+    private RaisedButton _add = null!;
     private Label _missing = null!,
         _few = null!;
 
@@ -386,7 +386,7 @@ public sealed class JigsawPrompt : Component
     public static JigsawPrompt On(Node node)
     {
         var prompt = node.Add<JigsawPrompt>();
-        prompt._add = node.AddSlab("Add pictures", SlabKind.Positive, 120, 226, 360, 88, MaterialIconKind.ImagePlus);
+        prompt._add = node.AddButton("Add pictures", ButtonKind.Positive, 120, 226, 360, 88, MaterialIconKind.ImagePlus);
         prompt._few = node.Text(
                 FormattableString.Invariant($"{JigsawPuzzleGameLabPanel.FewestImages} or more: each round takes one"),
                 // The board stands at two thirds of its size while the drawer is open.

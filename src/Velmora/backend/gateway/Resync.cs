@@ -5,11 +5,11 @@ namespace Velmora;
 /// line was down nobody heard, so it is asked to tell all of it again. By the same socket, it comes in its order.
 /// </summary>
 [Service(Eager = true)]
-public sealed class MissedNews : IDisposable
+public sealed class Resync : IDisposable
 {
     private readonly IService _service;
 
-    public MissedNews(IService service)
+    public Resync(IService service)
     {
         _service = service;
         _service.OnSocketConnect += Ask;

@@ -4,7 +4,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>What a button is for; its colour says it.</summary>
-public enum SlabKind
+public enum ButtonKind
 {
     Primary,
     Positive,
@@ -15,16 +15,16 @@ public enum SlabKind
 }
 
 /// <summary>A button that looks pressable: a face with a thick lower lip, which it loses while it is held down.</summary>
-public sealed class Slab : Component
+public sealed class RaisedButton : Component
 {
-    private static readonly Dictionary<(SlabKind Kind, float Lip, float Corner, bool Off), BoxStyle> Dresses = [];
+    private static readonly Dictionary<(ButtonKind Kind, float Lip, float Corner, bool Off), BoxStyle> Dresses = [];
 
     private Node _content = null!;
     private Node? _tag;
     private Label? _cost;
     private Box _box = null!;
     private BulbRun? _run;
-    private SlabKind _kind;
+    private ButtonKind _kind;
     private Rgba? _color,
         _signColor;
     private float _lip,
@@ -50,7 +50,7 @@ public sealed class Slab : Component
     /// <summary>A press spends something.</summary>
     public bool Spends => Amount != null || _tag is { On: true };
 
-    public SlabKind Kind
+    public ButtonKind Kind
     {
         get => _kind;
         set
@@ -119,9 +119,9 @@ public sealed class Slab : Component
     }
 
     /// <summary>Makes the node a slab. Content stands in the middle of the face, half a lip higher than the middle of the node.</summary>
-    public static Slab On(
+    public static RaisedButton On(
         Node node,
-        SlabKind kind,
+        ButtonKind kind,
         string text,
         TextStyle style,
         MaterialIconKind? sign = null,
@@ -130,7 +130,7 @@ public sealed class Slab : Component
     )
     {
         var height = node.Box.Size.Y;
-        var slab = new Slab { _kind = kind };
+        var slab = new RaisedButton { _kind = kind };
         slab._lip =
             lip > 0 ? lip
             : height <= 72 ? 6
@@ -179,7 +179,7 @@ public sealed class Slab : Component
     }
 
     /// <summary>Puts a price behind the words: always next to what is bought.</summary>
-    public Slab Price(string currency, string amount)
+    public RaisedButton Price(string currency, string amount)
     {
         var side = Label!.Size * 1.4f;
         _content.Sprite(currency, 0, 0, side, side);
@@ -208,7 +208,7 @@ public sealed class Slab : Component
         var size = Label!.Size * 0.9f;
         _tag = new Node("Price", _content);
         _tag.Box.Size = new(0, size * 1.6f);
-        _tag.Dress(new BoxStyle { Fill = Look.Cream, Corner = 12 }).Hits = false;
+        _tag.AddBox(new BoxStyle { Fill = Look.Cream, Corner = 12 }).Hits = false;
         var row = _tag.Add<Row>();
         (row.Align, row.Spacing, row.Padding) = (Corner.Middle, size * 0.25f, new(10, 14, 0, 0));
         _tag.Sprite("icons/coin-1", 0, 0, size * 1.3f, size * 1.3f);
@@ -231,7 +231,7 @@ public sealed class Slab : Component
         if (Amount != null)
             Amount.Color = ink;
         if (Sign != null)
-            Sign.Color = off ? ink : _signColor ?? (_kind == SlabKind.OnBright ? Look.Gold : ink);
+            Sign.Color = off ? ink : _signColor ?? (_kind == ButtonKind.OnBright ? Look.Gold : ink);
     }
 
     /// <summary>The lip to a face: darker, and richer than it.</summary>
@@ -241,9 +241,9 @@ public sealed class Slab : Component
         static float Channel(float x) => x * (0.3f + 0.45f * x);
     }
 
-    public static Rgba InkOf(SlabKind kind) => kind is SlabKind.Secondary or SlabKind.OnBright ? Look.Cream : Look.Ink;
+    public static Rgba InkOf(ButtonKind kind) => kind is ButtonKind.Secondary or ButtonKind.OnBright ? Look.Cream : Look.Ink;
 
-    public static BoxStyle StyleOf(SlabKind kind, float lip, float corner, bool off = false)
+    public static BoxStyle StyleOf(ButtonKind kind, float lip, float corner, bool off = false)
     {
         if (Dresses.TryGetValue((kind, lip, corner, off), out var known))
             return known;
@@ -251,11 +251,11 @@ public sealed class Slab : Component
             ? ("#343C82", "#262D6A", 0)
             : kind switch
             {
-                SlabKind.Primary => (Look.Gold, Look.GoldLip, 0.5f),
-                SlabKind.Positive => (Look.Mint, Look.MintLip, 0.5f),
-                SlabKind.Secondary => ("#4350A8", "#252C70", 0.14f),
-                SlabKind.OnBright => (Look.Night7, "#10143C", 0.14f),
-                SlabKind.Light => (Look.Cream, Look.CreamLip, 0.5f),
+                ButtonKind.Primary => (Look.Gold, Look.GoldLip, 0.5f),
+                ButtonKind.Positive => (Look.Mint, Look.MintLip, 0.5f),
+                ButtonKind.Secondary => ("#4350A8", "#252C70", 0.14f),
+                ButtonKind.OnBright => (Look.Night7, "#10143C", 0.14f),
+                ButtonKind.Light => (Look.Cream, Look.CreamLip, 0.5f),
                 _ => (Look.Coral, Look.CoralLip, 0.5f),
             };
         return Dresses[(kind, lip, corner, off)] = new BoxStyle

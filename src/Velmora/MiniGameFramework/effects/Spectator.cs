@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>An animal of the fair that looks on: it nods at every step, cheers what is right and is sorry for what is not.</summary>
-public sealed class Onlooker : Component
+public sealed class Spectator : Component
 {
     private const float Feeling = 1.3f,
         Jump = 0.16f,
@@ -16,16 +16,16 @@ public sealed class Onlooker : Component
     private SpritePicture _face = null!;
 
     /// <summary>One that sits on an edge. Made after what it sits on, it shows its whole face.</summary>
-    public static Onlooker On(Node parent, string animal, float middle, float edge, float side = Side) =>
+    public static Spectator On(Node parent, string animal, float middle, float edge, float side = Side) =>
         New(parent, animal, middle - side / 2, edge - Chin * side, side);
 
     /// <summary>One with a place of its own, such as a leaf or the mouth of a funnel.</summary>
     /// <param name="animal">One of the critters that has a "joy" and a "sorry" face too.</param>
-    public static Onlooker New(Node parent, string animal, float x, float y, float side)
+    public static Spectator New(Node parent, string animal, float x, float y, float side)
     {
-        var place = parent.Put("Onlooker", x, y, side, side);
+        var place = parent.Put("Spectator", x, y, side, side);
         place.Add<Decoration>();
-        var onlooker = place.Add<Onlooker>();
+        var onlooker = place.Add<Spectator>();
         onlooker._face = place.Sprite("", 0, 0, side, side);
         onlooker.Animal = animal;
         return onlooker;

@@ -9,7 +9,7 @@ using Vector2 = System.Numerics.Vector2;
 namespace Engine;
 
 /// <summary>What the simulation knows of a collider. It is made anew when the collider changes its size, form or manner.</summary>
-internal sealed class Hull
+internal sealed class PhysicsShape
 {
     private readonly record struct Look(
         Area Area,
@@ -23,7 +23,7 @@ internal sealed class Hull
     );
 
     /// <summary>Of one convex part.</summary>
-    private const int MostCorners = 8;
+    private const int MaxCorners = 8;
 
     /// <summary>
     /// The simulation gives boxes a skin. The box of a capsule is so much narrower on each side than its round ends, or what slides
@@ -32,10 +32,10 @@ internal sealed class Hull
     private const float Ledge = 2;
 
     // Square metres.
-    private const float LeastArea = 1e-5f;
+    private const float MinArea = 1e-5f;
 
     /// <summary>A capsule with nearer ends is a circle.</summary>
-    private const float LeastLength = 0.01f;
+    private const float MinLength = 0.01f;
 
     private Look _look;
 
@@ -113,7 +113,7 @@ internal sealed class Hull
         };
         // A mirrored thing would be inside out; one without any size has no inside.
         corners.ForceCounterClockWise();
-        return corners.GetArea() < LeastArea ? null : new(corners, 1);
+        return corners.GetArea() < MinArea ? null : new(corners, 1);
 
         static nkast.Aether.Physics2D.Common.Vector2 Corner(float x, float y, in Matrix3x2 way) =>
             Physics.ToMetres(Vector2.Transform(new(x, y), way));
@@ -134,7 +134,7 @@ internal sealed class Hull
             // Where the middles of a capsule's ends lie; a circle has one middle.
             var end = round ? default : (area.Width > area.Height ? Vector2.UnitX : Vector2.UnitY) * (most - least);
             yield return End(area.Center - end);
-            if (!(end.Length() >= LeastLength))
+            if (!(end.Length() >= MinLength))
                 yield break;
             yield return End(area.Center + end);
             var side = new Vector2(end.Y, end.X) / end.Length() * MathF.Max(least / 2, least - Ledge / scale);
@@ -153,10 +153,10 @@ internal sealed class Hull
             yield break;
         }
         var outline = Corners(look.Outline.Select(c => c * area.Size), area.Min, way);
-        if (MathF.Abs(outline.GetArea()) < LeastArea)
+        if (MathF.Abs(outline.GetArea()) < MinArea)
             yield break;
         var parts =
-            outline.Count <= MostCorners && outline.IsConvex()
+            outline.Count <= MaxCorners && outline.IsConvex()
                 ? [outline]
                 : Triangulate.ConvexPartition(outline, TriangulationAlgorithm.Bayazit);
         foreach (var part in parts)

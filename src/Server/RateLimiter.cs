@@ -1,7 +1,7 @@
 namespace Velmora.Server;
 
 /// <summary>Limits how often something may be done in a period. The period begins with the first time. Kept in memory: a restart forgets it.</summary>
-internal sealed class Attempts(int most, TimeSpan period, TimeProvider clock)
+internal sealed class RateLimiter(int most, TimeSpan period, TimeProvider clock)
 {
     private readonly Dictionary<string, (int Count, DateTimeOffset Ends)> _counts = [];
     private int _tidyAt = 1000;

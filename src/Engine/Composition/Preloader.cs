@@ -8,7 +8,7 @@ namespace Engine;
 /// Has code found or compiled and drawings read before they are first needed. Else the first opening of a screen waits for
 /// thousands of methods, each a few hundredths of a millisecond, and for dozens of drawings, each some milliseconds.
 /// </summary>
-public static class Readied
+public static class Preloader
 {
     private const BindingFlags Own =
         BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
@@ -37,7 +37,7 @@ public static class Readied
         {
             IsBackground = true,
             Priority = ThreadPriority.Lowest,
-            Name = "Readied",
+            Name = "Preloader",
         }.Start();
 
     // On Linux "nobody in particular" is the thread that asks, not its process.

@@ -5,7 +5,7 @@ namespace Velmora.Server;
 /// does so too, but many players only switch off the PC.
 /// </summary>
 [Service]
-internal sealed class Copies(Database database) : IPeriodic
+internal sealed class Backups(Database database) : IPeriodic
 {
     private bool _hasStarted;
 

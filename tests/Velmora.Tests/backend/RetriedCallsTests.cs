@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-public class InsistenceTests : TestApp
+public class RetriedCallsTests : TestApp
 {
     private readonly StandInServer _server = new();
 
@@ -19,7 +19,7 @@ public class InsistenceTests : TestApp
                 _server.userId = "ann";
             return lost-- > 0 ? Reply.Lost : "{}";
         });
-        var reply = _server.Insist(new LogEventRequest_GameLabRequest().Set_action("Save"));
+        var reply = _server.AskWithRetry(new LogEventRequest_GameLabRequest().Set_action("Save"));
         Host.StepFor(5);
         Assert.True(reply.IsCompleted);
         Assert.Equal((calls, answered), (_server.Asked.Count, reply.Result != null));
@@ -29,7 +29,7 @@ public class InsistenceTests : TestApp
     public void A_line_that_hangs_is_waited_for_once()
     {
         _server.On<LogEventRequest_GameLabRequest>(Reply.Never);
-        var reply = _server.Insist(new LogEventRequest_GameLabRequest().Set_action("Save"));
+        var reply = _server.AskWithRetry(new LogEventRequest_GameLabRequest().Set_action("Save"));
         Host.StepFor(NakamaService.LongestCall.TotalSeconds + 1);
         Assert.True(reply.IsCompleted);
         Assert.Single(_server.Asked);

@@ -6,7 +6,7 @@ namespace Velmora;
 /// Calls that must reach the server: stored until it has answered, and sent in their order, if need be after a restart or when
 /// their player is back. A call whose answer was lost goes out again, so the server must know it by the id of its round or game.
 /// </summary>
-internal sealed class KeptCalls : IDisposable
+internal sealed class RetryQueue : IDisposable
 {
     /// <summary>
     /// What the preferences begin with that wait for the return of their player, whose id stands at the end. Logging out leaves them.
@@ -14,14 +14,14 @@ internal sealed class KeptCalls : IDisposable
     public const string Prefix = "keptCalls_";
 
     // One call that the server stumbles over does not hold up the others; more say that it is away.
-    private const int MostFailures = 2;
+    private const int MaxFailures = 2;
     private const double SecondsUntilNextTry = 60;
 
     private readonly IService _service;
     private readonly ILocalUser _player;
     private readonly Action<LogEventResponse, bool> _answeredLate;
     private readonly string _kind;
-    private readonly Bag _untilDisposed = new();
+    private readonly Subscriptions _untilDisposed = new();
     private readonly SemaphoreSlim _turn = new(1, 1);
 
     // With their replies, for those who wait: the turn of one call may carry others along.
@@ -35,7 +35,7 @@ internal sealed class KeptCalls : IDisposable
 
     /// <param name="kind">Sets these calls apart from those that others keep.</param>
     /// <param name="answeredLate">Gets the replies that nobody waits for any more; true when their calls are of this start.</param>
-    public KeptCalls(IService service, ILocalUser player, Action<LogEventResponse, bool> answeredLate, string kind = "")
+    public RetryQueue(IService service, ILocalUser player, Action<LogEventResponse, bool> answeredLate, string kind = "")
     {
         (_service, _player, _answeredLate, _kind) = (service, player, answeredLate, kind);
         service.OnSocketConnect += TryAgain;
@@ -163,7 +163,7 @@ internal sealed class KeptCalls : IDisposable
         {
             var failed = new List<string>();
             while (
-                failed.Count < MostFailures
+                failed.Count < MaxFailures
                 && _service.userId == owner
                 && Waiting(owner).Find(waiting => waiting != _held && !failed.Contains(RoundOf(waiting))) is { } call
             )

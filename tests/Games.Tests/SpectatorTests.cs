@@ -1,6 +1,6 @@
 namespace Games.Tests;
 
-public class OnlookerTests
+public class SpectatorTests
 {
     public static TheoryData<string> Games => [.. new MinigameAssetList().Keys];
 
@@ -9,9 +9,9 @@ public class OnlookerTests
     {
         using var app = new AppHost();
         using var stage = new Stage(app, game);
-        foreach (var animal in ((Component)stage.Game).Node.AllBelow<Onlooker>(inactiveToo: true))
+        foreach (var animal in ((Component)stage.Game).Node.FindChildren<Spectator>(inactiveToo: true))
         {
-            var face = animal.Node.Below<SpritePicture>(inactiveToo: true)!;
+            var face = animal.Node.FindChild<SpritePicture>(inactiveToo: true)!;
             animal.React(isCorrect: true);
             Assert.NotNull(face.Sprite);
             animal.React(isCorrect: false);

@@ -4,7 +4,7 @@ namespace Velmora;
 /// Makes the screens that mostly come next, one at a time while the present one rests: opened for the first time they come as fast
 /// as ever after.
 /// </summary>
-public sealed class ScreensAhead : Component
+public sealed class ScreenPreloader : Component
 {
     private const float Rest = 0.2f;
 

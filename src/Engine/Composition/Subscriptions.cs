@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>Collects subscriptions that end together; can be used again after it was emptied.</summary>
-public sealed class Bag : IDisposable
+public sealed class Subscriptions : IDisposable
 {
     private readonly List<IDisposable> _items = [];
 
@@ -33,9 +33,9 @@ public sealed class Bag : IDisposable
     }
 }
 
-public static class BagExtensions
+public static class SubscriptionsExtensions
 {
-    public static T In<T>(this T item, Bag bag)
+    public static T In<T>(this T item, Subscriptions bag)
         where T : IDisposable
     {
         bag.Add(item);

@@ -2,7 +2,7 @@ namespace Velmora.Server;
 
 /// <summary>After a lost connection the game asks for everything that the server pushes only on changes.</summary>
 [Service]
-internal sealed class MissedNews(Lazy<IEnumerable<INews>> news, Faults faults) : ICalls
+internal sealed class Resync(Lazy<IEnumerable<INews>> news, Faults faults) : ICalls
 {
     public void AddTo(Functions functions) =>
         functions.Add(

@@ -4,7 +4,7 @@ namespace Velmora;
 /// For calls that the server carries out once, however often it hears of them: it is asked again while the player waits, so that a
 /// lost reply leaves nothing done that he was told had failed.
 /// </summary>
-public static class Insistence
+public static class RetriedCalls
 {
     private const int Tries = 3;
     private const double Pause = 1;
@@ -16,7 +16,7 @@ public static class Insistence
     public static bool IsTooLong(double since) => App.Clock.RawTime > since + Patience;
 
     /// <summary>The reply, or null when none came.</summary>
-    public static Task<TResponse?> Insist<TRequest, TResponse>(this IService service, RLTypedRequest<TRequest, TResponse> request)
+    public static Task<TResponse?> AskWithRetry<TRequest, TResponse>(this IService service, RLTypedRequest<TRequest, TResponse> request)
         where TRequest : RLTypedRequest<TRequest, TResponse>
         where TResponse : RLTypedResponse => App.Host.Promise(AskUntilAnswered(service, request));
 
