@@ -68,7 +68,7 @@ var command = new RootCommand(
 };
 
 // Bytes that the database needs to open.
-const int LeastToStart = 1_000_000;
+const int MinToStart = 1_000_000;
 
 command.SetAction(
     async (arguments, stop) =>
@@ -98,7 +98,7 @@ command.SetAction(
         {
             Console.Error.WriteLine(
                 failure is not SqliteException ? failure.Message
-                : options.Free < LeastToStart ? $"The disk with {options.DataFolder} is full. The database needs room to open."
+                : options.Free < MinToStart ? $"The disk with {options.DataFolder} is full. The database needs room to open."
                 : $"The database {Path.Combine(options.DataFolder, "game.db")} cannot be used: {failure.Message}"
             );
             return 1;
