@@ -234,12 +234,15 @@ public sealed class ImageTests : IAsyncLifetime
     public async Task Tiny_pictures_count_20_KB_each()
     {
         using (var database = _server.OpenDatabase())
+        {
             database.Run(
                 $"""
                 WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 2558)
                 INSERT INTO picture (name, player, bytes) SELECT printf('%032x', i), '{_player.Id}', 20 * 1024 FROM n
                 """
             );
+        }
+
         Assert.Equal(HttpStatusCode.OK, (await Upload(Png(10, 10))).StatusCode);
         Assert.Equal(HttpStatusCode.OK, (await Upload(Png(10, 10))).StatusCode);
         Assert.Equal(HttpStatusCode.Forbidden, (await Upload(Png(10, 10))).StatusCode);

@@ -360,7 +360,9 @@ public sealed class LimitTests : IAsyncLifetime
                 (await socket.ReceiveAsync(new byte[LittleRoom], default).WaitAsync(TestServer.Patience))
                     is { MessageType: not WebSocketMessageType.Close } part
             )
+            {
                 messages += part.EndOfMessage ? 1 : 0;
+            }
         }
         catch (WebSocketException)
         {

@@ -52,7 +52,9 @@ public sealed class Glyph : Graphic
                     StrokeJoin = SKStrokeJoin.Round,
                 }
             )
+            {
                 return pen.GetFillPath(drawn);
+            }
         }
         if (!IsStroke(kind))
             return drawn;

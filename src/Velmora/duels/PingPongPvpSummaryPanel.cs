@@ -690,8 +690,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         (panel._opponentWidget, panel._opponentCrown, panel._opponentName) = Side(page.Put("Opponent", 505, 216, Face, Face));
         you.Text = "You";
 
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += panel.OnClick_Back;
-        var follow = page.AddIconSlab(MaterialIconKind.Star, ButtonKind.OnBright, 653, 24);
+        page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += panel.OnClick_Back;
+        var follow = page.AddIconButton(MaterialIconKind.Star, ButtonKind.OnBright, 653, 24);
         panel._social = DuelSocialControls.On(page.Put("Social", 171, 520, 406, 88), follow);
         panel._gameStateLabel = DuelWords.On(page.Put("Words", 25, 622, 700, 470));
 
@@ -756,7 +756,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _sheet.AddBox(Styles.Sheet);
         _sheet.Put("Handle", 333, 14, 84, 8).AddBox(Dash);
         _weekTitle = _sheet.Text("This week", TextStyle.Head, 32, 34, 400, 50);
-        _expandOrRetractButton = _sheet.AddIconSlab(MaterialIconKind.ChevronDown, ButtonKind.Secondary, 654, 28, 64);
+        _expandOrRetractButton = _sheet.AddIconButton(MaterialIconKind.ChevronDown, ButtonKind.Secondary, 654, 28, 64);
         _matchRecordList = MatchRecordList.On(_sheet.Put("Records", 0, SheetHead - 8, Look.Width, Look.Height - SheetOpen - SheetHead + 8));
         _lostWeek = FromServer.On(
             _sheet.Put("Lost", 0, SheetHead, Look.Width, 480),

@@ -472,7 +472,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         CurrencyCounter.On<CurrencyCounter>(panel._coins, Wallet.CurrencyType.Coins, "icons/coin-1");
         panel._slidingMenuButton = SlidingMenuPopup.AddButton(panel._headerMain);
         panel.BuildOpponent(panel._opponentDisplay = page.Put("Opponent", 0, 0, Look.Width, SkyHeight));
-        panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, TabsTop, 64);
+        panel._panelBackButton = page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, TabsTop, 64);
         FTUE_GenreSelected1.On(page, panel._seeAllWidget.GameList);
         FTUE_PongSelectGame.On(page, panel);
         return page;

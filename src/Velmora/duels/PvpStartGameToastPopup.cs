@@ -187,7 +187,7 @@ public sealed class PvpStartGameToastPopup : Popup
         FTUE_AcceptInviteToaster.On(root, popup._playButton);
         popup._declineButton = card.AddButton("Decline", ButtonKind.Secondary, 48, 574, 654, 88);
         DeclineRelationshipInviteButton.On(popup._declineButton);
-        popup._dismissButton = card.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, 656, -22, 72).Click;
+        popup._dismissButton = card.AddIconButton(MaterialIconKind.CloseThick, ButtonKind.Secondary, 656, -22, 72).Click;
         return root;
     }
 }

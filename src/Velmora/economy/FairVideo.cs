@@ -100,7 +100,7 @@ public sealed class FairVideo : Component
         page.Text(promise, TextStyle.Strong, Look.Margin, 984, Look.Content, 44, Align.Middle).Tone(Look.Mist).OnSky();
         video._left = page.AddBar(125, 1430, 500, 28, Look.Gold);
         video._left.Node.Get<Box>()!.Style = Styles.Input with { Corner = 14 };
-        page.AddIconSlab(MaterialIconKind.Close, ButtonKind.Secondary, Look.Width - 97, 24, 68).Clicked += () => video.End(false);
+        page.AddIconButton(MaterialIconKind.Close, ButtonKind.Secondary, Look.Width - 97, 24, 68).Clicked += () => video.End(false);
         return page;
     }
 }

@@ -202,7 +202,7 @@ public sealed class StorePanel : AppPanel
 
         var roof = page.Put("Roof", 0, 0, Look.Width, Look.RoofHeight);
         roof.Add<Roof>();
-        panel._backButton = roof.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 12, 66);
+        panel._backButton = roof.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 12, 66);
         panel._title = roof.Text("Store", TextStyle.Title, Look.Margin, 14, 400, 64);
         return page;
     }

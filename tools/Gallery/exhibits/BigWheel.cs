@@ -57,7 +57,7 @@ internal sealed class BigWheel : Graphic
                         Lip = 7,
                         LipColor = lip,
                         TopLight = 2,
-                        Shadow = Styles.SlabShadow with { Y = 5, Blur = 8 },
+                        Shadow = Styles.ButtonShadow with { Y = 5, Blur = 8 },
                     }
                 );
             cabin.Sprite("shapes/awning-tile-" + awning, -3, -3, 90, 20);

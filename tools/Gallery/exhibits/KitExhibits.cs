@@ -16,7 +16,7 @@ internal static class KitExhibits
             page.AddButton(kind.ToString(), kind, 25, y, 342, 88, kind == ButtonKind.Primary ? MaterialIconKind.Play : null);
             page.AddButton("Normal", kind, 383, y + 8, 160, 72);
             page.AddButton("Small", kind, 555, y + 18, 100, 52);
-            page.AddIconSlab(MaterialIconKind.Star, kind, 662, y + 8, 64);
+            page.AddIconButton(MaterialIconKind.Star, kind, 662, y + 8, 64);
             y += 112;
         }
         page.AddButton("Switched off", ButtonKind.Primary, 25, y, 342, 88).Interactable = false;

@@ -30,7 +30,7 @@ public static class GameBoard
         Corner = 200,
         TopLight = 4,
         TopLightAlpha = 0.45f,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     /// <summary>A cream card that things of a game lie on.</summary>
@@ -40,7 +40,7 @@ public static class GameBoard
         Lip = CardLip,
         LipColor = "#D3BF9B",
         Corner = 40,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     private const float CardLip = 12;

@@ -9,7 +9,7 @@ public sealed class BonusPointsWidget : Component
         Corner = 28,
         Border = 4,
         BorderColor = Look.Line,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
     private static readonly BoxStyle Special = Normal with { BorderColor = Look.Gold, Glow = Styles.GoldGlow };
 

@@ -18,7 +18,7 @@ public class DefaultPointsVfx : Component
         LipColor = Look.GoldLip,
         Corner = 26,
         TopLight = 3,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     private static readonly BoxStyle Loss = Gain with { Fill = Look.Coral, LipColor = Look.CoralLip };

@@ -76,7 +76,7 @@ public sealed class GameControllerView : Component
 
         var chrome = host.Fill("Chrome");
         view.Chrome = chrome.Add<OpacityGroup>();
-        view.BackButton = chrome.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Light, Look.Margin, 24);
+        view.BackButton = chrome.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Light, Look.Margin, 24);
 
         var score = chrome.Put("Score", 270, 24, 210, 72);
         score.AddBox(Plate).Hits = false;

@@ -24,9 +24,9 @@ public sealed class AppGameControllerView : Component
         host.Add<PointsDisplayManager>();
         var view = host.Add<AppGameControllerView>();
         var chrome = round.Chrome.Node;
-        view.optionsButton = chrome.AddIconSlab(MaterialIconKind.Menu, ButtonKind.Light, Look.Margin, 24).Click;
+        view.optionsButton = chrome.AddIconButton(MaterialIconKind.Menu, ButtonKind.Light, Look.Margin, 24).Click;
         var corner = chrome.Put("Replay", Look.Width - Look.Margin - 72, 24, 72, 72);
-        var replay = ReplayButton.On(corner.AddIconSlab(MaterialIconKind.Replay, ButtonKind.Positive, 0, 0));
+        var replay = ReplayButton.On(corner.AddIconButton(MaterialIconKind.Replay, ButtonKind.Positive, 0, 0));
         FTUE_MinigameController.On(host, corner);
 
         var options = view.optionsPopup = PopupFrame.Build<Popup>(620, out var card);

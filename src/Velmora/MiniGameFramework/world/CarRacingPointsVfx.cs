@@ -14,7 +14,7 @@ public sealed class CarRacingPointsVfx : WorldPointsVfx
         Fill = Look.Well,
         Corner = 26,
         Border = 5,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     protected override float AnimationDistance => 100;

@@ -44,7 +44,7 @@ public abstract class AccountPanel : AppPanel
     }
 
     protected static void AddBack(Node page) =>
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24)
+        page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24)
             .Leads(InjectedNavigationButton.ActionType.Pop);
 }
 

@@ -389,7 +389,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         panel._infoGroup = info.Add<OpacityGroup>();
         info.AddBox(Styles.Paper);
         panel._infoLabel = info.Text("", TextStyle.Body, 36, 28, 540, 190).Tone(Look.Ink);
-        panel._infoCloseButton = info.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, 610, 20, 64).Click;
+        panel._infoCloseButton = info.AddIconButton(MaterialIconKind.CloseThick, ButtonKind.Secondary, 610, 20, 64).Click;
         info.On = false;
         return page;
     }
@@ -401,7 +401,7 @@ public sealed class AccountSettingsPanel : AccountPanel
     }
 
     private static RaisedButton Info(Node card, float y) =>
-        card.AddIconSlab(MaterialIconKind.Information, ButtonKind.Secondary, 600, y + 36, 68);
+        card.AddIconButton(MaterialIconKind.Information, ButtonKind.Secondary, 600, y + 36, 68);
 }
 
 /// <summary>Unlinks another account, with a warning when it is the only way back to this one.</summary>

@@ -99,9 +99,9 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
                     widget.ShowNextStockPhoto(way);
             };
         }
-        node.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Light, 11, size.Y / 2 - 36).Clicked += () =>
+        node.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Light, 11, size.Y / 2 - 36).Clicked += () =>
             widget.ShowNextStockPhoto(-1);
-        node.AddIconSlab(MaterialIconKind.ChevronRight, ButtonKind.Light, size.X - 83, size.Y / 2 - 36).Clicked += () =>
+        node.AddIconButton(MaterialIconKind.ChevronRight, ButtonKind.Light, size.X - 83, size.Y / 2 - 36).Clicked += () =>
             widget.ShowNextStockPhoto(1);
         return widget;
     }

@@ -66,7 +66,7 @@ public sealed class ImagePickerButton : Component
             {
                 Fill = Look.Cream,
                 Corner = 14,
-                Shadow = Styles.SlabShadow,
+                Shadow = Styles.ButtonShadow,
             }
         );
         tag.Angle = -5;

@@ -82,7 +82,7 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         page.Add<OpacityGroup>();
         var panel = page.Add<MinigameLeaderboardPanel>();
         panel._miniGameWidget = BoardHead.On(page.Put("Head", 0, 0, Look.Width, SheetTop + 60));
-        page.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24)
+        page.AddIconButton(Material.Icons.MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24)
             .Leads(InjectedNavigationButton.ActionType.Pop);
         var sheet = page.PutSheet(SheetTop);
         var tabs = sheet.AddTabs(Look.SheetMargin, 28, Look.Width - 2 * Look.SheetMargin, ("This week", null), ("Last week", null));

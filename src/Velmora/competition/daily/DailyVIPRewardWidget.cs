@@ -25,7 +25,7 @@ public sealed class DailyVIPRewardWidget : Component
         {
             Fill = open ? Look.Gold : Look.Cream,
             Corner = 14,
-            Shadow = Styles.SlabShadow,
+            Shadow = Styles.ButtonShadow,
         };
     }
 

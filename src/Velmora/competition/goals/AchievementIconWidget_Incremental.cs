@@ -45,7 +45,7 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
         {
             Fill = look.fillColor,
             Corner = 16,
-            Shadow = Styles.SlabShadow,
+            Shadow = Styles.ButtonShadow,
         };
         _starsGroup.On = look.showStars;
     }

@@ -82,7 +82,7 @@ public sealed class DailyAchievementWidget : AchievementWidget
         var goal = row.Add<DailyAchievementWidget>();
         goal.BuildRow(row, way: true);
         goal._iconGroup = row.Find("Icon")!.Add<OpacityGroup>();
-        goal._respinButton = row.AddIconSlab(MaterialIconKind.Autorenew, ButtonKind.Secondary, 414, 124);
+        goal._respinButton = row.AddIconButton(MaterialIconKind.Autorenew, ButtonKind.Secondary, 414, 124);
         goal._respinButton.Clicked += goal.OnClick_Respin;
         goal._claimedGroup = row.Put("Claimed", 584, 69, 80, 80);
         goal._claimedGroup.AddBox(new BoxStyle { Fill = Look.Mint, Corner = 40 });

@@ -113,7 +113,7 @@ public sealed class LeaguesDivisionListPanel : AppPanel
         var panel = page.Add<LeaguesDivisionListPanel>();
         panel._scrollView = page.Put("Divisions", 0, Top, Look.Width, Look.Height - Top).AddScrollView();
         page.AddPageHead("Leagues").Clicked += panel.GoBack;
-        panel._homeButton = page.AddIconSlab(MaterialIconKind.Home, ButtonKind.Secondary, 653, 24);
+        panel._homeButton = page.AddIconButton(MaterialIconKind.Home, ButtonKind.Secondary, 653, 24);
         panel._homeButton.Clicked += () => panel._displayManager.GoHome();
         LandingPageWidget.On(
             page,

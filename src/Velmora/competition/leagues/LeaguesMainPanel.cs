@@ -117,13 +117,13 @@ public sealed class LeaguesMainPanel : AppPanel
             )!
             .Clicked += () => panel._displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
 
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
-        page.AddIconSlab(MaterialIconKind.Podium, ButtonKind.OnBright, 485, 24).Clicked += () =>
+        page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.AddIconButton(MaterialIconKind.Podium, ButtonKind.OnBright, 485, 24).Clicked += () =>
             panel._displayManager.PushGeneric<TopPlayersLeaderboardPanel>();
-        page.AddIconSlab(MaterialIconKind.Stairs, ButtonKind.OnBright, 569, 24).Clicked += () =>
+        page.AddIconButton(MaterialIconKind.Stairs, ButtonKind.OnBright, 569, 24).Clicked += () =>
             panel._displayManager.PushGeneric<LeaguesDivisionListPanel>();
         panel._ftue = FTUE_LeaguesExplanation.On(page);
-        page.AddIconSlab(MaterialIconKind.Help, ButtonKind.OnBright, 653, 24).Clicked += () => panel._ftue.Open();
+        page.AddIconButton(MaterialIconKind.Help, ButtonKind.OnBright, 653, 24).Clicked += () => panel._ftue.Open();
         panel._ftue.Node.Index = page.Children.Count - 1;
         return page;
     }

@@ -221,7 +221,7 @@ public sealed class TournamentDetailsToastPopup : Popup
         MiniGamePreviewImageWidget.On(preview);
         GameDetailsAdvancedWidget.On(game.Put("Facts", 32, 620, 686, 240));
 
-        popup._backButton = sheet.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 52, 52);
+        popup._backButton = sheet.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 52, 52);
         popup._enterButton = sheet.AddButton("Enter", ButtonKind.Primary, 32, Kit.MainTop - Top - SheetTop, 686, 88);
         return root;
     }

@@ -203,11 +203,11 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         panel._actionButton = content.AddButton("Re-enter", ButtonKind.Primary, Look.Margin, Kit.MainTop, Look.Content, 88);
         panel._nextRewardButton = content.AddButton("Next prize", ButtonKind.Primary, Look.Margin, Kit.MainTop, Look.Content, 88);
 
-        panel._back = page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24);
+        panel._back = page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24);
         panel._back.Leads(InjectedNavigationButton.ActionType.Pop);
-        panel._home = page.AddIconSlab(MaterialIconKind.Home, ButtonKind.OnBright, Look.Margin, 24);
-        panel._next = page.AddIconSlab(MaterialIconKind.FormatListBulleted, ButtonKind.OnBright, 569, 24);
-        panel._details = page.AddIconSlab(MaterialIconKind.Information, ButtonKind.OnBright, 653, 24);
+        panel._home = page.AddIconButton(MaterialIconKind.Home, ButtonKind.OnBright, Look.Margin, 24);
+        panel._next = page.AddIconButton(MaterialIconKind.FormatListBulleted, ButtonKind.OnBright, 569, 24);
+        panel._details = page.AddIconButton(MaterialIconKind.Information, ButtonKind.OnBright, 653, 24);
         return page;
     }
 }

@@ -332,7 +332,7 @@ public sealed class AsyncGamesPanel : AppPanel
     private void BuildSeeAll(Node group)
     {
         group.AddPageHead("All duels", "Those that wait for you come first").Clicked += OnClick_Back;
-        group.AddIconSlab(MaterialIconKind.PlusThick, ButtonKind.Positive, 653, 24).Clicked += NewDuel;
+        group.AddIconButton(MaterialIconKind.PlusThick, ButtonKind.Positive, 653, 24).Clicked += NewDuel;
         var window = group.Put("Duels", 0, RowsTop, Look.Width, Look.Height - RowsTop);
         window.AddScrollingColumn(12, new((int)Look.Margin, (int)Look.Margin, 8, (int)Look.NavHeight + 50));
         var list = _pingPongRelationshipListSeeAll = window.Add<PingPongRelationshipList>();

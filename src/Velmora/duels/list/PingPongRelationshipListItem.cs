@@ -132,7 +132,7 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
             {
                 Fill = Look.Cream,
                 Corner = 18,
-                Shadow = Styles.SlabShadow,
+                Shadow = Styles.ButtonShadow,
             }
         );
         reward.Sprite("icons/coin-1", 6, 6, 46, 46);

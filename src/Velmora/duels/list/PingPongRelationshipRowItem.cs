@@ -66,7 +66,7 @@ public sealed class PingPongRelationshipRowItem : PingPongRelationshipListItem
 
         var face = node.Put("Face", 0, 0, Look.Content, Height);
         // On what it uncovers.
-        face.AddBox(Styles.Row with { Shadow = Styles.SlabShadow with { Y = 0 } });
+        face.AddBox(Styles.Row with { Shadow = Styles.ButtonShadow with { Y = 0 } });
         row._edge = face.Put("Edge", 0, 20, 8, Height - 40).AddBox(new BoxStyle { Fill = Look.Gold, Corner = 4 });
         row._opponent = Avatar.On(face.Put("Opponent", 22, 16, 76, 76), "avatars/default-player");
         row._nameLabel = face.Text("", TextStyle.Name, 212, 12, 300, 32).OneLine();

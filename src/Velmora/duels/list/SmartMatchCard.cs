@@ -189,7 +189,7 @@ public sealed class SmartMatchCard : Component
                 BorderColor = "#E69912",
                 Lip = 10,
                 LipColor = "#A8690A",
-                Shadow = Styles.SlabShadow,
+                Shadow = Styles.ButtonShadow,
             }
         );
         var window = reel.Put("Window", 12, 12, 616, 318);
@@ -203,7 +203,7 @@ public sealed class SmartMatchCard : Component
 
         card._play = node.AddButton("Play", ButtonKind.OnBright, 30, 704, 536, 88, MaterialIconKind.Play);
         card._play.Clicked += card.Play_OnClick;
-        card._refresh = node.AddIconSlab(MaterialIconKind.Refresh, ButtonKind.Light, 582, 704, 88);
+        card._refresh = node.AddIconButton(MaterialIconKind.Refresh, ButtonKind.Light, 582, 704, 88);
         card._refresh.Clicked += card.Spin;
         return card;
     }

@@ -206,7 +206,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         surprise.Clicked += panel.OnClick_RandomOpponent;
         page.AddButton("Search", ButtonKind.Secondary, 477, 300, 248, 88, MaterialIconKind.Magnify).Clicked +=
             panel.OnClick_SearchForPlayer;
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
         FTUE_OpponentChoice.On(page, surprise, panel.playersGrid.Node);
         return page;
     }

@@ -65,9 +65,9 @@ public sealed class SelectOpponentPanel : AppPanel
         page.Add<OpacityGroup>();
         var panel = page.Add<SelectOpponentPanel>();
         page.AddPageHead("New duel", "Whom do you challenge?").Clicked += () => panel._displayManager.Pop();
-        panel._inviteButton = page.AddIconSlab(MaterialIconKind.AccountPlus, ButtonKind.Secondary, 565, 24);
+        panel._inviteButton = page.AddIconButton(MaterialIconKind.AccountPlus, ButtonKind.Secondary, 565, 24);
         panel._inviteButton.Clicked += () => panel._displayManager.OpenPopup<InviteFriendsPopup>();
-        panel._searchButton = page.AddIconSlab(MaterialIconKind.Magnify, ButtonKind.Secondary, 653, 24);
+        panel._searchButton = page.AddIconButton(MaterialIconKind.Magnify, ButtonKind.Secondary, 653, 24);
         panel._searchButton.Clicked += () =>
             panel._displayManager.OpenPopup<FindPlayerByIdPopup>().NotifyOnPlayerFound(panel.Player_OnClick);
         var column = PlayerGrid.Page(page.Put("Window", 0, 116, Look.Width, Look.Height - 116));

@@ -181,7 +181,7 @@ public sealed class DuelSocialControls : Component
         var controls = row.Add<DuelSocialControls>();
         controls._followButton = follow;
         follow.Clicked += controls.OnClick_Follow;
-        var chat = row.AddIconSlab(MaterialIconKind.Chat, ButtonKind.Secondary, 0, 0, Side);
+        var chat = row.AddIconButton(MaterialIconKind.Chat, ButtonKind.Secondary, 0, 0, Side);
         chat.Clicked += controls.OnClick_Chat;
         controls._chatBadge = BadgedChatButton.On(chat.Node, 66, -12);
         for (var i = 0; i < Emoji.Length; i++)
@@ -195,7 +195,7 @@ public sealed class DuelSocialControls : Component
             controls._emojiButtons.Add(emoji);
         }
         controls._locks.AddRange(controls._emojiButtons.Prepend(chat).Select(ChatLock.Cover));
-        controls._pokeButton = row.AddIconSlab(MaterialIconKind.BellRing, ButtonKind.Primary, Emoji.Length * Step, 0, Side);
+        controls._pokeButton = row.AddIconButton(MaterialIconKind.BellRing, ButtonKind.Primary, Emoji.Length * Step, 0, Side);
         controls._pokeButton.Clicked += controls.OnClick_Poke;
         controls._pokeButton.Node.On = false;
         return controls;

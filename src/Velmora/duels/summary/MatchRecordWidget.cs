@@ -218,7 +218,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
             {
                 Fill = Look.Cream,
                 Corner = 20,
-                Shadow = Styles.SlabShadow,
+                Shadow = Styles.ButtonShadow,
             }
         );
         record._reward.Angle = 5;

@@ -81,7 +81,7 @@ public sealed class DecorationCheckoutWidget_Large : Component
         var cart = node.Add<DecorationCheckoutWidget_Large>();
         node.AddBox(Styles.Sheet);
         node.Text("Your cart", TextStyle.Title.At(52), 32, 24, 500, 64);
-        cart._closeButton = node.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, 646, 24);
+        cart._closeButton = node.AddIconButton(MaterialIconKind.CloseThick, ButtonKind.Secondary, 646, 24);
         cart._list = DecorationCheckoutList.On(node.Put("Things", 0, 112, Look.Width, node.Box.Size.Y - 112));
         cart._shownAt = node.Box.Place;
         node.Box.Place -= new Vector2(0, node.Box.Size.Y);

@@ -228,10 +228,10 @@ public sealed class DecorationEditorPanel : AppPanel
         var background = sky.Fill("Background");
         sky.Put("Light", 25, 60, 700, 700).Add<Lamp>().Strength = 0.5f;
 
-        panel._backButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24);
-        panel._undoButton = page.AddIconSlab(MaterialIconKind.Restart, ButtonKind.OnBright, 462, 24);
+        panel._backButton = page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24);
+        panel._undoButton = page.AddIconButton(MaterialIconKind.Restart, ButtonKind.OnBright, 462, 24);
         panel._saveButton = page.AddButton("Save", ButtonKind.Primary, 550, 24, 175, 72);
-        panel._statsButton = page.AddIconSlab(MaterialIconKind.AccountDetails, ButtonKind.OnBright, 653, 24);
+        panel._statsButton = page.AddIconButton(MaterialIconKind.AccountDetails, ButtonKind.OnBright, 653, 24);
         var face = page.Put("Player", 271, 346, 208, 208);
         panel._player = PlayerDisplayWidget.On(face);
         panel._player.SetBackgroundAnchor(background);

@@ -187,7 +187,7 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
         item._name.Wrap = false;
         item._state = node.Text("", TextStyle.Label, 150, 66, 206, 32).Tone(Pale);
         var open = item._notPurchasedGroup = node.Put("NotPurchased", 0, 0, Width, Height);
-        item._removeButton = open.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Light, 364, 30, 64);
+        item._removeButton = open.AddIconButton(MaterialIconKind.CloseThick, ButtonKind.Light, 364, 30, 64);
         item._purchaseButton = open.AddButton("Get", ButtonKind.Positive, 466, 26, 204, 72).Price("icons/coin-1", "");
         item._currency = item._purchaseButton.Node.FindChild<SpritePicture>(true)!;
         item._watchVideoButton = open.AddButton("Watch", ButtonKind.Positive, 466, 26, 204, 72, MaterialIconKind.PlayBox);

@@ -43,7 +43,7 @@ public sealed partial class DrawerPanel_GameInfo
     private void BuildInfo(Node group)
     {
         _editDetailsWidget = EditGameDetailsWidget.On(group.Put("Details", Look.SheetMargin, 28, Wide, 341), false, showWarnings: false);
-        _iconButton = _editDetailsWidget.Icon.AddIconSlab(MaterialIconKind.Pencil, ButtonKind.Light, 118, 116, 64);
+        _iconButton = _editDetailsWidget.Icon.AddIconButton(MaterialIconKind.Pencil, ButtonKind.Light, 118, 116, 64);
         const float half = (Wide - 16) / 2;
         _saveButton = group.AddButton("Save", ButtonKind.Secondary, Look.SheetMargin, 420, half, 88, MaterialIconKind.ContentSave);
         _publishButton = group.AddButton(
@@ -82,7 +82,7 @@ public sealed partial class DrawerPanel_GameInfo
             false,
             showWarnings: true
         );
-        _iconButtonFinal = _editDetailsWidgetFinal.Icon.AddIconSlab(MaterialIconKind.Pencil, ButtonKind.Light, 118, 116, 64);
+        _iconButtonFinal = _editDetailsWidgetFinal.Icon.AddIconButton(MaterialIconKind.Pencil, ButtonKind.Light, 118, 116, 64);
         _creatorFace = Avatar.On(sheet.Put("Face", 240, 144, 64, 64), "");
         _creatorLabel = sheet.Text("", TextStyle.Name, 320, 158, 300, 36).OneLine();
         var remix = sheet.AddRow("Remix", Look.SheetMargin, 410, Wide, 92);
@@ -114,7 +114,7 @@ public sealed partial class DrawerPanel_GameInfo
         var terms = card.Text("Your pictures will be seen by everybody.", TextStyle.Small, 48, 544, 554, 32, Align.Middle).Tone(Look.Mist);
         _customImageTermsGroup = terms.Node;
         _publishConfirmButton = card.AddButton("Publish", ButtonKind.Primary, 48, 600, 554, 96, MaterialIconKind.Storefront);
-        _confirmCloseButton = card.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, 598, -20, 64);
+        _confirmCloseButton = card.AddIconButton(MaterialIconKind.CloseThick, ButtonKind.Secondary, 598, -20, 64);
         group.On = false;
     }
 

@@ -274,13 +274,17 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
             () =>
             {
                 if (published)
+                {
                     ShowPublished(details);
+                }
                 else
+                {
                     _signalBus.TellWhyNot(
                         why,
                         "Error: There was an unexpected error when attempting to publish your game",
                         told: () => CheckPublished(details, why)
                     );
+                }
             }
         );
         published = await _gameLabManager.PublishGame(key, _isRemixable, reason => why = reason);

@@ -102,11 +102,11 @@ public sealed partial class GameLabDrawer
         _toggleGroup.MayBeEmpty = true;
 
         _fullHeader = node.Put("FullHeader", 0, 0, Look.Width, FullHeaderHeight);
-        _backButton = _fullHeader.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24).Click;
+        _backButton = _fullHeader.AddIconButton(Material.Icons.MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24).Click;
         var title = _fullHeader.Fill("Title");
         (title.Box.InsetMin, title.Box.InsetMax) = (new(121, 0), new(-113, -12));
         _headerLabel = title.Write("", TextStyle.Head).OneLine();
-        _closeButton = _fullHeader.AddIconSlab(Material.Icons.MaterialIconKind.CloseThick, ButtonKind.Secondary, Look.Margin, 24).Click;
+        _closeButton = _fullHeader.AddIconButton(Material.Icons.MaterialIconKind.CloseThick, ButtonKind.Secondary, Look.Margin, 24).Click;
         _fullHeader.On = _backButton.Node.On = false;
     }
 

@@ -136,12 +136,12 @@ public sealed class GameLabPanelControls : Component
     {
         var head = Node.Put("Head", 0, 0, Look.Width, HeadHeight);
         head.AddBox(Head);
-        ExitButton = head.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, Look.Margin, 22).Click;
+        ExitButton = head.AddIconButton(MaterialIconKind.CloseThick, ButtonKind.Secondary, Look.Margin, 22).Click;
         _title = head.Text("", TextStyle.Head, 115, 20, 278, 46).OneLine();
         _savedDot = head.Put("Dot", 115, 76, 10, 10).AddBox(Changed);
         _saved = head.Text("", TextStyle.Label.At(21), 133, 66, 260, 30).OneLine();
-        SaveButton = head.AddIconSlab(MaterialIconKind.ContentSave, ButtonKind.Secondary, 407, 22).Click;
-        DuelButton = head.AddIconSlab(MaterialIconKind.SwordCross, ButtonKind.Secondary, 491, 22).Click;
+        SaveButton = head.AddIconButton(MaterialIconKind.ContentSave, ButtonKind.Secondary, 407, 22).Click;
+        DuelButton = head.AddIconButton(MaterialIconKind.SwordCross, ButtonKind.Secondary, 491, 22).Click;
         PublishButton = head.AddButton("Publish", ButtonKind.Primary, 575, 22, 150).Click;
     }
 

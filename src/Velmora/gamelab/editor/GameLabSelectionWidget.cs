@@ -238,7 +238,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
 
         RaisedButton Slabbed(string name, MaterialIconKind sign, ButtonKind kind)
         {
-            var slab = plate.AddIconSlab(sign, kind, 0, 0, Button);
+            var slab = plate.AddIconButton(sign, kind, 0, 0, Button);
             slab.Node.Name = name;
             return slab;
         }

@@ -36,7 +36,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     {
         Fill = Look.PickerCell,
         Corner = Corner,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
     private static readonly BoxStyle Frame = new()
     {

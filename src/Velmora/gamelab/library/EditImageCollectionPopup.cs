@@ -163,7 +163,7 @@ public sealed class EditImageCollectionPopup : Popup
         var popup = PopupFrame.Build<EditImageCollectionPopup>(MaxHeight, out var card);
         popup.AddClose();
         popup._title = card.Text("", TextStyle.Title.At(54), 36, 36, 460, 62).OneLine();
-        popup._deleteButton = card.AddIconSlab(MaterialIconKind.Delete, ButtonKind.Secondary, 508, 36, 64);
+        popup._deleteButton = card.AddIconButton(MaterialIconKind.Delete, ButtonKind.Secondary, 508, 36, 64);
         popup._messageLabel = card.Text("", TextStyle.Body, 36, 100, 580, 72).Tone(Look.Mist).FromTop();
         popup._messageLabel.Rich = true;
         popup._imageList = CustomImageList_AssetLibrary.On(

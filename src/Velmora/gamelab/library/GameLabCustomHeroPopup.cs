@@ -256,9 +256,9 @@ public sealed class GameLabCustomHeroPopup : Popup
         var zoom = popup._zoomScrollRect = view.Add<ZoomScrollRect>();
         (zoom.Horizontal, zoom.Vertical, zoom.Mode) = (true, true, ScrollMode.Clamped);
         (zoom.Content, zoom.BoundingRect) = (new Node("Picture", view), view);
-        popup._rotateButton = stage.AddIconSlab(MaterialIconKind.RotateRight, ButtonKind.Light, 28, 456, 76);
-        popup._flipXToggle = stage.AddIconSlab(MaterialIconKind.FlipHorizontal, ButtonKind.Light, 504, 456, 76);
-        popup._flipYToggle = stage.AddIconSlab(MaterialIconKind.FlipVertical, ButtonKind.Light, 596, 456, 76);
+        popup._rotateButton = stage.AddIconButton(MaterialIconKind.RotateRight, ButtonKind.Light, 28, 456, 76);
+        popup._flipXToggle = stage.AddIconButton(MaterialIconKind.FlipHorizontal, ButtonKind.Light, 504, 456, 76);
+        popup._flipYToggle = stage.AddIconButton(MaterialIconKind.FlipVertical, ButtonKind.Light, 596, 456, 76);
 
         popup._shapeList = AssetPresetList.On<AssetPresetList>(page.Put("Shapes", 0, 690, Look.Width, 150));
         popup._shapeList.SetSelectionType(InfiniteListItemSelectionType.Single);

@@ -328,7 +328,7 @@ public sealed class ModPanel : AppPanel
         // The choices fill it: no fair behind them.
         page.Box.Stretch();
         page.Fill("Ground").AddBox(Styles.Night);
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
+        page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
         panel._gameTitleText = page.Text("", TextStyle.SmallTitle, 113, 20, 330, 48).Shrink(26);
         page.Text("Make it yours", TextStyle.Label.At(22), 113, 68, 330, 30).Tone(Look.Mist);
         CurrencyCounter.On<CurrencyCounter>(page.Put("Coins", 469, 38, 132, 44), Wallet.CurrencyType.Coins, "icons/coin-1");

@@ -181,7 +181,7 @@ public sealed class CreateGamePopup : Popup
         popup._createButton.Clicked += popup.CreateGamePressed;
 
         var themes = popup._themesSection = window.Fill("Themes");
-        themes.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 28, 30, 64).Clicked += popup.ShowTemplatesGroup;
+        themes.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 28, 30, 64).Clicked += popup.ShowTemplatesGroup;
         themes.Text("Pick a theme", TextStyle.Title.At(52), 112, 32, 450, 60).OneLine();
         popup.Themes = ThemeChooser.On(themes.Put("Chooser", 0, Lists, 650, 1060), popup);
         themes.AddButton("Remix a game", ButtonKind.Secondary, 32, 1176, 586, 88, MaterialIconKind.ShuffleVariant).Clicked +=

@@ -82,7 +82,7 @@ public sealed class GameThemeListItem : InfiniteListItem<GameLabTemplateTheme>
         window.Add<Mask>().Corner = 24;
         item._iconRemoteTexture = window.Fill("Picture").Add<RemoteTexture>();
         item._nameLabel = node.Text("", TextStyle.Name.At(24), 20, 192, 180, 36).Shrink(20).OneLine();
-        item._playButton = node.AddIconSlab(MaterialIconKind.Play, ButtonKind.Light, 209, 168, 68);
+        item._playButton = node.AddIconButton(MaterialIconKind.Play, ButtonKind.Light, 209, 168, 68);
         item._playButton.Clicked += item.PreviewGameTheme;
         return node;
     }

@@ -77,7 +77,7 @@ public sealed class RemixHistoryToastPopup : Popup
         popup._mainItem = RemixHistoryListItem.Main(card.Put("Game", 32, 120, 586, 240));
         popup._historyList = RemixHistoryList.On(card.Put("History", 0, 352, 650, 768));
         popup.AddClose();
-        popup._backButton = card.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 28, 30, 64);
+        popup._backButton = card.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 28, 30, 64);
         popup._backButton.Clicked += popup.HandleDismiss;
         return popup.Node;
     }

@@ -108,7 +108,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
             {
                 Fill = Look.Cream,
                 Corner = 40,
-                Shadow = Styles.SlabShadow,
+                Shadow = Styles.ButtonShadow,
             }
         );
         popup._sign = turn.Sign(MaterialIconKind.ShuffleVariant, Look.Ink, 16, 16, 48);

@@ -41,7 +41,7 @@ public sealed class TipsAndTricksPopup : Popup
         var popup = SheetFrame.Build<TipsAndTricksPopup>(top, out var sheet);
         popup._openType = OpenType.Push;
         sheet.Text("Tips and tricks", TextStyle.Title, Look.SheetMargin, 46, 560, 70).OneLine();
-        sheet.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, 654, 40, 64).Clicked += popup.HandleDismiss;
+        sheet.AddIconButton(MaterialIconKind.CloseThick, ButtonKind.Secondary, 654, 40, 64).Clicked += popup.HandleDismiss;
         popup._videos = TutorialVideoList.On(sheet.Put("Films", 0, 136, Look.Width, Look.Height - top - 136));
         return popup.Node;
     }

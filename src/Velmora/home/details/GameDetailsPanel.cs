@@ -171,7 +171,7 @@ public sealed class GameDetailsPanel : AppPanel
         GameDetailsAdvancedWidget.On(sheet.Put("Facts", Look.SheetMargin, 36, Look.Width - 2 * Look.SheetMargin, 240));
         MiniGameSocialCapsule.On(sheet.Put("Social", Look.SheetMargin, 264, Look.Width - 2 * Look.SheetMargin, 52));
         TopScores.On(sheet.Put("Scores", Look.SheetMargin, 344, Look.Width - 2 * Look.SheetMargin, 476));
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += panel.GoBack;
+        page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += panel.GoBack;
         var footer = page.AddFooter();
         new Node("FirstResult", page) { On = false }.Add<FTUE_GameCompleted1>();
         var play = page.AddButton("Play", ButtonKind.Primary, Look.SheetMargin, Kit.MainTop, 430, 88, MaterialIconKind.Play);

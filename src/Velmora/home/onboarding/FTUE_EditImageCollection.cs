@@ -79,7 +79,7 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
         bubble.Fill("Paper").AddBox(Styles.Paper with { Corner = 28, Lip = 8 });
         bubble.Text("Your own pictures!", TextStyle.Strong.At(26), 24, 16, 320, 36).Tone(Look.Ink).OneLine();
         bubble.Text("Choose them, then tap the pencil to change them.", TextStyle.Label.At(20), 24, 50, 330, 54).Tone(Look.Ink).FromTop();
-        bubble.AddIconSlab(MaterialIconKind.Close, ButtonKind.Secondary, Width - 76, 20, 56).Clicked += step.Hide;
+        bubble.AddIconButton(MaterialIconKind.Close, ButtonKind.Secondary, Width - 76, 20, 56).Clicked += step.Hide;
         node.On = false;
         return step;
     }

@@ -46,7 +46,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         {
             if (value && _removeSign == null)
             {
-                _removeSign = Node.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Destructive, Node.Box.Size.X - 44, -12, 56).Node;
+                _removeSign = Node.AddIconButton(MaterialIconKind.CloseThick, ButtonKind.Destructive, Node.Box.Size.X - 44, -12, 56).Node;
                 _removeSign.Add<OpacityGroup>().BlocksHits = false;
             }
             if (_removeSign != null)

@@ -311,9 +311,9 @@ public sealed class BrowserPanel : AppPanel
         );
         panel._loadingGroup = page.Put("Loading", 0, 1400, Look.Width, 60);
         panel._loadingGroup.AddLoading();
-        panel._previousButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Light, 90, 1380, 112);
+        panel._previousButton = page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Light, 90, 1380, 112);
         panel._previousButton.Clicked += panel.GoToPrev;
-        panel._nextButton = page.AddIconSlab(MaterialIconKind.ChevronRight, ButtonKind.Light, 548, 1380, 112);
+        panel._nextButton = page.AddIconButton(MaterialIconKind.ChevronRight, ButtonKind.Light, 548, 1380, 112);
         panel._nextButton.Clicked += panel.GoToNext;
         return page;
 

@@ -463,14 +463,14 @@ public sealed class ChatPanel : AppPanel
                 Shadow = Styles.CardShadow,
             }
         );
-        head.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 25, 24).Leads(InjectedNavigationButton.ActionType.Pop);
+        head.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 25, 24).Leads(InjectedNavigationButton.ActionType.Pop);
         var who = head.Put("Who", 109, 14, 351, 92);
         who.Add<TapArea>();
         who.Add<ProfileTap>();
         _playerWidget = Avatar.On(who.Put("Face", 8, 8, 76, 76), "avatars/default-player");
         _nameLabel = who.Text("", TextStyle.SmallTitle, 107, 20, 244, 50).Shrink(26).OneLine();
         _playButton = head.AddButton("Duel", ButtonKind.Positive, 474, 24, 164, 72, MaterialIconKind.SwordCross);
-        _optionsButton = head.AddIconSlab(MaterialIconKind.DotsHorizontal, ButtonKind.Secondary, 653, 24);
+        _optionsButton = head.AddIconButton(MaterialIconKind.DotsHorizontal, ButtonKind.Secondary, 653, 24);
         _pingPongBanner = PingPongRelationshipChatListItem.On(head.Put("Banner", 25, 116, Look.Content, 92));
     }
 
@@ -482,7 +482,7 @@ public sealed class ChatPanel : AppPanel
         _giftButton = Opener(bar, "icons/gift-box", 109);
         _inputField = bar.AddInput("Say something nice", 197, 25, 436).Field;
         _inputField.Limit = Limits.ChatMessage.Typed;
-        _submitButton = bar.AddIconSlab(MaterialIconKind.Send, ButtonKind.Primary, 649, 23, 76);
+        _submitButton = bar.AddIconButton(MaterialIconKind.Send, ButtonKind.Primary, 649, 23, 76);
         var cover = bar.Put("Cover", 197, 0, Look.Width - 197, BarHeight);
         cover.AddBox(new BoxStyle { Fill = Look.Night7.WithAlpha(0.6f) });
         // Instead of the hint, which would invite to write.

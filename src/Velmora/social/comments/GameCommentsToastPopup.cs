@@ -165,7 +165,7 @@ public sealed class GameCommentsToastPopup : Popup
         popup._inputField = bar.AddInput("Say something nice", 113, 25, 520);
         popup._inputField.Field.Limit = Limits.Comment.Typed;
         popup._inputField.Field.Submitted += popup.SubmitComment;
-        popup._submitButton = bar.AddIconSlab(MaterialIconKind.Send, ButtonKind.Primary, 649, 23, 76);
+        popup._submitButton = bar.AddIconButton(MaterialIconKind.Send, ButtonKind.Primary, 649, 23, 76);
         popup._submitButton.Clicked += () => popup.SubmitComment(popup._inputField.Text);
         popup._inputBlocker = bar.Fill("Locked");
         popup._inputBlocker.Add<TapArea>();

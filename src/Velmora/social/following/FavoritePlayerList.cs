@@ -114,7 +114,7 @@ public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
         var face = node.Put("Face", 0, 0, Look.Content, Height);
         face.Put("Ground", -2, -2, Look.Content + 4, Height + 4).AddBox(Styles.Row);
         item._playerWidget = BasicPlayerWidget.OnRow(face, 280);
-        var chat = face.AddIconSlab(MaterialIconKind.Chat, ButtonKind.Secondary, 440, 24);
+        var chat = face.AddIconButton(MaterialIconKind.Chat, ButtonKind.Secondary, 440, 24);
         chat.Clicked += () => item._contact.Chat(item.Data);
         ChatLock.On(chat);
         item._chatBadge = BadgedChatButton.On(chat.Node, 48, -8);

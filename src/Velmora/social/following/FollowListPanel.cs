@@ -79,7 +79,8 @@ public sealed class FollowListPanel : AppPanel
         );
         panel._list = PlayerLists.On<FollowList, FollowListItem>(panel._answer.Content);
         ListClosing.On(panel._answer.Content, "critters/bear", "Who comes next?", "Play a duel: that is how people meet.");
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24).Clicked += () =>
+            panel._displayManager.Pop();
         var name = page.Text("", TextStyle.Label.At(22), 230, 70, 380, 30).Tone(Look.Mist).OneLine();
         var face = page.Put("Player", 117, 16, 88, 88);
         panel._playerWidget = BasicPlayerWidget.On(face, name);

@@ -50,11 +50,11 @@ public sealed class SocialPanel : AppPanel
         var roof = page.Put("Roof", 0, 0, Look.Width, Look.RoofHeight);
         roof.Add<Roof>();
         roof.Text("Friends", TextStyle.Title, Look.Margin, 14, 400, 64);
-        roof.AddIconSlab(MaterialIconKind.AccountPlus, ButtonKind.Secondary, 495, 10, 64).Clicked += () =>
+        roof.AddIconButton(MaterialIconKind.AccountPlus, ButtonKind.Secondary, 495, 10, 64).Clicked += () =>
             panel._displayManager.OpenPopup<InviteFriendsPopup>();
-        roof.AddIconSlab(MaterialIconKind.AccountSearch, ButtonKind.Secondary, 573, 10, 64).Clicked += () =>
+        roof.AddIconButton(MaterialIconKind.AccountSearch, ButtonKind.Secondary, 573, 10, 64).Clicked += () =>
             panel._displayManager.PushGeneric<BrowserPanel>();
-        roof.AddIconSlab(MaterialIconKind.Magnify, ButtonKind.Secondary, 651, 10, 64).Clicked += () =>
+        roof.AddIconButton(MaterialIconKind.Magnify, ButtonKind.Secondary, 651, 10, 64).Clicked += () =>
             panel._displayManager.OpenPopup<FindPlayerByIdPopup>();
         panel._tabs = page.AddTabs(Look.Margin, 134, Look.Content, ("Chat", MaterialIconKind.Chat), ("Following", MaterialIconKind.Star));
         panel._tabs.Members[(int)SocialMode.Chat].Shown += on => (chats.On, players.On) = (on, !on);

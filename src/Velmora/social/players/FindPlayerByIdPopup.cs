@@ -14,7 +14,7 @@ public sealed class FindPlayerByIdPopup : Popup
         Corner = 26,
         Lip = 12,
         LipColor = Look.CreamLip,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
     private static readonly BoxStyle EmptyWell = Styles.Input with { Corner = 26 },
         NextWell = Styles.InputActive with { Corner = 26 };

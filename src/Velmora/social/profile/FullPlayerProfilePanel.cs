@@ -193,7 +193,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         var league = lamp.Put("Name", -16, 112, 148, 36);
         league.AddBox(Styles.Capsule);
         panel._leagueLabel = league.Fill("Text").Write("", TextStyle.Strong.At(22), Align.Middle).OneLine();
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
 
         var sheet = page.PutSheet(SheetTop, FarView.Balloons);
         PlayerCountry.On(PlayerEditDisplayNameWidget.On(sheet.Put("Name", 32, 32, 440, 72)));
@@ -247,21 +247,21 @@ public sealed class FullPlayerProfilePanel : AppPanel
     private void AddButtons(Node page, Node sheet)
     {
         page.AddFooter();
-        var options = page.AddIconSlab(MaterialIconKind.DotsHorizontal, ButtonKind.OnBright, 653, 24);
+        var options = page.AddIconButton(MaterialIconKind.DotsHorizontal, ButtonKind.OnBright, 653, 24);
         options.Clicked += () => _contact.Block(_player);
         var play = page.AddButton("Play", ButtonKind.Primary, 32, Kit.MainTop, 478, 88, MaterialIconKind.Play);
         _playButton = ChallengeButton.On(play, PingPongCreateRelationshipPlacement.FullProfilePlay);
         _playButton.GameSource = "FullProfilePlay";
-        var chat = page.AddIconSlab(MaterialIconKind.Chat, ButtonKind.Secondary, 526, Kit.MainTop, 88);
+        var chat = page.AddIconButton(MaterialIconKind.Chat, ButtonKind.Secondary, 526, Kit.MainTop, 88);
         chat.Clicked += () => _contact.Chat(_player);
-        var gift = page.AddIconSlab(MaterialIconKind.Gift, ButtonKind.Secondary, 630, Kit.MainTop, 88);
+        var gift = page.AddIconButton(MaterialIconKind.Gift, ButtonKind.Secondary, 630, Kit.MainTop, 88);
         gift.Clicked += () => _contact.Gift(_player);
         _otherPlayerGroups = [options.Node, play.Node, chat.Node, gift.Node];
 
-        var account = page.AddIconSlab(MaterialIconKind.Cog, ButtonKind.OnBright, 653, 24);
+        var account = page.AddIconButton(MaterialIconKind.Cog, ButtonKind.OnBright, 653, 24);
         account.Clicked += () => _displayManager.PushGeneric<AccountSettingsPanel>();
         _emailMissingGroup = account.Node.AddDot(58, -4);
-        var photo = page.AddIconSlab(MaterialIconKind.Camera, ButtonKind.Secondary, 232, 372, 64);
+        var photo = page.AddIconButton(MaterialIconKind.Camera, ButtonKind.Secondary, 232, 372, 64);
         photo.Clicked += OnClick_EditPicture;
         _editPicturePointer = photo.Node.AddDot(50, -4);
         var dress = sheet.AddButton("Dress up", ButtonKind.Secondary, 484, 34, 234, 72, MaterialIconKind.Hanger);

@@ -161,13 +161,13 @@ public sealed class PlayerProfileCard : Component
 
         var top = picture + 92;
         card._followToggle = FollowButton.On(node, 32, top, inside - 3 * 88);
-        var chat = node.AddIconSlab(MaterialIconKind.Chat, ButtonKind.Secondary, width - 280, top);
+        var chat = node.AddIconButton(MaterialIconKind.Chat, ButtonKind.Secondary, width - 280, top);
         chat.Clicked += () => card._contact.Chat(card._player);
-        var gift = node.AddIconSlab(MaterialIconKind.Gift, ButtonKind.Secondary, width - 192, top);
+        var gift = node.AddIconButton(MaterialIconKind.Gift, ButtonKind.Secondary, width - 192, top);
         gift.Clicked += () => card._contact.Gift(card._player);
         ChatLock.On(chat);
         ChatLock.On(gift);
-        card._blockButton = node.AddIconSlab(MaterialIconKind.Cancel, ButtonKind.Secondary, width - 104, top);
+        card._blockButton = node.AddIconButton(MaterialIconKind.Cancel, ButtonKind.Secondary, width - 104, top);
         card._blockButton.Clicked += () => card._contact.Block(card._player);
 
         card._games = node.Fill("Games");

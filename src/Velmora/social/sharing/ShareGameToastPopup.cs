@@ -73,7 +73,7 @@ public sealed class ShareGameToastPopup : Popup
     private static Node Build()
     {
         var popup = SheetFrame.Build<ShareGameToastPopup>(SheetTop, out var sheet);
-        sheet.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 32, 36).Clicked += popup.HandleDismiss;
+        sheet.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, 32, 36).Clicked += popup.HandleDismiss;
         sheet.Put("Light", 125, -236, 500, 500).Add<Lamp>().Tone = Look.Gold;
         var tile = sheet.Put("Tile", 255, -112, 240, 240);
         tile.Angle = 3;

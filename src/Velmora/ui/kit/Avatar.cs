@@ -29,7 +29,7 @@ public sealed class Avatar : Component
             {
                 Fill = Look.Cream,
                 Corner = side / 2,
-                Shadow = Styles.SlabShadow with { Y = 4, Blur = 10 },
+                Shadow = Styles.ButtonShadow with { Y = 4, Blur = 10 },
             }
         );
         avatar._picture = node.Fill("Face", ring).Add<SpritePicture>();

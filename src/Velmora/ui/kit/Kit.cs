@@ -25,7 +25,7 @@ public static class Kit
     public static RaisedButton AddButton(this Node node, string text, ButtonKind kind, MaterialIconKind? sign = null) =>
         RaisedButton.On(node, kind, text, ButtonText(node.Box.Size.Y), sign);
 
-    public static RaisedButton AddIconSlab(this Node parent, MaterialIconKind sign, ButtonKind kind, float x, float y, float side = 72) =>
+    public static RaisedButton AddIconButton(this Node parent, MaterialIconKind sign, ButtonKind kind, float x, float y, float side = 72) =>
         RaisedButton.On(parent.Put(Glyph.Name(sign), x, y, side, side), kind, "", TextStyle.Button, sign, corner: side * 0.36f);
 
     private static TextStyle ButtonText(float height) =>
@@ -129,7 +129,7 @@ public static class Kit
     /// <summary>The head of an inner page: back, title, and room at the right.</summary>
     public static RaisedButton AddPageHead(this Node page, string title, string subtitle = "")
     {
-        var back = page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24);
+        var back = page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24);
         page.Text(title, TextStyle.SmallTitle, 113, subtitle.Length > 0 ? 20 : 36, 420, 48).OneLine();
         if (subtitle.Length > 0)
             page.Text(subtitle, TextStyle.Label.At(22), 113, 68, 420, 30).Tone(Look.Mist).OneLine();
@@ -155,7 +155,7 @@ public static class Kit
         }
         head.Sprite(picture, middle - side / 2, (AreaHead - side) / 2, side, side);
         page.Text(title, TextStyle.Hero.At(68), 120, 22, 380, 76).Tone(words ?? Look.Ink).Shrink(50);
-        return page.AddIconSlab(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24);
+        return page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24);
     }
 
     // ---- small parts
@@ -226,7 +226,7 @@ public static class Kit
                 Corner = side / 2,
                 Border = MathF.Max(4, side * 0.035f),
                 BorderColor = Look.Cream,
-                Shadow = Styles.SlabShadow with { Y = 4, Blur = 10 },
+                Shadow = Styles.ButtonShadow with { Y = 4, Blur = 10 },
             }
         );
         face.Text("?", TextStyle.Hero.At(side * 0.7f), 0, side * 0.1f, side, side * 0.8f, Align.Middle).Rim(Look.Violet);

@@ -17,7 +17,10 @@ public static class NameLights
             App.Content.Sprite(name.Key) is not { } drawing
             || File.ReadAllText(drawing.Path).Split("id=\"bulbs\" d=\"") is not [_, var lines]
         )
+        {
             return;
+        }
+
         using var path = SKPath.ParseSvgPathData(lines[..lines.IndexOf('"')]);
         path.Transform(SKMatrix.CreateScale(scale, scale));
         var area = path.Bounds;

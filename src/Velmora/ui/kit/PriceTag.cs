@@ -12,7 +12,7 @@ public sealed class PriceTag : Component
     {
         Fill = Look.Cream,
         Corner = 10,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     private SpritePicture _coin = null!;

@@ -266,7 +266,7 @@ public sealed class RaisedButton : Component
             Corner = corner,
             TopLight = look.Light > 0 ? 3 : 0,
             TopLightAlpha = look.Light,
-            Shadow = off ? null : Styles.SlabShadow,
+            Shadow = off ? null : Styles.ButtonShadow,
         };
     }
 }

@@ -7,7 +7,7 @@ public static class Styles
 {
     private static readonly Rgba Dark = new(8 / 255f, 10 / 255f, 40 / 255f);
 
-    public static readonly Shadow SlabShadow = new(0, 8, 14, Dark.WithAlpha(0.34f));
+    public static readonly Shadow ButtonShadow = new(0, 8, 14, Dark.WithAlpha(0.34f));
     public static readonly Shadow CardShadow = new(0, 10, 20, Dark.WithAlpha(0.42f));
     public static readonly Shadow PopupShadow = new(0, 28, 60, Dark.WithAlpha(0.65f));
     public static readonly Shadow GoldGlow = new(0, 0, 28, Look.Gold.WithAlpha(0.45f));

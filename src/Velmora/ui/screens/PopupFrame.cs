@@ -48,7 +48,9 @@ public static class PopupFrame
     /// <param name="beside">A tap beside the card leads out too: where nothing is lost by it.</param>
     public static void AddClose(this Popup popup, bool beside = false)
     {
-        popup._dismissButton = popup._chrome.Node.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, Width - 52, -20, 64).Click;
+        popup._dismissButton = popup
+            ._chrome.Node.AddIconButton(MaterialIconKind.CloseThick, ButtonKind.Secondary, Width - 52, -20, 64)
+            .Click;
         if (beside)
             popup.CloseBeside();
     }

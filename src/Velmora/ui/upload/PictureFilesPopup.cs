@@ -163,7 +163,7 @@ public sealed class PictureFilesPopup : Popup
         var popup = PopupFrame.Build<PictureFilesPopup>(MaxHeight, out var card);
         popup._openType = OpenType.Push;
         popup.AddClose();
-        popup._upButton = card.AddIconSlab(MaterialIconKind.ArrowUpBold, ButtonKind.Secondary, 32, 32, 64);
+        popup._upButton = card.AddIconButton(MaterialIconKind.ArrowUpBold, ButtonKind.Secondary, 32, 32, 64);
         popup._title = card.Text("", TextStyle.Head, 112, 36, 460, 56).OneLine();
         popup._list = PictureFileList.On(card.Put("Files", 25, Top, 600, MaxHeight - Top - Bottom));
         popup._nothing = card.Put("Nothing", 25, 360, 600, 356);

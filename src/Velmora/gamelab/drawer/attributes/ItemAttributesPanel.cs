@@ -153,7 +153,7 @@ public sealed class ItemAttributesPanel : Component
         var panel = new ItemAttributesPanel { _workspace = workspace };
         node.AddBox(Styles.Sheet);
         panel._favoriteControl = ConfigurableAssetPropertyControl_Favorite.On(node.Put("Favorite", Look.SheetMargin, 28, 554, 72));
-        panel._closeButton = node.AddIconSlab(MaterialIconKind.CloseThick, ButtonKind.Secondary, Look.Width - Look.SheetMargin - 72, 28);
+        panel._closeButton = node.AddIconButton(MaterialIconKind.CloseThick, ButtonKind.Secondary, Look.Width - Look.SheetMargin - 72, 28);
         var tabs = node.Put("Tabs", Look.SheetMargin, TabsTop, PropertyRow.Width, 64);
         tabs.Add<Row>().Spacing = TabGap;
         panel._toggleGroup = tabs.Add<ToggleGroup>();

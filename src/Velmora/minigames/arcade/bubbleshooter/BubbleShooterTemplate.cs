@@ -42,7 +42,7 @@ public sealed class BubbleShooterTemplate : MinigameAssetLocation
 
         game._bubblesLeftText = board.Text("", TextStyle.BigNumber, 199, 1323, 80, 64, Align.Middle);
         game._powersQueueDisplay = BubbleShooterPowersDisplay.Build(board);
-        game._swapShooterBubblesButton = board.AddIconSlab(MaterialIconKind.SwapHorizontalBold, ButtonKind.Light, 628, 1307, 96);
+        game._swapShooterBubblesButton = board.AddIconButton(MaterialIconKind.SwapHorizontalBold, ButtonKind.Light, 628, 1307, 96);
         game._swapShooterBubblesButton.Node.On = false;
         game._levelSummaryWidget = BubbleShooterSummaryWidget.New(board);
         return board;

@@ -69,7 +69,7 @@ public sealed class LapTimeWidget : Component
         Corner = 26,
         Border = 4,
         BorderColor = Look.Line,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     public OpacityGroup CanvasGroup { get; private set; } = null!;

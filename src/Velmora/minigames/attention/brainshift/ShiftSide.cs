@@ -77,7 +77,7 @@ public sealed class ShiftSide : Component
                     Lip = 12,
                     LipColor = RaisedButton.Shade(hintColor),
                     Corner = 40,
-                    Shadow = Styles.SlabShadow,
+                    Shadow = Styles.ButtonShadow,
                 }
             )
             .Hits = false;

@@ -45,7 +45,7 @@ public sealed class TestTemplate : MinigameAssetLocation
             {
                 Corner = ButtonSide / 2,
                 Lip = ButtonLip,
-                Shadow = Styles.SlabShadow,
+                Shadow = Styles.ButtonShadow,
             };
             button.AddBox(round with { Fill = color, LipColor = lip });
             button.Sprite("signs/round-light", 0, 0, ButtonSide, ButtonSide);

@@ -83,7 +83,7 @@ public sealed class ImposterCollectionSupport : Component
             LipColor = RaisedButton.Shade(_tile),
             Corner = 48 * scale,
             TopLight = 4,
-            Shadow = Styles.SlabShadow,
+            Shadow = Styles.ButtonShadow,
         };
     }
 }

@@ -128,7 +128,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     private void AddNumber(int i, float side, float x)
     {
         var button = LatinSquareCell.New(userButtonsContainer, $"button_{i}", side, Look.Gold, 16);
-        var tile = LatinSquareCell.New(button.Node, "Tile", side, Look.Gold, 16, Styles.SlabShadow);
+        var tile = LatinSquareCell.New(button.Node, "Tile", side, Look.Gold, 16, Styles.ButtonShadow);
         button.Node.Box.Place = new(x, 0);
         foreach (var cell in new[] { button, tile })
             cell.Setup(i + 1, _gridItemAssetTemplates[i]);

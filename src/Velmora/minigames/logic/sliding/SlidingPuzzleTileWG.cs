@@ -53,7 +53,7 @@ public sealed class SlidingPuzzleTileWG : TouchTile
             {
                 Fill = Look.Ink,
                 Corner = corner,
-                Shadow = Styles.SlabShadow,
+                Shadow = Styles.ButtonShadow,
             }
         );
         var face = _gap.Fill("Picture");

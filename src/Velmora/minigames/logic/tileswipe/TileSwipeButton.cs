@@ -48,6 +48,6 @@ public sealed class TileSwipeButton : Component
             LipColor = RaisedButton.Shade(color),
             Corner = side * 0.23f,
             TopLight = 4,
-            Shadow = Styles.SlabShadow,
+            Shadow = Styles.ButtonShadow,
         };
 }

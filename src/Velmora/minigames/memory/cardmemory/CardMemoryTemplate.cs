@@ -15,7 +15,7 @@ public sealed class CardMemoryTemplate : MinigameAssetLocation
         LipColor = Look.GoldLip,
         Corner = 40,
         TopLight = 3,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     public override string key => "cardmemory";

@@ -15,7 +15,7 @@ public sealed class DotSequenceTemplate : MinigameAssetLocation
         Corner = 12,
         TopLight = 3,
         TopLightAlpha = 0.3f,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     public override string key => "dotsequence";

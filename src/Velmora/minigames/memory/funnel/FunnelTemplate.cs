@@ -17,7 +17,7 @@ public sealed class FunnelTemplate : MinigameAssetLocation
         LipColor = Look.GoldLip,
         Corner = 80,
         TopLight = 4,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     public override string key => "funnel";

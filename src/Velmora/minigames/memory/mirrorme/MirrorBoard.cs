@@ -85,7 +85,7 @@ public sealed class MirrorBoard : Component
     /// An animal looks from above its half into the mirror, and so does its image in the other half. Both feel for the player.
     /// </summary>
     /// <param name="hidden">So much of them lies behind a leaf; 0: they sit on the board itself.</param>
-    public void AddOnlookers(string animal, string image, float side, float hidden)
+    public void AddSpectators(string animal, string image, float side, float hidden)
     {
         Add(animal, 204);
         // Seen from the mirror, the light comes from the other side.

@@ -11,7 +11,7 @@ public sealed class MirrorMeTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_mirrorMe>();
         game._tiles = MirrorBoard.On(board, top: 376, ratio: 0);
-        game._tiles.AddOnlookers("bunny", "bunny", side: 150, hidden: 0);
+        game._tiles.AddSpectators("bunny", "bunny", side: 150, hidden: 0);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         // A seal on the mirror that leaves the picture to be seen.
         game.answerCelebrationWG.Node.Scale = new(0.45f);

@@ -112,7 +112,7 @@ public sealed class MirrormeButton : TouchTile
             Corner = corner,
             TopLight = 3,
             TopLightAlpha = 0.4f,
-            Shadow = Styles.SlabShadow,
+            Shadow = Styles.ButtonShadow,
         };
     }
 

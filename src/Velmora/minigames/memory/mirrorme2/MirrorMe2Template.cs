@@ -13,7 +13,7 @@ public sealed class MirrorMe2Template : MinigameAssetLocation
         game.particlesBurst = board.AddBurst();
         // Square above the lip.
         game._tiles = MirrorBoard.On(board, top: 306, 1 - MirrormeButton.Lip);
-        game._tiles.AddOnlookers("wave-frog", "mirror-frog", side: 160, hidden: 52);
+        game._tiles.AddSpectators("wave-frog", "mirror-frog", side: 160, hidden: 52);
         return board;
     }
 }

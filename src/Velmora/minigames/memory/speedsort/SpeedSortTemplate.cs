@@ -13,7 +13,7 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
         Corner = 44,
         TopLight = 3,
         TopLightAlpha = 0.14f,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     private static readonly BoxStyle NextCard = new()

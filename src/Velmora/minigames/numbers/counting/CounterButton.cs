@@ -78,7 +78,7 @@ public sealed class CounterButton : Component
             LipColor = lip,
             Corner = 62,
             TopLight = 4,
-            Shadow = Styles.SlabShadow,
+            Shadow = Styles.ButtonShadow,
         };
 
     private static Node Part(Node parent, string name, float left, float low, float right, float top)

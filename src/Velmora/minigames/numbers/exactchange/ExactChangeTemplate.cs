@@ -11,7 +11,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         Corner = 56,
         Border = 8,
         BorderColor = Rgba.White.WithAlpha(0.28f),
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     private static readonly BoxStyle Till = new()
@@ -79,7 +79,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
             {
                 Fill = Look.Cream,
                 Corner = 32,
-                Shadow = Styles.SlabShadow,
+                Shadow = Styles.ButtonShadow,
             }
         ).Hits = false;
         game._sum = sum.Fill("Words").Write("", TextStyle.Hero.At(50), Align.Middle).Tone(Look.Ink);
@@ -106,7 +106,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
                 {
                     Fill = Look.Mint,
                     Corner = 40,
-                    Shadow = Styles.SlabShadow,
+                    Shadow = Styles.ButtonShadow,
                 }
             )
             .Hits = false;

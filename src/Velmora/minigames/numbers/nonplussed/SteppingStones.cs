@@ -20,7 +20,7 @@ public sealed class SteppingStones : Component
         Lip = Lip,
         LipColor = "#5FA58F",
         Corner = 32,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
     private static readonly BoxStyle Reached = Plain with { Fill = Look.Gold, LipColor = Look.GoldLip };
 

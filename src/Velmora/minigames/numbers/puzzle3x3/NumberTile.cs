@@ -25,7 +25,7 @@ public sealed class NumberTile : Component
     {
         Lip = Lip,
         Corner = 40,
-        Shadow = Styles.SlabShadow,
+        Shadow = Styles.ButtonShadow,
     };
 
     private static readonly BoxStyle Flying = Button with { Fill = Look.Gold, LipColor = Look.GoldLip };
