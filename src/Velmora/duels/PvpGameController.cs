@@ -136,6 +136,9 @@ public sealed class PvpGameController : AppGameController
         if (MgController == null || RoundHasEnded || _resigning || IsTurnOpen)
             return;
         HideReplayButtons();
+        // A payment that is under way still ends first.
+        if (_offering)
+            _displayManager.FindPanel<PvpReplayPopup>().SetTimer(0);
         if (_game.PlayerSurrendered)
             EndResigned();
     }

@@ -91,7 +91,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         using var stage = new Stage(Host, Key);
         var game = stage.Get<MG_ShootUp>();
         var still = Shots(0);
-        Assert.InRange(still, 8, 11);
+        Assert.InRange(still, 13, 15);
         Assert.InRange(Shots(300), still - 1, still + 1);
         Host.Pointers.ReleaseAt(Finger, default);
 
@@ -199,7 +199,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Host.Step();
         foreach (var enemy in game.Enemies.Take(5))
             enemy.active = false;
-        Host.StepFor(1.5);
+        Host.StepFor(1.3);
         Assert.InRange(game.Enemies[5].Node.Position.Y, 50, 250);
         // Out of the way of those who attack.
         Host.Pointers.PressAt(Finger, new(700, 200));

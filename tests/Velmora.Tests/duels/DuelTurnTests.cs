@@ -356,12 +356,29 @@ public sealed class DuelTurnTests : StageTests
         var host = Start();
         var button = host.Node.Get<AppGameControllerView>()!.replayButtons[0].Node;
         Assert.True(Host.StepUntil(() => button.On, 3));
-        Server.Push<ScriptMessage_PingPongUpdate>(new { removedRelationships = new[] { "duel" }, removedTime = 9_999_999_999_999 });
-        Host.Step();
+        EndDuel();
         Assert.False(button.On);
         PlayOut(host);
         Assert.False(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
         Assert.Equal(1, Sent("SubmitScore"));
+    }
+
+    [Fact]
+    public void The_offer_of_a_replay_closes_when_the_duel_ends()
+    {
+        Player.iq = 3;
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
+        PlayOut(Start());
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
+        EndDuel();
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is not PvpReplayPopup, 1));
+        Assert.True(Host.StepUntil(() => Sent("SubmitScore") == 1, 1));
+    }
+
+    private void EndDuel()
+    {
+        Server.Push<ScriptMessage_PingPongUpdate>(new { removedRelationships = new[] { "duel" }, removedTime = 9_999_999_999_999 });
+        Host.Step();
     }
 
     [Theory]

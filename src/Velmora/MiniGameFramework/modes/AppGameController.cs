@@ -60,7 +60,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     protected virtual void Report() { }
 
-    protected const string ReportLost = "Your report did not arrive.\nPlease try again later.";
+    protected const string ReportLost = "Your report may not have arrived.\nPlease try again later.";
 
     // ---- a screen among others
 

@@ -45,7 +45,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     /// is soon behind the counter.
     /// </summary>
     private const float Low = 120,
-        Diving = 190,
+        Diving = 240,
         Aiming = 30,
         Sinking = 700;
     private const float RockPeriod = 1.6f,
@@ -89,7 +89,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     public int enemyCellWidth = 100,
         enemyCellHeight = 100,
-        enemySpeed = 80,
+        enemySpeed = 100,
         backgroundSpeed = 10;
 
     internal Node heroTF = null!,

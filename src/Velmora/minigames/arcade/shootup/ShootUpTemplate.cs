@@ -20,7 +20,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         (background.Gradient, background.Hits) = (new("#6BDEF9", "#9C74E8"), true);
         var game = board.Add<MG_ShootUp>();
         // Slow enough that every ball wants to be aimed.
-        game.bulletsPerSecond = 0.08f;
+        game.bulletsPerSecond = 0.12f;
         game.gestureControlArea = board.Add<CarRacingControlWG>();
         game.backgroundIM = BuildClouds(board);
         var world = board.Fill("World");
