@@ -423,6 +423,49 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public async Task Every_call_that_is_repeated_after_a_lost_reply_counts_once()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        async Task<JsonObject> Twice(Player player, string action, JsonObject parameters)
+        {
+            var first = await Duel(player, action, parameters);
+            var second = await Duel(player, action, (JsonObject)parameters.DeepClone());
+            Assert.Equal(first["pingPongGames"]?.ToJsonString(), second["pingPongGames"]?.ToJsonString());
+            return second;
+        }
+
+        await Twice(mei, "CreateRelationship", new() { ["opponentId"] = ben.Id });
+        var game = (string)(await Twice(mei, "PickGame", Choice(duel)))["pingPongGames"]![0]!["pingPongGameId"]!;
+        // Another choice after a look at the puzzle gives the same game.
+        Assert.Equal(game, await Pick(mei, duel, "counting"));
+        await Twice(mei, "SubmitScore", Turn(game, 5));
+        await Twice(ben, "AcceptRelationship", Named(duel));
+        await Twice(ben, "SubmitScore", Turn(game, 5));
+        var coins = await Coins(mei) + await Coins(ben);
+        await Twice(mei, "ClaimGameReward", Turn(game));
+        await Twice(ben, "ClaimGameReward", Turn(game));
+        Assert.Equal(coins + 6, await Coins(mei) + await Coins(ben));
+        Assert.Equal((10, 10), (await Xp(mei), await Xp(ben)));
+        var next = await Pick(ben, duel);
+        await Twice(ben, "SurrenderGame", Turn(next));
+        Assert.Equal(coins + 1, await Coins(mei) + await Coins(ben));
+
+        // An invitation that is withdrawn or declined is gone for both, and they may begin anew.
+        var cleo = await server.Join("cleo");
+        var invitation = await Invite(mei, cleo);
+        await Twice(mei, "SurrenderGame", Turn(await Pick(mei, invitation)));
+        await Invite(mei, cleo);
+        // She does not see it yet, and Mei may be playing.
+        Assert.NotNull(await Refused(cleo, "DeclineRelationship", Named(invitation)));
+        await Play(mei, invitation);
+        await mei.OpenSocket();
+        await Twice(cleo, "DeclineRelationship", Named(invitation));
+        Assert.Equal((string?)invitation["relationshipId"], (string?)(await Pushed(mei))["removedRelationships"]![0]);
+        await Invite(cleo, mei);
+    }
+
+    [Fact]
     public async Task An_unplayed_invitation_is_not_replaced_within_an_hour()
     {
         await using var server = await TestServer.Start();
