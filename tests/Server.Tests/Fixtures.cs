@@ -80,7 +80,7 @@ public sealed class TestServer : IAsyncDisposable
         _server.Logs.AddProvider(_log);
     }
 
-    /// <summary>What an address may store depends on what is left on the disk.</summary>
+    /// <param name="gigabytes">Free on the disk for pictures; below 0 the server takes none.</param>
     public Task RestartWithLeft(long gigabytes) => Restart(options => options with { Left = options.KeptFree + gigabytes * 1_000_000_000 });
 
     public async Task Stop()
