@@ -113,16 +113,16 @@ public sealed class AppHost : IDisposable
     internal ShotList LaidOutShots { get; } = new();
     internal ShotList EndShots { get; } = new();
 
-    /// <summary>Phase 1, before pointers and keys are processed.</summary>
+    /// <summary>Raised at the start of a frame, before pointers and keys are processed.</summary>
     public event Action? Input;
 
-    /// <summary>Phase 2, before the queued actions. Handles one pushed message per frame.</summary>
+    /// <summary>Raised before the queued actions run. Delivers one pushed message per frame.</summary>
     public event Action? Intake;
 
-    /// <summary>Phase 10, after the late updates.</summary>
+    /// <summary>Raised after the late updates.</summary>
     public event Action? AfterLate;
 
-    /// <summary>Phase 13.</summary>
+    /// <summary>Raised after the layout, to draw the frame.</summary>
     public event Action? Draw;
 
     /// <summary>
@@ -254,9 +254,7 @@ public sealed class AppHost : IDisposable
         Calls.Pause(paused);
     }
 
-    /// <summary>
-    /// Registers work that must finish even when the player closes the window at once, such as a confirmed purchase.
-    /// </summary>
+    /// <summary>Registers work that must finish even when the player closes the window at once, such as saving a level.</summary>
     public T Promise<T>(T work)
         where T : Task
     {

@@ -15,7 +15,7 @@ public sealed class Voice
     /// </summary>
     internal float? Gain;
 
-    // Seconds. Set on the main thread, read by the thread that mixes.
+    // Requested position in seconds, NaN for none. Set on the main thread, read by the thread that mixes.
     private double _seek;
     private double _at;
     private volatile bool _stopped,

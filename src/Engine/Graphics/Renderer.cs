@@ -284,7 +284,7 @@ public static partial class Renderer
             }
         }
 
-        // For example a closed page that has faded out.
+        // Closed pages are faded out too, but must be painted when they are prepared in advance.
         if (alpha <= 0.001f && !_paintingAhead)
             return;
 

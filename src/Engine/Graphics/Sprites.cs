@@ -61,7 +61,7 @@ public sealed class Sprite
                 : stretch <= 2.2f ? 2
                 : 4
             );
-        // Very large sprites get a lower resolution, as far as the cache allows.
+        // Very large sprites get a lower resolution, until they fit into the cache.
         while (!PaintCache.Holds(into.Width, into.Height, Margin, scale) || !PaintCache.HasRoom(into.Width, into.Height, scale))
             scale /= 2;
         var tone = tint.WithAlpha(1);

@@ -11,7 +11,10 @@ public sealed class LayoutElement : Component
         _flexHeight;
     private bool _ignore;
 
-    /// <summary>The node may shrink to this width when the group has too little space. Negative: it does not shrink.</summary>
+    /// <summary>
+    /// The node may shrink to this width when the group has too little space. Negative: it keeps its preferred width, unless it
+    /// is flexible.
+    /// </summary>
     public float MinWidth
     {
         get => _minWidth;

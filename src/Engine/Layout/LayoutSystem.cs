@@ -47,7 +47,8 @@ public static class LayoutSystem
     }
 
     /// <summary>
-    /// Only for nodes with a group. Otherwise a decoration inside a moving cell would make the group put the cell back.
+    /// Marks the node only when it has a group itself. Otherwise a new decoration inside a moving cell would make the group
+    /// above put the cell back.
     /// </summary>
     internal static void ChildrenChanged(Node node)
     {

@@ -122,7 +122,7 @@ public sealed partial class Node
 
         private object? Copy(object? value) => Copy(value, null, false);
 
-        /// <summary>When a component in the subtree provides the function, its copy provides it for the copy.</summary>
+        /// <summary>Makes a function of a component in the subtree refer to the copy of that component.</summary>
         private Delegate Rebound(Delegate call) =>
             call.Target != null && _twins.TryGetValue(call.Target, out var twin) ? call.Method.CreateDelegate(call.GetType(), twin) : call;
 

@@ -68,7 +68,7 @@ internal sealed class TextLayout
             return from.X + (to.X - from.X) * part;
         }
 
-        /// <summary>Index of the first character that does not fit into this width.</summary>
+        /// <summary>Index of the character in front of which the run must be cut to fit into this width.</summary>
         public int Fitting(float room)
         {
             var end = First;

@@ -33,7 +33,10 @@ public sealed record WindowPlace(int X, int Y, int Width, int Height, bool Maxim
         }
     }
 
-    /// <summary>Whether the window fits on one of these screens. False after a change to a smaller screen, for example.</summary>
+    /// <summary>
+    /// Whether the title bar would be within reach on one of these screens, and the window is not higher than the screen. False
+    /// after a change to a smaller screen, for example.
+    /// </summary>
     public bool StandsOn(IEnumerable<(int X, int Y, int Width, int Height)> screens) =>
         screens.Any(screen =>
             Height <= screen.Height
