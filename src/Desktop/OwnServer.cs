@@ -4,7 +4,7 @@ using Velmora.Server;
 
 namespace Velmora.Desktop;
 
-/// <summary>The game server inside the program. It stays out of the way when the settings name one elsewhere.</summary>
+/// <summary>The game server that runs inside the program. Not started when the settings name another server.</summary>
 internal sealed class OwnServer
 {
     private readonly ServerOptions _options;
@@ -12,7 +12,7 @@ internal sealed class OwnServer
 
     public OwnServer(AppFolders folders)
     {
-        // Known to this process only: the test launcher asks for the experiments with it.
+        // Only this process knows the key. The test launcher needs it to request the experiments.
         var httpKey = RandomNumberGenerator.GetHexString(32);
         _options = new()
         {
@@ -26,7 +26,7 @@ internal sealed class OwnServer
         _running = GameServer.Start(_options);
     }
 
-    /// <summary>Shows the splash until the server answers, then goes on with the game.</summary>
+    /// <summary>Shows the splash screen until the server answers, then starts the game.</summary>
     public async Task Open(Action startGame)
     {
         if (_running == null)
@@ -74,7 +74,7 @@ internal sealed class OwnServer
         }
         catch (Exception e)
         {
-            Log.Error("The game's own server did not end well", e);
+            Log.Error("The game's own server could not be stopped", e);
         }
     }
 }

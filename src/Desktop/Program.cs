@@ -5,7 +5,7 @@ using Velmora.Desktop;
 
 using var host = new AppHost();
 
-// What the first picture needs is read while the window opens.
+// Load what the first picture needs while the window opens.
 _ = Fonts.Warm();
 _ = Sprites.Warm(["splash"]);
 _ = Task.Run(MainInstaller.ReadMarks);
@@ -22,15 +22,15 @@ AppFolders? folders = null;
 AppFolders? saves = null;
 OpeningLinks? links = null;
 OwnServer? server = null;
-Exception? noPlace = null;
+Exception? noFolders = null;
 try
 {
-    if (!TakePlace())
+    if (!TakeFolders())
         return 0;
 }
 catch (Exception e) when (e is IOException or UnauthorizedAccessException)
 {
-    noPlace = e;
+    noFolders = e;
 }
 
 var firstScene = AppControl.Loader;
@@ -65,22 +65,22 @@ using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
 
 VelmoraApp? game = null;
-if (noPlace == null)
+if (noFolders == null)
     Open();
 else
-    LoaderScene.ShowFailure(noPlace, TryAgain);
+    LoaderScene.ShowFailure(noFolders, TryAgain);
 window.Closed += () => links?.Leave();
 window.Run();
 game?.Dispose();
 
-// No frame runs any more that an await here could go on in.
+// On another thread, because no more frames run here in which an await could resume.
 if (server != null)
     Task.Run(server.Stop).Wait();
 links?.Dispose();
 return 0;
 
-// The folders are this process's own from here on, unless the game runs already.
-bool TakePlace()
+// Reserves the app's folders for this process. False when the game is already running.
+bool TakeFolders()
 {
     if (NakamaSettings.Instance.Fault is { } fault)
     {
@@ -88,7 +88,7 @@ bool TakePlace()
         throw new IOException(fault);
     }
     folders = AppFolders.ForUser("Velmora");
-    // A first attempt may have got as far as this.
+    // An earlier attempt may have created it before it failed.
     if (links == null)
     {
         var starting = new OpeningLinks(folders, HardConfig.Current.linkScheme);
@@ -106,7 +106,7 @@ void TryAgain()
 {
     try
     {
-        if (TakePlace())
+        if (TakeFolders())
             Open();
         else
             window.Close();
@@ -117,7 +117,7 @@ void TryAgain()
     }
 }
 
-// The splash is drawn before the work behind it begins. The game is made while its server starts.
+// Draw the splash screen before the work starts. The game is created while its server starts.
 void Open()
 {
     Frames.EndOfNext(() =>
@@ -129,7 +129,7 @@ void Open()
         }
         catch (Exception e)
         {
-            Log.Warn("The game could not be made ahead: " + e.Message);
+            Log.Warn("The game could not be created in advance; it is tried again when the server is ready: " + e.Message);
         }
     });
     _ = server!.Open(() => Frames.End(StartGame));

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Short ways to the running host.</summary>
+/// <summary>Shortcuts to the members of the running <see cref="AppHost"/>.</summary>
 public static class App
 {
     private static AppHost? _host;

@@ -5,16 +5,16 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Runs the frames. The window calls <see cref="RunFrame"/> with the real time; without a window tests call
-/// <see cref="Step"/>. One host at a time: making a new one puts it in the place of the old.
+/// Runs the frames. The window calls <see cref="RunFrame"/> with the real time; tests have no window and call
+/// <see cref="Step"/>. There is one host at a time: a new one replaces the old.
 /// </summary>
 public sealed class AppHost : IDisposable
 {
     private const int MaxStepsPerFrame = 5;
 
-    /// <summary>So long the program goes on behind a closed window.</summary>
-    private const double LongestEnding = 5;
-    private const int FramesAfterPromise = 5;
+    /// <summary>Seconds that the program may keep running after its window closed, to finish promised work.</summary>
+    private const double MaxSecondsToFinish = 5;
+    private const int FramesAfterPromised = 5;
 
     private readonly SynchronizationContext? _contextBefore = SynchronizationContext.Current;
     private readonly List<Task> _promised = [];
@@ -22,9 +22,10 @@ public sealed class AppHost : IDisposable
 
     static AppHost()
     {
-        // Until it is told, Skia draws with code for the oldest processors, which takes twice as long.
+        // Without this call Skia uses its code for the oldest processors, which takes twice as long.
         SKGraphics.Init();
-        // Emoji are pictures: of a text with hundreds of different ones too few are kept otherwise, and each frame draws all anew.
+        // Emoji are bitmaps. With the default limit, a text with hundreds of different ones would be rendered again in every
+        // frame.
         SKGraphics.SetFontCacheLimit(32 * 1024 * 1024);
         CultureInfo.DefaultThreadCurrentCulture = OwnCulture(CultureInfo.CurrentCulture);
     }
@@ -32,7 +33,9 @@ public sealed class AppHost : IDisposable
     public AppHost()
         : this(takeThread: true) { }
 
-    /// <param name="takeThread">Awaits on this thread resume with the frames. Not for a host that nobody steps.</param>
+    /// <param name="takeThread">
+    /// Whether awaits on this thread resume in the frames. Only for a host that is stepped, or they never resume.
+    /// </param>
     internal AppHost(bool takeThread)
     {
         NativeMemory.ReturnPictures();
@@ -47,13 +50,14 @@ public sealed class AppHost : IDisposable
     }
 
     /// <summary>
-    /// The player's PC says how numbers are grouped. Its calendar and its minus sign stay out: programs read dates and numbers too.
+    /// Numbers are grouped as the player's system says. The calendar and the minus sign are invariant, because programs read
+    /// dates and numbers too.
     /// </summary>
     internal static CultureInfo OwnCulture(CultureInfo machine)
     {
         var own = (CultureInfo)machine.Clone();
         own.DateTimeFormat = DateTimeFormatInfo.InvariantInfo;
-        // What separates Arabic digits turns ours around: 5,000 would be read as 000,5.
+        // The separators of Arabic numbers reverse ours in right-to-left text: 5,000 would be read as 000,5.
         if (machine.TextInfo.IsRightToLeft)
             own.NumberFormat = NumberFormatInfo.InvariantInfo;
         else
@@ -69,25 +73,30 @@ public sealed class AppHost : IDisposable
     public MainThread MainThread { get; } = new();
     public Scenes Scenes { get; } = new();
 
-    /// <summary>The content folder beside the program, unless another is set.</summary>
+    /// <summary>Reads the folder "content" beside the program, unless replaced.</summary>
     public ContentStore Content { get; set; } = new(Path.Combine(AppContext.BaseDirectory, "content"));
     public PointerSystem Pointers { get; } = new();
     public Keyboard Keyboard { get; } = new();
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
     public bool Paused { get; private set; }
 
-    /// <summary>When somebody last pressed anything, or started the program. By the calendar: frames know nothing of a computer's sleep.</summary>
+    /// <summary>
+    /// Time of the last press, or of the program's start. By the calendar, because the frame clock stops while the computer
+    /// sleeps.
+    /// </summary>
     public DateTimeOffset LastPress { get; internal set; } = DateTimeOffset.UtcNow;
 
-    /// <summary>Frames a second that the window aims for, and that <see cref="Step"/> makes.</summary>
+    /// <summary>Frames per second that the window aims for, and that <see cref="Step"/> simulates.</summary>
     public int FrameRate { get; set; } = 60;
 
-    /// <summary>The part of the screen free of notches and system bars, in shares of the screen. A window has neither.</summary>
+    /// <summary>
+    /// Part of the screen without notches and system bars, as shares (0 to 1) of the screen. A desktop window has neither.
+    /// </summary>
     public Area SafeArea { get; set; } = new(0, 0, 1, 1);
 
     /// <summary>
-    /// Per-frame streams run in the phase of their provider: with the fixed steps, after the updates (unless said), after the
-    /// late updates, at the frame's end.
+    /// Per-frame streams run in the phase of their provider: with the fixed steps, after the updates (the default), after the
+    /// late updates, or at the end of the frame.
     /// </summary>
     public FramePhase StepFrames { get; } = new();
     public FramePhase UpdateFrames { get; } = new();
@@ -104,19 +113,22 @@ public sealed class AppHost : IDisposable
     internal ShotList LaidOutShots { get; } = new();
     internal ShotList EndShots { get; } = new();
 
-    /// <summary>Phase 1, before pointers and keys are worked off.</summary>
+    /// <summary>Raised at the start of a frame, before pointers and keys are processed.</summary>
     public event Action? Input;
 
-    /// <summary>Phase 2, before the queued actions: one pushed message.</summary>
+    /// <summary>Raised before the queued actions run. Delivers one pushed message per frame.</summary>
     public event Action? Intake;
 
-    /// <summary>Phase 10, after the late updates.</summary>
+    /// <summary>Raised after the late updates.</summary>
     public event Action? AfterLate;
 
-    /// <summary>Phase 13.</summary>
+    /// <summary>Raised after the layout, to draw the frame.</summary>
     public event Action? Draw;
 
-    /// <summary>Whatever fails in one of them, the others still run: the player can go on, or leave what is broken.</summary>
+    /// <summary>
+    /// The phases of a frame in order. When one fails, the others still run, so that the player can go on or leave the broken
+    /// screen.
+    /// </summary>
     private static readonly Action<AppHost>[] Phases =
     [
         static host => host.Input?.Invoke(),
@@ -163,7 +175,7 @@ public sealed class AppHost : IDisposable
             }
             catch (Exception e)
             {
-                Log.Error("A phase of the frame failed", e);
+                Log.Error("A phase of the frame failed; the others still run", e);
             }
         }
     }
@@ -196,7 +208,7 @@ public sealed class AppHost : IDisposable
         }
         if (_owedSteps > Clock.FixedStep)
             _owedSteps = 0;
-        // Frames and steps have different lengths: what moves is shown between its last two places.
+        // Frames and steps have different lengths, so moving bodies are shown between their last two positions.
         foreach (var world in Worlds)
             world.Show((float)(_owedSteps / Clock.FixedStep));
     }
@@ -209,8 +221,8 @@ public sealed class AppHost : IDisposable
         }
         catch (Exception e)
         {
-            // The player can still leave the game.
-            Log.Error("A world could not go on", e);
+            // The frame goes on, so that the player can still leave the game.
+            Log.Error("A physics step failed; the frame continues without it", e);
         }
     }
 
@@ -225,7 +237,9 @@ public sealed class AppHost : IDisposable
         Scenes.DropLeft();
     }
 
-    /// <summary>The window was hidden or is back. In between no frames run, real time does.</summary>
+    /// <summary>
+    /// Call when the window is hidden (true) or visible again. No frames run in between, although real time passes.
+    /// </summary>
     public void SetPaused(bool paused)
     {
         if (Paused == paused)
@@ -240,7 +254,7 @@ public sealed class AppHost : IDisposable
         Calls.Pause(paused);
     }
 
-    /// <summary>What the player has confirmed is carried out, also when he closes the window at once.</summary>
+    /// <summary>Registers work that must finish even when the player closes the window at once, such as saving a level.</summary>
     public T Promise<T>(T work)
         where T : Task
     {
@@ -249,15 +263,15 @@ public sealed class AppHost : IDisposable
         return work;
     }
 
-    /// <summary>The window is gone: what is promised is kept, then every component has its last words.</summary>
+    /// <summary>Call after the window closed. Finishes promised work, then tells every component that the app quits.</summary>
     public void Quit()
     {
         if (_promised.Exists(promise => !promise.IsCompleted))
-            KeepPromises();
+            FinishPromised();
         Calls.Quit();
     }
 
-    private void KeepPromises()
+    private void FinishPromised()
     {
         SetPaused(false);
         Sounds.Silent = true;
@@ -265,8 +279,8 @@ public sealed class AppHost : IDisposable
         Keyboard.LetGo();
         var watch = System.Diagnostics.Stopwatch.StartNew();
         var last = 0.0;
-        // One that is kept may lead to others in the next frames.
-        for (var rest = 0; rest < FramesAfterPromise && last < LongestEnding; rest++)
+        // Finished work may start more work in the next frames.
+        for (var rest = 0; rest < FramesAfterPromised && last < MaxSecondsToFinish; rest++)
         {
             if (_promised.Exists(promise => !promise.IsCompleted))
                 rest = 0;
@@ -287,7 +301,7 @@ public sealed class AppHost : IDisposable
 
     public void StepFor(double seconds) => Step((int)Math.Ceiling(seconds * FrameRate - 1e-6));
 
-    /// <summary>Steps until the condition holds; false when the limit in seconds of frame time came first.</summary>
+    /// <summary>Steps until the condition holds. False when the limit, in seconds of frame time, was reached first.</summary>
     public bool StepUntil(Func<bool> condition, double limit = 10)
     {
         for (var end = Clock.RawTime + limit; Clock.RawTime < end; Step())
@@ -300,8 +314,8 @@ public sealed class AppHost : IDisposable
     }
 
     /// <summary>
-    /// Steps while something outside the frame (a server, a file) is awaited; real time passes between the frames. The limit only
-    /// ends what hangs: on a busy machine everything takes long.
+    /// Steps while waiting for something outside the frames, such as a server or a file. The limit, in seconds of real time,
+    /// only ends a hang: a busy machine is slow.
     /// </summary>
     public bool StepWhileWaiting(Func<bool> condition, double realSeconds = 60)
     {
@@ -314,7 +328,7 @@ public sealed class AppHost : IDisposable
         return condition();
     }
 
-    /// <summary>A finger taps the middle of the node, through whatever lies above it: like a player, it hits what is on top.</summary>
+    /// <summary>Taps the middle of the node. Like a player's tap, it hits the topmost node at that point.</summary>
     public void Tap(Node node)
     {
         var at = PointerSystem.ToScreen(node.ToWorld(node.Box.Area.Center));
@@ -324,7 +338,7 @@ public sealed class AppHost : IDisposable
         Step();
     }
 
-    /// <summary>Presses at one world point and lets go at another, moving a little in every frame.</summary>
+    /// <summary>Presses at one world point and releases at another, moving a little in every frame.</summary>
     public void Drag(Vector2 from, Vector2 to, int frames = 10)
     {
         (from, to) = (PointerSystem.ToScreen(from), PointerSystem.ToScreen(to));
@@ -353,7 +367,7 @@ public sealed class AppHost : IDisposable
         Step();
     }
 
-    /// <summary>The app spends this long in the background.</summary>
+    /// <summary>Simulates that the app spends this many seconds in the background.</summary>
     public void Background(double seconds)
     {
         SetPaused(true);

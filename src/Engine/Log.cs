@@ -9,7 +9,7 @@ public enum LogLevel
 
 public readonly record struct LogEntry(LogLevel Level, string Text, Exception? Exception);
 
-/// <summary>The one place every log line passes. Receivers run on the thread that logs.</summary>
+/// <summary>All log lines pass through here. Subscribers run on the thread that logs.</summary>
 public static class Log
 {
     public static event Action<LogEntry>? Received;
@@ -28,11 +28,11 @@ public static class Log
                 Console.Error.WriteLine(entry.Exception == null ? entry.Text : $"{entry.Text}\n{entry.Exception}");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        { /* It went to a terminal that is closed, or to a file on a full disk. */
+        { /* The terminal is closed or the disk is full. */
         }
         Received?.Invoke(entry);
     }
 
-    /// <summary>Also prints information lines; warnings and errors are always printed.</summary>
+    /// <summary>Prints information lines too. Warnings and errors are always printed.</summary>
     public static bool Echo { get; set; }
 }

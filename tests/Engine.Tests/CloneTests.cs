@@ -43,7 +43,7 @@ public sealed class CloneTests : IDisposable
     }
 
     [Fact]
-    public void A_clone_is_a_whole_of_its_own_and_shares_what_lies_outside()
+    public void A_clone_copies_its_subtree_and_shares_everything_outside()
     {
         using var scope = new Scope(null, bindings => bindings.Single<Service>());
         var board = new Node("board");
@@ -72,7 +72,7 @@ public sealed class CloneTests : IDisposable
         Assert.Same(from.Service, to.Service);
         Assert.Equal(["create ace True", "show"], to.Seen.TakeLast(2));
 
-        // Neither listeners nor running things came along, and the lists are apart.
+        // Listeners and running tweens are not copied, and the lists are separate.
         to.Tell();
         to.StopTurning();
         to.Marks.Clear();
@@ -83,7 +83,7 @@ public sealed class CloneTests : IDisposable
     }
 
     [Fact]
-    public void A_clone_of_a_hidden_template_waits_for_its_set_up()
+    public void Hooks_of_a_cloned_hidden_template_run_after_its_activation()
     {
         using var scope = new Scope(null, bindings => bindings.Single<Service>());
         var template = new Node("template") { On = false };
@@ -98,7 +98,7 @@ public sealed class CloneTests : IDisposable
     }
 
     [Fact]
-    public void A_cloned_picture_looks_the_same_and_changes_alone()
+    public void A_cloned_graphic_looks_the_same_and_changes_independently()
     {
         var screen = new Node("screen");
         screen.Box.Size = new(40, 20);

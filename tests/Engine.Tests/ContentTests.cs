@@ -59,17 +59,19 @@ public sealed class ContentTests : IDisposable
         Assert.Equal(3, _log.Count);
     }
 
-    /// <summary>Thai compares words without their signs: each key would be a folder there, and cards come twice.</summary>
+    /// <summary>
+    /// Thai sorting ignores punctuation, so a wrong comparison would treat each key as a folder and list cards twice.
+    /// </summary>
     [Fact]
-    public void A_label_means_the_same_in_every_language()
+    public void A_label_gives_the_same_keys_in_every_language()
     {
         CultureInfo.CurrentCulture = new("th-TH");
         Assert.Equal(["toys/apple", "fruits/apple", "fruits/pear"], new ContentStore(_folder).Under("MG_Image"));
     }
 
-    /// <summary>A stranger's level may ask for thousands of things, and the next game waits behind them.</summary>
+    /// <summary>A player's level may request thousands of things, and the next game has to wait for them.</summary>
     [Fact]
-    public void Requests_need_no_frame_each()
+    public void Requests_complete_without_frames()
     {
         var content = new ContentStore(_folder);
         var last = Enumerable.Range(0, 2000).Select(i => content.Load(() => $"{i}")).Last();

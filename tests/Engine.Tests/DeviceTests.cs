@@ -8,7 +8,7 @@ public sealed class DeviceTests
     [InlineData("file:///etc/passwd", null)]
     [InlineData("--version", null)]
     [InlineData("javascript:alert(1)", null)]
-    public void Only_link_schemes_reach_the_system(string address, string? opened)
+    public void Only_addresses_with_allowed_schemes_are_opened(string address, string? opened)
     {
         string? seen = null;
         var links = new Links(
@@ -24,7 +24,7 @@ public sealed class DeviceTests
     }
 
     [Fact]
-    public void Mail_fields_cannot_add_others()
+    public void Mail_texts_cannot_add_other_fields()
     {
         var seen = "";
         new Links(open: text =>
@@ -36,7 +36,7 @@ public sealed class DeviceTests
     }
 
     [Fact]
-    public async Task Remote_settings_fall_back_to_the_last_ones_seen()
+    public async Task Remote_settings_fall_back_to_the_last_fetched_ones()
     {
         var cache = Path.Combine(Directory.CreateTempSubdirectory("velmora-test").FullName, "settings");
         var text = (string?)null;
@@ -62,7 +62,7 @@ public sealed class DeviceTests
     }
 
     [Fact]
-    public void A_second_start_hands_its_link_to_the_running_app()
+    public void A_second_start_passes_its_link_to_the_running_app()
     {
         using var host = new AppHost();
         var folders = new AppFolders(Directory.CreateTempSubdirectory("velmora-test").FullName);
@@ -76,7 +76,7 @@ public sealed class DeviceTests
             Assert.True(host.StepWhileWaiting(() => seen.Count == 2));
         }
         Assert.Equal(["""{"game":"a b","by":"p1"}""", """{"game":"c"}"""], seen);
-        // Whoever closes the app and starts it at once gets it again.
+        // A start while the old app is closing waits for its end and then runs.
         using (var closing = new OpeningLinks(folders, "velmora"))
         {
             Assert.True(closing.Start([]));
@@ -91,13 +91,13 @@ public sealed class DeviceTests
     }
 
     [Fact]
-    public void A_folder_in_which_nothing_can_be_written_is_told_at_once()
+    public void A_start_fails_at_once_when_the_folder_is_not_writable()
     {
         if (OperatingSystem.IsWindows())
             return;
         using var host = new AppHost();
         var folders = new AppFolders(Directory.CreateTempSubdirectory("velmora-test").FullName);
-        // Nobody may write into a program that runs, whatever else he may.
+        // No user, not even root, can write to the file of a running program.
         File.CreateSymbolicLink(Path.Combine(folders.Root, "running"), Environment.ProcessPath!);
         var failure = Assert.ThrowsAny<IOException>(() => new OpeningLinks(folders, "velmora").Start([]));
         Assert.DoesNotContain("running already", failure.Message);
@@ -105,7 +105,7 @@ public sealed class DeviceTests
     }
 
     [Fact]
-    public async Task Of_many_starts_at_the_same_moment_one_runs_and_has_every_link()
+    public async Task One_of_many_simultaneous_starts_runs_and_receives_all_links()
     {
         using var host = new AppHost(takeThread: false);
         var folders = new AppFolders(Directory.CreateTempSubdirectory("velmora-test").FullName);
@@ -134,7 +134,7 @@ public sealed class DeviceTests
     }
 
     [Fact]
-    public void Notes_are_shown_when_due_also_after_a_restart_and_at_most_sixteen_wait()
+    public void Notifications_are_shown_when_due_even_after_a_restart_and_limited_to_sixteen()
     {
         using var host = new AppHost();
         host.Clock.SetCalendar(new(2026, 12, 22, 0, 0, 0, TimeSpan.Zero));
@@ -163,7 +163,7 @@ public sealed class DeviceTests
         shown.Clear();
         using (var notes = Open())
         {
-            // The computer sleeps for three days.
+            // The computer sleeps for 72 hours.
             foreach (var (text, hours) in new[] { ("first", 24), ("second", 48), ("last", 70), ("now", 72) })
                 notes.Schedule("t", text, TimeSpan.FromHours(hours));
             host.Clock.SetCalendar(host.Clock.UtcNow.AddHours(72));
@@ -201,13 +201,13 @@ public sealed class DeviceTests
     }
 
     [Fact]
-    public void The_desktop_finds_the_program_whatever_its_folder_is_called()
+    public void A_desktop_entry_escapes_special_characters_in_the_program_path()
     {
         var entry = LinkProgram.DesktopEntry("velmora", "Velmora", "/games/100% \"fair\"/$me/Game", "/games/icon.svg");
         Assert.Contains("""Exec="/games/100%% \\"fair\\"/\\$me/Game" %u""", entry);
         Assert.Contains("""TryExec=/games/100% "fair"/$me/Game""", entry);
         Assert.Contains("MimeType=x-scheme-handler/velmora;", entry);
-        // Without a desktop a script reads the entry, and takes quotes for a part of the name.
+        // Without a desktop, a simple script reads the entry and takes quotes as part of the name.
         Assert.Contains("\nExec=/opt/velmora-1.0/Game %u\n", LinkProgram.DesktopEntry("velmora", "Velmora", "/opt/velmora-1.0/Game", ""));
     }
 }

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine.Tests;
 
-/// <summary>Small scenes drawn into pixels; the screen's middle is the world's origin.</summary>
+/// <summary>Draws small scenes into a bitmap. The world's origin is in the middle of the screen.</summary>
 public sealed class DrawingTests : IDisposable
 {
     private readonly AppHost _host = new();
@@ -53,9 +53,9 @@ public sealed class DrawingTests : IDisposable
         Near(At(0, 0), 0, 255, 0);
     }
 
-    /// <summary>Otherwise a board and the one that takes its place would be seen through each other for a frame.</summary>
+    /// <summary>Otherwise an old board would show through the new one for a frame.</summary>
     [Theory, InlineData(false), InlineData(true)]
-    public void What_is_replaced_is_not_drawn_once_more(bool sorted)
+    public void A_destroyed_node_is_not_drawn_in_its_last_frame(bool sorted)
     {
         var board = Put("board", null, 0, 0, 200, Rgba.Clear);
         if (sorted)
@@ -91,7 +91,7 @@ public sealed class DrawingTests : IDisposable
         Shows(red, 255, 0, 0);
         green.Get<Box>()!.Order = 1;
         Shows(green, 0, 255, 0);
-        // What is inside a group stays inside it.
+        // Nodes in a nested group are only sorted inside it.
         inner.Get<SortingGroup>()!.Order = 2;
         Shows(blue, 0, 0, 255);
         Put("menu", null, 0, 0, 100, "#FFFFFF");
@@ -104,9 +104,9 @@ public sealed class DrawingTests : IDisposable
         }
     }
 
-    /// <summary>A level of another player may let thousands of things burst at once.</summary>
+    /// <summary>A player's level may contain thousands of simultaneous bursts.</summary>
     [Fact]
-    public void A_frame_shows_only_so_many_pieces()
+    public void A_frame_limits_the_number_of_drawn_particles()
     {
         for (var i = 0; i < 100; i++)
         {
@@ -122,7 +122,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_trail_follows_its_node_stops_when_told_and_fades()
+    public void A_trail_follows_its_node_pauses_and_fades()
     {
         var node = Put("comet", null, -100, 0, 10, Rgba.Clear);
         var trail = node.Add<Trail>();
@@ -143,7 +143,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_layer_leaves_the_masks_above_it_but_keeps_their_opacity()
+    public void A_layer_ignores_masks_of_its_parents_but_keeps_their_opacity()
     {
         var window = Put("window", null, 0, 0, 100, Rgba.Clear);
         window.Add<Mask>();
@@ -168,7 +168,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_mask_follows_its_outline_and_hides_from_touch_what_it_hides()
+    public void A_mask_hides_and_blocks_touches_outside_its_outline()
     {
         var window = Put("window", null, 0, 0, 100, Rgba.Clear);
         var mask = window.Add<Mask>();
@@ -187,7 +187,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_box_ends_at_the_size_it_grew_to()
+    public void A_box_shows_its_final_size_after_growing()
     {
         var box = Put("box", null, 0, 0, 20, "#FF0000");
         for (var size = 40; size <= 200; size += 20)
@@ -203,7 +203,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void Things_too_large_for_a_kept_picture_are_drawn_whole()
+    public void Things_too_large_for_the_cache_are_drawn_completely()
     {
         var strip = Put("strip", null, 0, 0, 100, "#FF0000");
         strip.Box.Size = new(100, 9000);
@@ -214,7 +214,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_turned_thing_looks_the_same_when_it_rests_and_follows_when_moved()
+    public void A_rotated_box_looks_the_same_at_rest_and_after_moving()
     {
         var bar = Put("bar", null, 0, 0, 100, "#FF0000");
         bar.Box.Size = new(100, 12);
@@ -232,7 +232,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void Outlined_words_fade_as_one_picture()
+    public void Outlined_text_fades_as_one_picture()
     {
         var label = Put("label", null, 0, 0, 200, Rgba.Clear).Add<Label>();
         (label.Text, label.Size, label.Across, label.Down) = ("I", 180, Align.Middle, Align.Middle);
@@ -244,7 +244,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_sector_covers_its_share_of_the_clock()
+    public void A_sector_covers_its_share_of_the_disc()
     {
         var node = Put("clock", null, 0, 0, 100, Rgba.Clear);
         var sector = node.Add<Sector>();
@@ -257,7 +257,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_window_beyond_the_picture_shows_its_edge_or_the_picture_again()
+    public void A_texture_continues_its_edge_or_repeats_outside_the_image()
     {
         // Four pixels: red and green above, blue and white below.
         using var pixels = new SKBitmap(2, 2);
@@ -277,7 +277,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_wide_picture_in_a_square_loses_its_ends_or_leaves_room_above_and_below()
+    public void A_wide_texture_in_a_square_is_cropped_or_leaves_empty_bars()
     {
         // Red, then white, then red again.
         using var pixels = new SKBitmap(30, 10);
@@ -301,7 +301,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_live_picture_shows_a_hidden_place_in_small_and_follows_it()
+    public void A_live_picture_shows_an_offscreen_node_and_its_changes()
     {
         var far = Put("far", null, 5000, 0, 400, "#FF0000");
         var part = Put("part", far, 100, 100, 200, "#0000FF");
@@ -311,7 +311,7 @@ public sealed class DrawingTests : IDisposable
         Near(At(25, 25), 0, 0, 255);
         part.On = false;
         Near(At(25, 25), 255, 0, 0);
-        // Showing a picture of what it stands in must end somewhere.
+        // A picture that contains itself must not loop forever.
         live.Of = live.Node;
         Near(At(25, 25), 0, 0, 0);
 
@@ -334,14 +334,14 @@ public sealed class DrawingTests : IDisposable
     [Theory]
     [InlineData(false, 1)]
     [InlineData(true, 2)]
-    public void A_frame_that_waits_for_paintings_goes_on_where_it_stopped(bool insideAnother, int times)
+    public void A_frame_continues_where_it_stopped_for_missing_bitmaps(bool insideAnother, int times)
     {
-        // What lies under the veil is painted before: the frame is to stop above it.
+        // Paint the ground first, so that the frame stops above the veil.
         Put("ground", null, 0, 0, 700, "#202040");
         At(0, 0);
         var veil = Put("veil", null, 0, 0, 500, Rgba.Clear).Add<Veil>();
         Put("broken", null, 0, 0, 100, Rgba.Clear).Add<Broken>();
-        // Far too large to be painted in passing, and seen nowhere before.
+        // Too large to be painted within a frame, and not cached yet.
         var size = 431 + times;
         var fresh = Put("new", null, insideAnother ? 5000 : 40, 0, size, new(0, 1, 0, 0.5f));
         if (insideAnother)
@@ -355,7 +355,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_graphic_that_fails_is_named_once_and_the_rest_is_drawn()
+    public void A_failing_graphic_is_logged_once_and_the_others_are_drawn()
     {
         var errors = new List<string>();
         void Note(LogEntry entry) => errors.Add(entry.Text);
@@ -375,7 +375,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void Only_what_changed_is_drawn_anew_and_nothing_while_all_rests()
+    public void Only_changed_parts_are_redrawn_and_nothing_at_rest()
     {
         var ground = Put("ground", null, 0, 0, 700, "#202040");
         var red = Put("red", ground, -100, 0, 60, "#FF0000");
@@ -430,7 +430,7 @@ public sealed class DrawingTests : IDisposable
         }
         red.Position += Vector2.One;
         Assert.InRange(Look().Width, 60, 200);
-        // Nobody knows when something that draws in a way of its own looks different.
+        // A graphic with its own Draw method does not report its changes, so it is always drawn again.
         Put("own", ground, 0, 0, 50, Rgba.Clear).Add<OwnBox>();
         Follow();
         Assert.False(Look().IsEmpty);
@@ -444,7 +444,7 @@ public sealed class DrawingTests : IDisposable
         void Follow()
         {
             using var canvas = new SKCanvas(_screen);
-            // On a busy machine the sharper pictures of what has turned or grown come late.
+            // On a busy machine, the sharper bitmaps of rotated or enlarged things arrive late.
             var part = SKRectI.Empty;
             for (var i = 0; i < 20 || PaintCache.Refines || (!part.IsEmpty && i < 60); i++)
             {
@@ -473,10 +473,10 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_sprite_that_turns_or_changes_colour_is_followed()
+    public void A_sprite_is_drawn_correctly_while_it_rotates_and_changes_colour()
     {
         using var pixels = new SKBitmap(40, 40);
-        // White above, nothing below.
+        // White at the top, transparent at the bottom.
         pixels.Erase(SKColors.White, new SKRectI(0, 0, 40, 20));
         var node = Put("half", null, 0, 0, 40, Rgba.Clear);
         var picture = node.Add<SpritePicture>();
@@ -499,9 +499,9 @@ public sealed class DrawingTests : IDisposable
         Near(At(8, 0), 0, 0, 0);
     }
 
-    /// <summary>Hundreds of thin strips, each with a picture as high as it is wide, would take a second for each frame.</summary>
+    /// <summary>Hundreds of thin strips, each with a picture as high as it is wide, would take a second per frame.</summary>
     [Fact]
-    public void A_drawing_that_covers_a_strip_is_cut_at_its_edges()
+    public void A_covering_sprite_is_cut_at_the_edges_of_its_rectangle()
     {
         using var pixels = new SKBitmap(40, 40);
         pixels.Erase(SKColors.White);
@@ -513,7 +513,7 @@ public sealed class DrawingTests : IDisposable
         Near(At(0, 10), 0, 0, 0);
     }
 
-    /// <summary>Red, and green where it is painted finely.</summary>
+    /// <summary>Paints red at normal size and green at a higher resolution.</summary>
     private sealed class Fineness : PaintedGraphic
     {
         protected override object Look => typeof(Fineness);
@@ -527,7 +527,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void What_is_seen_nearer_becomes_sharp_without_a_frame_that_waits()
+    public void A_zoomed_graphic_becomes_sharp_without_delaying_a_frame()
     {
         var thing = Put("thing", null, 0, 0, 40, Rgba.Clear);
         thing.Add<Fineness>();
@@ -535,7 +535,7 @@ public sealed class DrawingTests : IDisposable
         thing.Scale = new(3);
         Near(At(0, 0), 255, 0, 0);
 
-        // Nothing moves any more, and still the screen is drawn anew when the picture has come.
+        // Nothing moves any more, but the screen must be drawn again when the sharp bitmap is ready.
         var watch = new ScreenWatch();
         for (var i = 0; i < 20; i++)
         {
@@ -547,7 +547,7 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
-    public void A_tiled_ground_is_there_however_near_it_comes()
+    public void A_tiled_picture_is_visible_at_every_zoom()
     {
         using var pixels = new SKBitmap(8, 8);
         pixels.Erase(SKColors.Red);

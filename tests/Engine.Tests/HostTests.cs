@@ -6,19 +6,19 @@ namespace Engine.Tests;
 public sealed class HostTests
 {
     [Theory]
-    [InlineData("th-TH", "5,000")] // counts years from Buddha
-    [InlineData("fa-IR", "5,000")] // the sun's months, and a minus of its own
-    [InlineData("ar-SA", "5,000")] // the moon's months
-    [InlineData("da-DK", "5.000")] // 13.05
+    [InlineData("th-TH", "5,000")] // Buddhist calendar
+    [InlineData("fa-IR", "5,000")] // Persian calendar and another minus sign
+    [InlineData("ar-SA", "5,000")] // Islamic calendar
+    [InlineData("da-DK", "5.000")] // writes times as 13.05
     [InlineData("sv-SE", "5\u00a0000")]
-    public void A_machines_language_groups_numbers_and_changes_neither_dates_nor_signs(string machine, string number)
+    public void The_system_language_affects_digit_groups_but_not_dates_or_minus_signs(string machine, string number)
     {
         CultureInfo.CurrentCulture = AppHost.OwnCulture(new(machine));
         Assert.Equal($"2026-12-25 13:05 -7 {number}", $"{new DateTime(2026, 12, 25, 13, 5, 0):yyyy-MM-dd HH:mm} {-7} {5000:N0}");
     }
 
     [Fact]
-    public async Task What_awaits_a_host_that_ended_goes_on_without_it()
+    public async Task Awaits_resume_after_their_host_has_ended()
     {
         var host = new AppHost();
         var started = Task.Run(() => 1);
@@ -34,7 +34,7 @@ public sealed class HostTests
     }
 
     [Fact]
-    public void What_comes_late_never_runs_beside_the_next_host()
+    public void Late_awaits_resume_on_the_thread_of_the_next_host()
     {
         var answer = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         var thread = 0;
@@ -52,7 +52,7 @@ public sealed class HostTests
         }
     }
 
-    /// <summary>Fails when a frame reaches it in one way.</summary>
+    /// <summary>Throws in one of the phases of a frame.</summary>
     private sealed class Trap : Graphic, ITextTarget
     {
         public string What = "";
@@ -87,7 +87,7 @@ public sealed class HostTests
     [Theory]
     [InlineData("typed")]
     [InlineData("ended")]
-    public void Whatever_fails_in_a_frame_the_rest_of_it_runs_and_so_does_the_next(string trap)
+    public void A_failing_phase_stops_neither_its_frame_nor_the_next(string trap)
     {
         using var host = new AppHost();
         var errors = new List<string?>();
@@ -127,7 +127,7 @@ public sealed class HostTests
     }
 
     [Fact]
-    public void Warnings_that_find_no_room_end_nothing()
+    public void Logging_to_a_full_disk_does_not_throw()
     {
         var before = Console.Error;
         Console.SetError(new FullDisk());

@@ -27,7 +27,7 @@ public sealed class InputFieldTests : IDisposable
         return field;
     }
 
-    // Caret and edges of the window, seen from the label's start.
+    // Positions of the caret and of the window's edges, relative to the start of the label.
     private static (float Caret, float Left, float Right) Seen(InputField field)
     {
         var label = field.Label.Node;
@@ -53,7 +53,7 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
-    public void Keys_typed_into_a_field_steer_nothing_else()
+    public void Keys_typed_into_a_field_do_not_reach_the_game()
     {
         _host.Tap(Make().Node);
         _host.Keyboard.KeyDown(Key.A);
@@ -67,9 +67,11 @@ public sealed class InputFieldTests : IDisposable
         Assert.True(_host.Keyboard.Held(Key.A));
     }
 
-    /// <summary>As a web page may have left them on the clipboard: the window would stand still for many seconds.</summary>
+    /// <summary>
+    /// A web page may have put this much on the clipboard. Inserting all of it would freeze the window for many seconds.
+    /// </summary>
     [Fact]
-    public void Of_millions_of_pasted_letters_only_the_first_are_taken()
+    public void A_huge_pasted_text_is_cut()
     {
         var field = Make();
         _host.Tap(field.Node);
@@ -81,7 +83,7 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
-    public void Long_text_slides_so_that_the_caret_stays_in_view()
+    public void Long_text_scrolls_to_keep_the_caret_visible()
     {
         var field = Make();
         _host.Tap(field.Node);
@@ -98,7 +100,7 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
-    public void The_caret_finds_its_place_on_every_line()
+    public void Caret_positions_and_characters_match_on_every_line()
     {
         var field = Make(width: 300, height: 200);
         field.MultiLine = field.Label.Wrap = true;
@@ -111,7 +113,7 @@ public sealed class InputFieldTests : IDisposable
             var at = field.Label.CaretAt(i);
             Assert.Equal(i, field.Label.CharacterAt(new(at.X, at.Top + at.Height / 2)));
         }
-        // A space moves the caret before a letter follows.
+        // A space moves the caret even when no letter follows.
         Assert.True(field.Label.CaretAt(6).X > field.Label.CaretAt(5).X + 3);
         _host.Press(Key.Up);
         _host.Press(Key.Up);
@@ -121,7 +123,7 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
-    public void In_Hebrew_the_caret_goes_on_at_the_left()
+    public void In_Hebrew_the_caret_moves_to_the_left()
     {
         var field = Make(width: 400);
         _host.Tap(field.Node);
@@ -152,7 +154,7 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Theory]
-    // limit, typed, what stands there
+    // limit, typed text, expected text
     [InlineData(5, "abcdefg", "ABCDE")]
     [InlineData(4, "ab👩‍👩‍👧c", "AB")]
     [InlineData(0, "a\r\nb\tc\u0007", "A BC")]
@@ -167,7 +169,7 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
-    public void Backspace_takes_a_whole_sign_and_a_secret_stays_off_the_clipboard()
+    public void Backspace_deletes_a_whole_emoji_and_passwords_are_not_copied()
     {
         var field = Make();
         field.Text = "a👩‍👩‍👧";
@@ -184,7 +186,7 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
-    public void A_double_press_takes_the_word_and_the_input_method_shows_what_it_composes()
+    public void A_double_press_selects_a_word_and_composed_text_is_shown()
     {
         var field = Make(width: 600);
         field.Label.Across = Align.Start;
@@ -202,7 +204,7 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
-    public void What_was_typed_can_be_taken_back_and_put_in_again()
+    public void Typing_can_be_undone_and_redone()
     {
         var field = Make(width: 600);
         _host.Tap(field.Node);
@@ -222,7 +224,7 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
-    public void Tab_and_the_mouse_reach_nothing_that_is_covered()
+    public void Tab_and_the_mouse_skip_covered_fields()
     {
         var (first, covered, free) = (Make("first", 200), Make("covered", 100), Make("free"));
         var lid = new Node("lid");
@@ -238,15 +240,15 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
-    public void A_window_does_not_open_higher_than_its_screen_has_become() =>
+    public void A_saved_window_higher_than_the_screen_is_not_restored() =>
         Assert.False(new WindowPlace(100, 50, 506, 1040, false).StandsOn([(0, 0, 1366, 768)]));
 
     [Theory]
     [InlineData(100, 50, true)]
-    [InlineData(1900, 50, false)] // too little of it is left on the screen
+    [InlineData(1900, 50, false)] // too little of it would be visible
     [InlineData(-450, 50, false)]
     [InlineData(100, 1050, false)]
-    [InlineData(2500, 300, true)] // on the second one
-    public void A_window_opens_where_it_was_while_that_screen_is_there(int x, int y, bool stands) =>
+    [InlineData(2500, 300, true)] // on the second screen
+    public void A_window_position_is_restored_only_on_a_connected_screen(int x, int y, bool stands) =>
         Assert.Equal(stands, new WindowPlace(x, y, 506, 1040, false).StandsOn([(0, 0, 1920, 1080), (1920, 200, 1280, 1100)]));
 }

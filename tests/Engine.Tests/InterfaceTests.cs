@@ -134,7 +134,7 @@ public sealed class InterfaceTests : IDisposable
     }
 
     [Fact]
-    public void A_row_shares_the_room_that_is_left()
+    public void A_row_gives_free_space_to_flexible_children()
     {
         var node = Make("row", default, new(500, 60));
         var row = node.Add<Row>();
@@ -151,7 +151,7 @@ public sealed class InterfaceTests : IDisposable
     }
 
     [Fact]
-    public void A_field_takes_typed_text_with_caret_selection_and_clipboard()
+    public void A_field_supports_caret_selection_and_clipboard()
     {
         var node = Make("field", default, new(300, 60));
         var field = node.Add<InputField>();
@@ -181,7 +181,7 @@ public sealed class InterfaceTests : IDisposable
     }
 
     [Fact]
-    public void Toggles_of_a_group_allow_one()
+    public void A_group_has_exactly_one_toggle_on()
     {
         var group = new Node("group").Add<ToggleGroup>();
         var toggles = new List<Toggle>();

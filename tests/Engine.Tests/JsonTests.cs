@@ -41,7 +41,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void Filling_keeps_absent_members_and_lays_present_ones_over()
+    public void Filling_keeps_absent_members_and_merges_present_ones()
     {
         var settings = new Settings();
         var reward = settings.Reward;
@@ -79,7 +79,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void From_elsewhere_every_value_that_fits_is_taken()
+    public void Lenient_reading_keeps_all_valid_values()
     {
         const string text = """
             {"Count":"many","Bots":3,"Reward":{"Coins":{"a":[1]},"Gems":7},"Names":["z",{"no":1},"w"],"Scores":{"a":"x","b":2},"Day":"Someday",
@@ -96,7 +96,7 @@ public class JsonTests
             Assert.Equal((1, 2), (settings.Scores["old"], settings.Scores["b"]));
             Assert.Equal([3, 5], settings.Track);
         }
-        // What is no number would spread to everything that it meets.
+        // NaN and infinity are rejected too, because they would spread through every calculation.
         filled = new() { Speed = 3, Place = Vector2.One };
         Assert.True(Json.FillWhatFits("""{"Speed":"NaN","Place":{"x":1e99,"y":2},"Count":8}""", filled));
         Assert.Equal((3, Vector2.One, 8), (filled.Speed, filled.Place, filled.Count));
@@ -107,12 +107,12 @@ public class JsonTests
         Assert.ThrowsAny<JsonException>(() => Json.ReadWhatFits<Settings>("{\"Count\":"));
     }
 
-    /// <summary>A stranger's level has hundreds of faults before one of another kind.</summary>
+    /// <summary>The last value has another kind of fault after 200 of the same kind, as in a damaged level.</summary>
     [Theory]
     [InlineData("\"Place\":{\"x\":\"far\"}")]
     [InlineData("\"Ground\":[\"#fff\",\"x\"]")]
     [InlineData("\"Count\":\"many\"")]
-    public void What_is_full_of_faults_is_not_read(string last)
+    public void Text_with_too_many_faults_is_rejected(string last)
     {
         var text = $"{{\"Track\":[{string.Join(',', Enumerable.Repeat("[]", 200))}],{last}}}";
         Assert.False(Json.FillWhatFits(text, new Settings()));
@@ -123,10 +123,10 @@ public class JsonTests
     [InlineData("""{"Count":"many"}""")]
     [InlineData("""{"Bots":3}""")]
     [InlineData("[1]")]
-    public void A_value_of_the_wrong_shape_raises(string text) => Assert.ThrowsAny<JsonException>(() => Json.Fill(text, new Settings()));
+    public void A_value_of_the_wrong_type_throws(string text) => Assert.ThrowsAny<JsonException>(() => Json.Fill(text, new Settings()));
 
     [Fact]
-    public void Filling_through_an_interface_reaches_no_other_member()
+    public void Filling_through_an_interface_changes_only_its_members()
     {
         var settings = new Settings();
         Assert.True(Json.Fill("""{"Secret":1,"Always":1,"Count":9}""", settings, typeof(IOptions)));
@@ -186,7 +186,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void A_type_named_in_the_text_is_never_made()
+    public void A_type_name_in_the_text_creates_no_object()
     {
         var read = Json.Read<Dictionary<string, object>>(
             """{"a":{"$type":"System.IO.FileInfo","fileName":"x"},"date":"2026-01-02T03:04:05+02:00"}"""
@@ -206,9 +206,9 @@ public class JsonTests
         Assert.Equal(text.Contains("n"), Json.Masked(text).Contains("n"));
     }
 
-    /// <summary>A stranger's level is as long, and whoever looks at it waits.</summary>
+    /// <summary>Players' levels can be this long, and a slow mask would delay the player.</summary>
     [Fact]
-    public void A_long_text_is_logged_at_once()
+    public void A_long_text_is_masked_quickly()
     {
         var text = $$"""{"level":"{{string.Concat(Enumerable.Repeat("token", 80_000))}}\"{{new string(' ', 400_000)}}","password":"p,"}""";
         var watch = System.Diagnostics.Stopwatch.StartNew();

@@ -22,7 +22,7 @@ public sealed class LayoutTests : IDisposable
     }
 
     [Fact]
-    public void A_group_inside_a_widened_card_follows_it()
+    public void A_nested_group_follows_a_stretched_parent()
     {
         var list = Make("list", new(400, 600));
         list.Add<Column>().Stretch = true;
@@ -38,7 +38,7 @@ public sealed class LayoutTests : IDisposable
     }
 
     [Fact]
-    public void Only_groups_where_something_changed_place_their_children()
+    public void Only_changed_groups_place_their_children()
     {
         var page = Make("page", new(400, 600));
         page.Add<Column>().Stretch = true;
@@ -65,7 +65,7 @@ public sealed class LayoutTests : IDisposable
     }
 
     [Fact]
-    public void Text_takes_the_room_there_is_and_grows_in_height()
+    public void Text_wraps_at_the_available_width_and_grows_in_height()
     {
         var card = Make("card", new(300, 10));
         var column = card.Add<Column>();
@@ -83,12 +83,12 @@ public sealed class LayoutTests : IDisposable
     }
 
     [Theory]
-    // room, given to: fixed 100, name (would like 200, at least 50), filler (takes what is left)
+    // width of the row; expected widths: fixed (100), name (prefers 200, at least 50), filler (takes the rest)
     [InlineData(500, 100, 200, 200)]
     [InlineData(300, 100, 200, 0)]
     [InlineData(220, 100, 120, 0)]
     [InlineData(100, 100, 50, 0)]
-    public void A_row_gives_what_is_left_and_takes_back_what_is_missing(float room, float first, float name, float filler)
+    public void A_row_distributes_free_and_missing_space(float room, float first, float name, float filler)
     {
         var row = Make("row", new(room, 50));
         row.Add<Row>();
@@ -100,7 +100,7 @@ public sealed class LayoutTests : IDisposable
     }
 
     [Theory]
-    // columns, rows, bottom-up, right-to-left, columns first: cells of the five children as column and row from the upper left
+    // columns, rows, bottom-up, right-to-left, columns first: expected column and row of the five children, from the upper left
     [InlineData(3, 0, false, false, false, "00 10 20 01 11")]
     [InlineData(0, 3, false, false, false, "00 10 01 11 02")]
     [InlineData(0, 0, false, false, false, "00 10 20 30 01")]
@@ -153,7 +153,7 @@ public sealed class LayoutTests : IDisposable
             Make("row", new(400, 20), page).Add<Box>();
         _host.Pointers.MoveTo(0, PointerSystem.ToScreen(default));
         _host.Step(100);
-        // The runtime itself makes something now and then, when it compiles a method anew.
+        // The runtime itself allocates sometimes, when it recompiles a method. So the smallest of three measurements counts.
         var made = Enumerable
             .Range(0, 3)
             .Min(_ =>

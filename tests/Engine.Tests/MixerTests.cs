@@ -6,7 +6,7 @@ public sealed class MixerTests : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    /// <summary>One second of a rising line.</summary>
+    /// <summary>Plays one second of evenly rising samples.</summary>
     private Voice Play(float pitch = 1, bool loop = false, bool music = false, string key = "line")
     {
         var samples = Enumerable.Range(0, Mixer.Rate).Select(i => (short)(i / 4)).ToArray();
@@ -31,7 +31,7 @@ public sealed class MixerTests : IDisposable
     [InlineData(1, 1)]
     [InlineData(2, 0.5)]
     [InlineData(-1, 1)]
-    public void A_sound_lasts_as_its_pitch_says_heard_or_not(float pitch, double length)
+    public void The_pitch_sets_the_length_of_a_sound_with_or_without_a_device(float pitch, double length)
     {
         var silent = Play(pitch);
         _host.StepFor(length - 0.1);
@@ -48,7 +48,7 @@ public sealed class MixerTests : IDisposable
     }
 
     [Fact]
-    public void A_loop_goes_on_until_it_may_finish_its_pass()
+    public void StopAfterPass_plays_a_loop_to_its_end()
     {
         var loop = Play(loop: true);
         Pull(2.5);
@@ -61,7 +61,7 @@ public sealed class MixerTests : IDisposable
     }
 
     [Fact]
-    public void Effects_are_switched_off_without_the_music_and_all_rests_in_the_background()
+    public void Muting_the_effects_does_not_mute_the_music()
     {
         _host.Sounds.EffectsVolume = 0;
         Play();
@@ -71,7 +71,7 @@ public sealed class MixerTests : IDisposable
     }
 
     [Fact]
-    public void In_the_background_all_fades_away_and_rests()
+    public void Sounds_fade_out_and_pause_in_the_background()
     {
         var flat = new SoundClip(Enumerable.Repeat((short)16000, Mixer.Rate).ToArray(), 1, Mixer.Rate);
         var voice = _host.Sounds.Start(new Voice("flat", Task.FromResult<SoundClip?>(flat)) { Loop = true });
@@ -98,20 +98,20 @@ public sealed class MixerTests : IDisposable
     }
 
     [Fact]
-    public void Many_loud_sounds_never_leave_the_range()
+    public void Many_loud_sounds_do_not_clip()
     {
         for (var i = 0; i < 40; i++)
             Play(key: $"{i}");
         var first = Pull(0.5);
         Assert.All(first, sample => Assert.InRange(sample, -1, 1));
-        // What rises evenly still does: all is softer, nothing is bent.
+        // An even rise stays even: everything is quieter, but nothing is distorted.
         var sound = Pull(0.01);
         Assert.Equal((sound[100] + sound[^2]) / 2, sound[(100 + sound.Length - 2) / 2], 0.0005f);
         Assert.NotEqual(sound[100], sound[^2]);
     }
 
     [Fact]
-    public void Equal_sounds_of_one_moment_are_one_and_of_many_in_a_row_the_oldest_make_room()
+    public void Simultaneous_equal_sounds_play_once_and_only_three_overlap()
     {
         var first = Play();
         Assert.Same(first, Play());
@@ -149,7 +149,7 @@ public sealed class MixerTests : IDisposable
     [InlineData(-1e-13f)]
     [InlineData(float.NaN)]
     [InlineData(float.NegativeInfinity)]
-    public void No_pitch_leads_beyond_the_samples(float pitch)
+    public void Extreme_pitches_stay_within_the_samples(float pitch)
     {
         var voice = Play(loop: true);
         Pull(0);

@@ -6,7 +6,7 @@ namespace Engine.Tests;
 public sealed class PaintCacheTests
 {
     [Fact]
-    public void A_painting_that_comes_when_its_app_has_ended_is_not_kept()
+    public void A_bitmap_that_arrives_after_its_app_ended_is_not_cached()
     {
         var (brush, what) = (new TaskCompletionSource(), new object());
         var image = PaintCache.Paint(10, 10, 0, 1, canvas => canvas.Clear(SKColors.Red));
@@ -29,7 +29,7 @@ public sealed class PaintCacheTests
     }
 
     [Fact]
-    public void Room_for_pictures_is_made_while_nobody_taps()
+    public void Old_bitmaps_are_removed_while_the_player_rests()
     {
         using var host = new AppHost();
         host.Pointers.PressAt(0, default);
@@ -43,18 +43,21 @@ public sealed class PaintCacheTests
         host.StepFor(1);
         Assert.True(PaintCache.IsNearlyFull);
 
-        // What an earlier page had ordered may still be painted beside.
+        // Bitmaps that an earlier test has ordered may still be painted on other threads.
         Assert.True(host.StepWhileWaiting(() => !PaintCache.IsNearlyFull));
     }
 
-    /// <summary>They may be reading hundreds of a stranger's pictures, which took a second and more when a game opened.</summary>
+    /// <summary>
+    /// Other threads may be busy with hundreds of pictures of a player's level. Waiting for them took over a second when a game
+    /// opened.
+    /// </summary>
     [Fact]
-    public void A_frame_does_not_wait_until_other_threads_have_time_to_paint()
+    public void A_frame_does_not_wait_for_busy_threads()
     {
         using var free = new ManualResetEventSlim();
         Task[] busy = [];
         var painted = false;
-        // As in a window: no thread of the pool, whose own tasks would be begun by waiting for them.
+        // Runs on its own thread, as in a window. A thread of the pool would start the tasks itself while it waits for them.
         var frame = new Thread(() =>
         {
             using var host = new AppHost();
@@ -72,9 +75,9 @@ public sealed class PaintCacheTests
         Assert.Equal((false, true), (waited, painted));
     }
 
-    /// <summary>A level of somebody else's: each frame painted everything anew, which took gigabytes and many seconds.</summary>
+    /// <summary>In such a level of a player, each frame painted everything again, which took gigabytes and many seconds.</summary>
     [Fact]
-    public void More_large_things_than_there_is_room_for_are_painted_once_and_the_last_ones_coarse()
+    public void Too_many_large_things_are_painted_once_and_the_last_at_low_resolution()
     {
         using var host = new AppHost();
         using var screen = new SKBitmap((int)Renderer.Width, (int)Renderer.Height);
@@ -98,9 +101,9 @@ public sealed class PaintCacheTests
         CachedBitmap? Painted(BoxStyle look, float scale) => PaintCache.Find(look, 700, 1000, 0, scale);
     }
 
-    /// <summary>Else memory grows with every page that was ever open.</summary>
+    /// <summary>Otherwise memory would grow with every page that was ever open.</summary>
     [Theory, InlineData(0), InlineData(30)]
-    public void A_page_that_nobody_sees_lets_go_of_its_picture_and_has_it_again_when_it_opens(float angle)
+    public void A_hidden_page_releases_its_bitmap_and_repaints_it_when_shown(float angle)
     {
         using var host = new AppHost();
         using var screen = new SKBitmap(100, 100);
@@ -134,7 +137,7 @@ public sealed class PaintCacheTests
         host.Step();
         Assert.Equal(SKColors.Red, screen.GetPixel(50, 50));
 
-        // Apart, so that nothing here holds it.
+        // In a method of its own, so that no local variable holds the bitmap.
         [MethodImpl(MethodImplOptions.NoInlining)]
         WeakReference Picture() => new(PaintCache.Find(look, Renderer.Width, Renderer.Height, 0, scale)!.Use());
     }

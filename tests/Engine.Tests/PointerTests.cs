@@ -23,7 +23,7 @@ public sealed class PointerTests : IDisposable
 
     private static Vector2 At(float x, float y) => PointerSystem.ToScreen(new(x, y));
 
-    /// <summary>Writes down what it is told.</summary>
+    /// <summary>Records its pointer events.</summary>
     private class Presser(List<string> seen) : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit
     {
         protected void Note(string what) => seen.Add($"{Node.Name} {what}");
@@ -71,7 +71,7 @@ public sealed class PointerTests : IDisposable
     }
 
     [Fact]
-    public void What_fails_when_it_is_touched_keeps_nobody_from_the_rest()
+    public void A_failing_hit_test_does_not_block_other_elements()
     {
         var button = Make("button", default, new(100, 100));
         button.Add(new Presser(_seen));
@@ -80,9 +80,11 @@ public sealed class PointerTests : IDisposable
         Assert.Contains("button click", _seen);
     }
 
-    /// <summary>Who holds on while a game counts down steers as soon as it begins; whoever holds something else does not.</summary>
+    /// <summary>
+    /// A player who holds the stick during the countdown can steer from the start. A finger that holds something else cannot.
+    /// </summary>
     [Fact]
-    public void A_finger_that_was_there_before_takes_hold()
+    public void A_finger_already_down_can_hold_a_new_element()
     {
         Make("stick", default, new(100, 100)).Add(new Holder(_seen));
         var cover = Make("cover", default, new(300, 300));
@@ -132,7 +134,7 @@ public sealed class PointerTests : IDisposable
         _host.Drag(a.Position, b.Position, 2);
         Assert.Equal(["a enter", "a down", "a exit", "b enter", "a up"], _seen);
         _seen.Clear();
-        // Away and back without anything that could be dragged is still a click.
+        // Leaving the element and coming back is still a click when nothing can be dragged.
         _host.Pointers.PressAt(0, At(100, 0));
         _host.Step();
         _host.Pointers.MoveTo(0, At(300, 0));
@@ -143,7 +145,7 @@ public sealed class PointerTests : IDisposable
     }
 
     [Fact]
-    public void Fingers_press_side_by_side_and_leave_when_lifted()
+    public void Several_fingers_press_independently()
     {
         foreach (var (name, x) in new[] { ("a", -100), ("b", 100) })
             Make(name, new(x, 0), new(100, 100)).Add(new Presser(_seen));
@@ -206,7 +208,7 @@ public sealed class PointerTests : IDisposable
     }
 
     [Fact]
-    public void What_a_filter_or_a_mask_refuses_falls_through()
+    public void Hits_refused_by_a_filter_or_mask_reach_the_node_below()
     {
         _screen.Layer = "UI";
         Make("back", default, new(400, 400)).Layer = "Default";
@@ -220,9 +222,9 @@ public sealed class PointerTests : IDisposable
         Assert.Equal("UI", HitTest.All(default)[0].Layer);
     }
 
-    /// <summary>Scaled to nothing, or a card seen edge-on in the middle of a flip.</summary>
+    /// <summary>The scale is 0, or a card is seen from its edge in the middle of a flip.</summary>
     [Fact]
-    public void What_is_flat_is_not_hit()
+    public void Flat_nodes_are_not_hit()
     {
         var card = Make("card", default, new(100, 100));
         Assert.Equal(card, HitTest.Topmost(default));
@@ -233,7 +235,7 @@ public sealed class PointerTests : IDisposable
     }
 
     [Fact]
-    public void Putting_the_window_away_lets_go_without_a_click()
+    public void Minimizing_the_window_releases_pointers_and_keys_without_a_click()
     {
         var board = Make("board", default, new(400, 400));
         board.Add(new Presser(_seen));

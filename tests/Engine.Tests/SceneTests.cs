@@ -60,7 +60,7 @@ public sealed class SceneTests : IDisposable
 
     [Theory]
     [MemberData(nameof(ComesTooLate))]
-    public void What_comes_to_a_page_that_is_gone_is_never_shown(string where, Action<Node, Node> come)
+    public void Nodes_added_to_a_destroyed_page_are_never_shown(string where, Action<Node, Node> come)
     {
         var page = new Node("page");
         var part = new Node("part", page);
@@ -103,7 +103,7 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void A_host_that_switches_itself_off_on_creation_leaves_its_children_uncreated()
+    public void A_node_that_deactivates_itself_in_OnCreate_does_not_create_its_children()
     {
         Recorder.Seen.Clear();
         var root = new Node("root") { On = false };
@@ -114,7 +114,7 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void Routines_step_at_once_and_waits_end_in_the_first_frame_that_reaches_them()
+    public void Routines_start_at_once_and_continue_in_the_first_frame_after_their_wait()
     {
         var owner = new Node("owner").Add<Recorder>();
         var frames = new List<long>();
@@ -173,7 +173,7 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void A_camera_shows_its_world_around_its_own_place()
+    public void A_camera_centres_the_view_on_its_position()
     {
         var screen = new Node("screen");
         screen.Box.Size = new(Renderer.Width, Renderer.Height);
@@ -183,7 +183,7 @@ public sealed class SceneTests : IDisposable
         _host.Step();
         Assert.Equal(new(300, 40), tree.WorldPosition);
 
-        // Half as large and in the upper half of the screen, following the car.
+        // The view is half as large, in the upper half of the screen, and follows the car.
         camera.Viewport = new(0, 0.5f, 1, 0.5f);
         car.Position = camera.Node.Position = new(100, 40);
         _host.Step();
@@ -193,7 +193,7 @@ public sealed class SceneTests : IDisposable
         Assert.Equal(tree.Position, camera.FromScreen(tree.WorldPosition));
         Assert.True(camera.Seen.Contains(tree.Position));
 
-        // A screen that slides takes its world along.
+        // When the screen slides, its world moves with it.
         screen.Position = new(-750, 0);
         Assert.Equal(tree.WorldPosition, camera.ToScreen(tree.Position));
     }

@@ -71,7 +71,7 @@ public sealed class ScopeTests : IDisposable
     }
 
     [Fact]
-    public void Objects_that_need_each_other_are_filled_before_they_start()
+    public void Circular_dependencies_are_injected_before_Initialize()
     {
         using var scope = new Scope(
             null,
@@ -91,7 +91,7 @@ public sealed class ScopeTests : IDisposable
     }
 
     [Fact]
-    public void A_child_sees_its_parent_and_never_the_reverse()
+    public void A_child_scope_sees_bindings_of_its_parent_but_not_the_reverse()
     {
         using var parent = new Scope(null, b => b.Single<Egg>(), b => b.Single<Chicken>(), b => b.Instance("gold", id: "coins"));
         using var child = new Scope(parent, b => b.Instance(new Version(1, 2)));
@@ -102,7 +102,7 @@ public sealed class ScopeTests : IDisposable
     }
 
     [Fact]
-    public void Timers_that_are_over_do_not_pile_up_on_a_page_that_stays_open()
+    public void Finished_timers_are_removed_from_open_subscriptions()
     {
         using var bag = new Subscriptions();
         var rung = 0;
@@ -122,7 +122,7 @@ public sealed class ScopeTests : IDisposable
     }
 
     [Fact]
-    public void Screens_may_name_each_other_and_find_their_members_in_the_first_hook()
+    public void Screens_can_inject_each_other_before_OnCreate()
     {
         Templates.Register(
             "Panels/Screen",
@@ -151,7 +151,7 @@ public sealed class ScopeTests : IDisposable
     }
 
     [Fact]
-    public void What_is_bound_for_one_class_is_hidden_from_others()
+    public void A_binding_for_one_class_is_hidden_from_others()
     {
         Templates.Register(
             "Panels/Intro",
@@ -175,7 +175,7 @@ public sealed class ScopeTests : IDisposable
     }
 
     [Fact]
-    public void Ten_reloads_leave_nothing_behind()
+    public void Reloading_leaves_no_objects_behind()
     {
         using var process = new Scope(null, b => b.Signal<Ping>());
         var old = new List<WeakReference>();
@@ -236,7 +236,7 @@ public sealed class ScopeTests : IDisposable
     }
 
     [Fact]
-    public void Factories_mix_arguments_with_what_is_bound()
+    public void Factories_combine_arguments_with_bindings()
     {
         using var scope = new Scope(
             null,
@@ -252,7 +252,7 @@ public sealed class ScopeTests : IDisposable
     }
 
     [Fact]
-    public void Widgets_go_back_to_their_pool_and_come_again()
+    public void Widgets_return_to_their_pool_and_are_reused()
     {
         Templates.Register(
             "Widgets/Row",
@@ -275,7 +275,7 @@ public sealed class ScopeTests : IDisposable
         row.UntilRebound.Add(R3.Disposable.Create(() => ended++));
         row.Node.Name = "renamed";
         row.Node.Scale = new(2, 2);
-        // A row that is still empty hides until its answer comes.
+        // An empty row is hidden until its answer arrives.
         row.Node.On = false;
         var answer = new Latest(row).Begin();
         row.Dispose();
@@ -289,13 +289,13 @@ public sealed class ScopeTests : IDisposable
         Assert.Equal(1, again[0].Node.Scale.X);
         Assert.Equal(3, rows.NumActive);
 
-        // A screen may end with widgets on it: nobody keeps them.
+        // Widgets on a destroyed screen must leave the pool's list of active ones.
         list.DestroyNow();
         Assert.Equal(0, rows.NumActive);
     }
 
     [Fact]
-    public void A_missing_template_gives_none_and_a_bare_screen()
+    public void A_missing_template_gives_null_or_a_plain_screen()
     {
         using var scope = new Scope(
             null,

@@ -22,7 +22,7 @@ public sealed class ScrollTests : IDisposable
     }
 
     [Fact]
-    public void Pulled_beyond_the_top_the_list_passes_one_and_comes_back_towards_its_end()
+    public void A_list_pulled_beyond_its_top_springs_back()
     {
         var view = MakeView(new(300, 400), new(300, 2000));
         var back = new List<float>();
@@ -40,7 +40,7 @@ public sealed class ScrollTests : IDisposable
     }
 
     [Fact]
-    public void A_glide_keeps_its_share_of_speed_and_a_resting_finger_leaves_none()
+    public void A_glide_slows_down_and_a_resting_finger_causes_none()
     {
         var view = MakeView(new(300, 400), new(300, 100000));
         view.Velocity = new(0, 1000);
@@ -59,7 +59,7 @@ public sealed class ScrollTests : IDisposable
     }
 
     [Fact]
-    public void A_touch_that_catches_a_flying_list_presses_nothing_in_it()
+    public void A_touch_that_stops_a_fast_list_clicks_nothing()
     {
         var view = MakeView(new(300, 400), new(300, 100000));
         var row = view.Content;
@@ -75,7 +75,7 @@ public sealed class ScrollTests : IDisposable
     }
 
     [Fact]
-    public void Content_put_somewhere_by_code_gets_no_speed_and_is_pulled_into_range()
+    public void Content_moved_by_code_gets_no_speed_and_returns_into_range()
     {
         var view = MakeView(new(300, 400), new(300, 1000));
         view.Offset = new(0, 300);
@@ -100,7 +100,7 @@ public sealed class ScrollTests : IDisposable
         _host.Drag(new(0, 0), new(-90, 5));
         Assert.Equal(0, list.Offset.Y);
         Assert.True(row.Offset.X > 60);
-        // An upright wheel is for the list too, as long as it has anything to scroll, also where the row rests a trace beyond its end.
+        // A vertical wheel scrolls the list while that can scroll, even when the row rests slightly beyond its end.
         row.StopGlide();
         row.Offset = new(-0.001f, 0);
         _host.Pointers.WheelAt(PointerSystem.ToScreen(default), new(0, -1));
@@ -139,7 +139,7 @@ public sealed class ScrollTests : IDisposable
     private static float Off(SnapScroller view, int panel) => view.Panels[panel].Get<Card>()!.Displacement;
 
     [Fact]
-    public void A_flick_moves_on_by_one_panel_which_ends_exactly_in_the_middle()
+    public void A_flick_moves_the_next_panel_exactly_to_the_middle()
     {
         var view = MakeCarousel(4, infinite: true);
         var changes = new List<int>();
@@ -147,7 +147,7 @@ public sealed class ScrollTests : IDisposable
         _host.Drag(new(0, 0), new(-100, 0), 4);
         _host.StepFor(1);
         Assert.Equal((1, 0f), (view.CurrentPanel, Off(view, 1)));
-        // The endless row closes on the left as well.
+        // The infinite row continues on the left side as well.
         Assert.Equal([-420f, 0f, 420f], [Off(view, 0), Off(view, 1), Off(view, 2)]);
         _host.Drag(new(0, 0), new(30, 0), 10);
         _host.StepFor(1);
@@ -160,7 +160,7 @@ public sealed class ScrollTests : IDisposable
     }
 
     [Fact]
-    public void The_ends_hold_and_a_removed_panel_closes_the_row()
+    public void A_carousel_stops_at_its_ends_and_closes_the_gap_of_a_removed_panel()
     {
         var view = MakeCarousel(3, infinite: false);
         _host.Drag(new(0, 0), new(300, 0), 4);
@@ -176,7 +176,7 @@ public sealed class ScrollTests : IDisposable
     }
 
     [Fact]
-    public void It_advances_by_itself_and_waits_longer_after_a_touch()
+    public void A_carousel_advances_automatically_and_waits_longer_after_a_touch()
     {
         var view = MakeCarousel(3, infinite: true);
         view.AutoAdvance = true;

@@ -16,7 +16,7 @@ public class SignalBusTests
     }
 
     [Fact]
-    public void Receivers_run_in_order_and_a_failing_one_stops_nobody()
+    public void Subscribers_run_in_order_even_when_one_fails()
     {
         var bus = Bus();
         var seen = new List<string>();
@@ -28,7 +28,7 @@ public class SignalBusTests
     }
 
     [Fact]
-    public void Ending_counts_at_once_and_subscribing_from_the_next_signal()
+    public void Unsubscribing_takes_effect_at_once_and_subscribing_with_the_next_signal()
     {
         var bus = Bus();
         var seen = new List<string>();
@@ -49,7 +49,7 @@ public class SignalBusTests
     }
 
     [Fact]
-    public void A_child_reaches_its_parent_and_takes_its_subscriptions_along()
+    public void A_child_bus_uses_its_parent_and_ends_its_subscriptions_there()
     {
         var parent = Bus();
         var child = new SignalBus(parent);

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine.Tests;
 
-/// <summary>A page that rests under a popup in which something moves, drawn as the window does it.</summary>
+/// <summary>Draws a page that rests under a moving popup, in the same way as the window does.</summary>
 public sealed class StillGroundTests : IDisposable
 {
     private readonly AppHost _host = new();
@@ -20,7 +20,7 @@ public sealed class StillGroundTests : IDisposable
 
     public StillGroundTests()
     {
-        // A window is not cleared: the screen covers it.
+        // The window is not cleared between frames, so something must cover all of it.
         Box(new("Back"), "Night", 0, 0, 4000, "#000000");
         _page.Add<CanvasLayer>();
         _popup.Add<CanvasLayer>().Order = 5;
@@ -32,7 +32,7 @@ public sealed class StillGroundTests : IDisposable
         _counted = counted.Add<Counted>();
         Box(_popup, "Dimmer", 0, 0, 1600, new Rgba(0, 0, 0.2f, 0.8f));
         _chip = Box(_popup, "Chip", 0, 0, 700, "#FFCC00");
-        // What an earlier page had ordered may still be painted beside, and has all drawn again when it comes.
+        // Bitmaps that an earlier test has ordered may still be painted. When they arrive, everything is drawn again.
         _host.StepWhileWaiting(() =>
         {
             Frame();
@@ -75,7 +75,7 @@ public sealed class StillGroundTests : IDisposable
     }
 
     [Fact]
-    public void A_popup_opens_over_what_the_window_shows_already()
+    public void Opening_a_popup_does_not_redraw_the_page()
     {
         _popup.On = false;
         Live(20, "the page came");
@@ -87,12 +87,12 @@ public sealed class StillGroundTests : IDisposable
             _popup.On = false;
             Frame();
         }
-        // It comes back each time that nothing lies over it.
+        // The page is drawn only in the frames in which no popup covers it.
         Assert.Equal(drawn + 3, _counted.Drawn);
     }
 
     [Fact]
-    public void Small_movements_under_a_popup_do_not_have_the_page_drawn()
+    public void Small_movements_under_a_popup_do_not_redraw_the_page()
     {
         Live(20, "before");
         var drawn = _counted.Drawn;
@@ -101,12 +101,12 @@ public sealed class StillGroundTests : IDisposable
             _page.Children[8].Position += new Vector2(3, -2);
             Assert.True(LooksRight(), $"Frame {i}");
         }
-        // Only the comparison draws all.
+        // One drawing per frame comes from the comparison in this test.
         Assert.Equal(drawn + 30, _counted.Drawn);
     }
 
     [Fact]
-    public void Whatever_changes_under_a_popup_is_seen_at_once()
+    public void Changes_under_a_popup_are_visible_at_once()
     {
         var row = _page.Children[3];
         var last = Box(_page, "Last", 100, 100, 80, "#FF00FF");
@@ -134,7 +134,7 @@ public sealed class StillGroundTests : IDisposable
     }
 
     [Fact]
-    public void Another_scale_place_or_window_leaves_nothing_behind()
+    public void A_new_scale_position_or_window_size_redraws_everything()
     {
         (string, Action)[] changes =
         [
@@ -155,7 +155,7 @@ public sealed class StillGroundTests : IDisposable
         foreach (var (what, change) in changes)
         {
             change();
-            // Sharper pictures come when they are painted.
+            // The sharper bitmaps arrive when they are painted.
             var right = 0;
             Assert.True(_host.StepWhileWaiting(() => (right = LooksRight() ? right + 1 : 0) == 20), what);
         }

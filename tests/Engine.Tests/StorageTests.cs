@@ -22,7 +22,7 @@ public sealed class StorageTests : IDisposable
         killed.Set("date", date);
         killed.Flush();
 
-        // What a kill in the middle of the next write leaves behind.
+        // A crash during the next write leaves this behind.
         System.IO.File.WriteAllText(File("preferences.tmp"), "{\"text\": \"hal");
 
         using var next = new Preferences(File("preferences"));
@@ -37,7 +37,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void The_preference_file_is_whole_at_every_moment()
+    public void The_preference_file_is_always_complete()
     {
         using var preferences = new Preferences(File("preferences"));
         preferences.Set("a", 0);
@@ -68,7 +68,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void An_unreadable_preference_file_is_kept_aside()
+    public void An_unreadable_preference_file_is_kept_as_a_copy()
     {
         System.IO.File.WriteAllText(File("preferences"), "{ broken");
         using var preferences = new Preferences(File("preferences"));
@@ -77,9 +77,9 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("{ broken", System.IO.File.ReadAllText(File("preferences.broken")));
     }
 
-    /// <summary>Reading this file of Linux fails as on a bad disk.</summary>
+    /// <summary>Reading this Linux file fails in the same way as on a damaged disk.</summary>
     [Fact]
-    public void What_the_disk_cannot_read_any_more_is_made_anew()
+    public void Files_lost_by_the_disk_are_replaced()
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "Only Linux has such a file.");
         foreach (var name in new[] { "preferences", "secrets.key" })
@@ -93,21 +93,21 @@ public sealed class StorageTests : IDisposable
         Assert.Equal("very secret", new FileSecrets(_folders.Persistent).Get("token"));
     }
 
-    /// <summary>He could lock the file that tells of a running app, and the player would never get in again.</summary>
+    /// <summary>Another user could lock the file of the running app, and the player could never start it again.</summary>
     [Fact]
-    public void Another_user_of_the_machine_finds_nothing_in_the_folder()
+    public void Other_users_cannot_access_the_app_folder()
     {
         if (OperatingSystem.IsWindows())
             return;
         const UnixFileMode own = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
         Assert.Equal(own, System.IO.File.GetUnixFileMode(_folders.Root));
-        // As older versions have left it.
+        // Older versions left the folder open to others.
         System.IO.File.SetUnixFileMode(_folders.Root, own | UnixFileMode.OtherRead | UnixFileMode.OtherExecute);
         Assert.Equal(own, System.IO.File.GetUnixFileMode(new AppFolders(_folders.Root).Root));
     }
 
     [Fact]
-    public void Secrets_are_sealed_owner_only_and_go_with_the_preferences()
+    public void Secrets_are_encrypted_private_and_deleted_with_the_preferences()
     {
         var secrets = new FileSecrets(_folders.Persistent);
         secrets.Set("token", "very secret");
@@ -135,7 +135,7 @@ public sealed class StorageTests : IDisposable
         Assert.Null(new FileSecrets(_folders.Persistent).Get("token"));
     }
 
-    /// <summary>As after a start as another user of the machine: the game goes on without them.</summary>
+    /// <summary>For example after a start as another user. The game continues without the secrets.</summary>
     [Fact]
     public void Secrets_whose_key_cannot_be_read_count_as_none()
     {
@@ -149,7 +149,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void The_device_id_stays() => Assert.Equal(_folders.DeviceId, new AppFolders(_folders.Root).DeviceId);
+    public void The_device_id_survives_a_restart() => Assert.Equal(_folders.DeviceId, new AppFolders(_folders.Root).DeviceId);
 
     [Fact]
     public void A_forgotten_device_id_does_not_come_back()
@@ -160,9 +160,8 @@ public sealed class StorageTests : IDisposable
         Assert.Equal(_folders.DeviceId, new AppFolders(_folders.Root).DeviceId);
     }
 
-    /// <summary>Whoever has made room on a full disk goes on without another start.</summary>
     [Fact]
-    public void One_copy_of_the_device_id_does()
+    public void The_device_id_survives_the_loss_of_one_copy()
     {
         var id = _folders.DeviceId;
         var copy = Path.Combine(_folders.Persistent, "device");
@@ -172,7 +171,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void A_device_id_that_could_not_be_kept_is_made_later()
+    public void A_device_id_is_created_when_a_full_disk_has_space_again()
     {
         var inTheWay = Directory.CreateDirectory(Path.Combine(_folders.Root, "device"));
         Assert.ThrowsAny<Exception>(() => _folders.DeviceId);
@@ -183,7 +182,7 @@ public sealed class StorageTests : IDisposable
     [Theory]
     [InlineData("")]
     [InlineData("\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0")]
-    public void A_device_id_that_others_could_have_is_made_anew(string damaged)
+    public void A_damaged_device_id_is_replaced(string damaged)
     {
         System.IO.File.WriteAllText(Path.Combine(_folders.Root, "device"), damaged);
         Assert.Equal(32, _folders.DeviceId.Count(char.IsAsciiHexDigit));
@@ -191,7 +190,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void The_end_waits_for_the_file_that_is_being_written()
+    public void Disposing_waits_for_the_file_that_is_being_written()
     {
         var work = new FileWork();
         using var began = new ManualResetEventSlim();

@@ -45,7 +45,7 @@ public sealed class StreamTests : IDisposable
     }
 
     [Fact]
-    public void A_failing_receiver_is_logged_and_hears_the_next_value()
+    public void A_failing_subscriber_is_logged_and_gets_the_next_value()
     {
         var errors = new List<string>();
         void Keep(LogEntry entry) => errors.Add(entry.Text);
@@ -66,10 +66,10 @@ public sealed class StreamTests : IDisposable
     }
 
     [Fact]
-    public void Phases_run_in_the_order_of_the_frame_and_rest_without_garbage()
+    public void Phases_run_in_order_and_allocate_nothing_at_rest()
     {
         var seen = new List<string>();
-        _host.Step(); // shorter than a fixed step, which the second frame then completes
+        _host.Step(); // The second frame completes the first fixed step.
         using (Observable.NextFrame(_host.EndFrames).Subscribe(_ => seen.Add("end")))
         using (Observable.NextFrame(_host.LateFrames).Subscribe(_ => seen.Add("late")))
         using (Observable.NextFrame().Subscribe(_ => seen.Add("update")))
@@ -80,7 +80,7 @@ public sealed class StreamTests : IDisposable
         var count = 0;
         using var every = Observable.EveryUpdate().Subscribe(_ => count++);
         _host.Step(50);
-        // Once something else may come to this thread.
+        // The smaller of two measurements, because another task may run on this thread once.
         Assert.InRange(Math.Min(Garbage(), Garbage()), 0, 1000);
         Assert.Equal(250, count);
 

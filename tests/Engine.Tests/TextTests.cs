@@ -24,7 +24,7 @@ public sealed class TextTests : IDisposable
     [InlineData("1 < 2 <unknown> x", "1 < 2 <unknown> x")]
     [InlineData("<size=24>big<size=50%>half", "bighalf")]
     [InlineData("<#FF0>yellow <#0F0>green", "yellow green")]
-    public void Tags_vanish_and_everything_else_stays(string text, string shown)
+    public void Only_valid_tags_are_removed_from_the_text(string text, string shown)
     {
         var label = Make(text);
         Assert.Equal(shown, label.PlainText);
@@ -39,7 +39,7 @@ public sealed class TextTests : IDisposable
     }
 
     [Fact]
-    public void Lines_break_between_words_and_never_get_wider_than_asked()
+    public void Lines_break_between_words_and_respect_the_maximum_width()
     {
         var label = Make("several words that go on for a while, glu<b>ed</b>together and averyveryverylongwordwithoutaspaceinit");
         var one = label.Measure();
@@ -53,7 +53,7 @@ public sealed class TextTests : IDisposable
     }
 
     [Fact]
-    public void Long_words_that_come_again_and_again_do_not_pile_up()
+    public void The_cache_of_long_words_is_limited()
     {
         var label = Make("");
         label.Measure();
@@ -66,9 +66,9 @@ public sealed class TextTests : IDisposable
         Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, long.MinValue, 20_000_000);
     }
 
-    /// <summary>Shaping the rest of it anew for each line would take seconds.</summary>
+    /// <summary>Shaping the whole rest of the word again for each line would take seconds.</summary>
     [Fact]
-    public void A_word_of_thousands_of_letters_as_wide_as_the_line_costs_little()
+    public void A_word_split_into_thousands_of_lines_uses_little_memory()
     {
         var label = Make(new string('W', 2000), rich: false);
         var before = GC.GetAllocatedBytesForCurrentThread();
@@ -78,7 +78,7 @@ public sealed class TextTests : IDisposable
     }
 
     [Fact]
-    public void Centred_text_leaves_no_word_alone_in_the_last_line()
+    public void Centred_lines_have_similar_lengths()
     {
         var label = Make("An idea, a fault, a kind word: we read everything.");
         label.Node.Box.Size = new(500, 100);
@@ -92,7 +92,7 @@ public sealed class TextTests : IDisposable
     }
 
     [Fact]
-    public void Letters_shrink_before_a_word_is_split()
+    public void Text_shrinks_before_a_word_is_split()
     {
         var label = Make("Boardwalk Eight?");
         label.Node.Box.Size = new(224, 300);
@@ -103,7 +103,7 @@ public sealed class TextTests : IDisposable
     }
 
     [Fact]
-    public void What_is_too_long_even_in_the_smallest_letters_ends_in_its_room()
+    public void Text_too_long_at_its_smallest_size_is_cut()
     {
         var label = Make(new('W', 300), rich: false);
         label.Node.Box.Size = new(224, 90);
@@ -135,7 +135,7 @@ public sealed class TextTests : IDisposable
         Assert.Equal(together, label.Measure(together + 1).X, 1);
     }
 
-    // What stands there from left to right. The font turns a bracket around by itself.
+    // The expected text is in visual order from left to right. Brackets are not mirrored here, because the font does that.
     [Theory]
     [InlineData("See \u05D0\u05D1 \u05D2\u05D3! end", "See \u05D3\u05D2 \u05D1\u05D0! end")]
     [InlineData("\u05D0\u05D1 \u05D2\u05D3!", "!\u05D3\u05D2 \u05D1\u05D0")]
@@ -145,9 +145,9 @@ public sealed class TextTests : IDisposable
     [InlineData("{\u05D0\u05D1 12} plays 3 rounds!", "12 \u05D1\u05D0 plays 3 rounds!")]
     [InlineData("\u05D0 ([Ring] \u05D1) \u05D2", "\u05D2 )\u05D1 ]Ring[( \u05D0")]
     [InlineData("\u05D0 {Ring 5 \u05D1\u05D2} \u05D3", "\u05D3 Ring 5 \u05D2\u05D1 \u05D0")]
-    public void Words_stand_in_the_order_of_their_script(string text, string seen)
+    public void Words_follow_the_reading_direction_of_their_script(string text, string seen)
     {
-        // What stands between braces is somebody's name.
+        // Braces mark a player's name.
         var label = Make(Regex.Replace(text, "{(.*)}", name => Label.Name(name.Groups[1].Value)));
         label.Node.Box.Size = new(1000, 100);
         var plain = label.PlainText;
@@ -164,7 +164,7 @@ public sealed class TextTests : IDisposable
     [InlineData(
         "\u05D0\u05D1\u05D2\u05D3\u05D4\u05D5\u05D6\u05D7\u05D8\u05D9\u05DB\u05DC\u05DE\u05E0\u05E1\u05E2\u05E4\u05E6\u05E7\u05E8\u05E9\u05EA"
     )]
-    public void A_line_that_is_too_long_fills_its_room_and_keeps_its_first_letters(string text)
+    public void A_cut_line_fills_its_width_and_keeps_its_first_letters(string text)
     {
         var line = TextLayout.Make(new(text, false, Face.Medium, 24, 1.3f, 200, 1, true)).Lines[0];
         Assert.InRange(line.Width, 170, 200);
@@ -174,16 +174,16 @@ public sealed class TextTests : IDisposable
         Assert.Equal(text[0] == '\u05D0', line.Runs[^1].X == 0);
     }
 
-    /// <summary>They would cover what others have written.</summary>
+    /// <summary>Otherwise they would cover the texts of other players.</summary>
     [Fact]
-    public void Signs_piled_up_on_a_letter_stay_beside_its_line()
+    public void Stacked_accents_stay_near_their_line()
     {
         var run = TextLayout.Make(new("a" + new string('\u0301', 40), false, Face.Medium, 24, 1.3f, 200, 0, false)).Lines[0].Runs[0];
         Assert.InRange(-run.Places.Min(place => place.Y), 6, 12);
     }
 
     [Fact]
-    public void Letters_that_join_without_end_go_on_in_the_next_line()
+    public void Endlessly_joined_letters_wrap_to_the_next_line()
     {
         Assert.SkipWhen(Fonts.For(new(0x1109), Fonts.Get(Face.Medium)) is null, "This system has no font with \u1109");
         var lines = TextLayout.Make(new(new('\u1109', 300), false, Face.Medium, 24, 1.3f, 200, 0, false)).Lines;
@@ -192,7 +192,7 @@ public sealed class TextTests : IDisposable
     }
 
     [Fact]
-    public void A_letter_that_no_font_has_is_still_seen()
+    public void A_letter_missing_in_all_fonts_is_shown_as_a_sprite()
     {
         (var before, InlineSprites.Unknown) = (InlineSprites.Unknown, 7);
         var runs = TextLayout.Make(new("a\U0001E2C0\U0001E2C1\u0301", false, Face.Medium, 24, 1.3f, 1000, 0, false)).Lines[0].Runs;
@@ -200,9 +200,9 @@ public sealed class TextTests : IDisposable
         Assert.Equal([-1, 7, 7], runs.Select(run => run.Sprite));
     }
 
-    /// <summary>Not every font of the system is asked for each of them.</summary>
+    /// <summary>Searching all system fonts for each of them would take too long.</summary>
     [Fact]
-    public void Thousands_of_letters_that_no_font_has_hide_none_of_the_others()
+    public void Thousands_of_missing_letters_do_not_hide_others()
     {
         using var host = new AppHost();
         var ours = Fonts.Get(Face.Medium);

@@ -21,7 +21,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void Kill_leaves_everything_and_complete_finishes_everything()
+    public void Kill_stops_without_callbacks_and_Complete_runs_them()
     {
         var calls = new List<string>();
         var killed = _node.MoveXTo(100, 1).OnEnd(() => calls.Add("killed"));

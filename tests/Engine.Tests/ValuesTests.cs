@@ -16,7 +16,7 @@ public sealed class ValuesTests
     [InlineData("#GGGGGG")]
     [InlineData("##FFF")]
     [InlineData("+12345")]
-    public void What_is_no_colour_gives_the_fallback(string? text)
+    public void Invalid_colours_give_the_fallback(string? text)
     {
         Assert.Equal(default, Rgba.Parse(text));
         Assert.Equal(Rgba.Grey, Rgba.Parse(text, Rgba.Grey));
@@ -32,7 +32,7 @@ public sealed class ValuesTests
     }
 
     [Fact]
-    public void A_curve_passes_its_keys_and_is_level_outside()
+    public void A_curve_passes_its_keys_and_is_constant_outside()
     {
         var curve = Curve.Through((0, 0), (0.5f, 1), (1, 0));
         Assert.Equal([0, 0, 1, 0, 0], new[] { -1f, 0, 0.5f, 1, 2 }.Select(curve.At));

@@ -11,7 +11,7 @@ public sealed class WebTests
     }
 
     [Fact]
-    public async Task Every_end_of_a_call_is_one_reply()
+    public async Task Every_call_gives_one_reply()
     {
         var server = new Server(
             async (request, token) =>
@@ -38,7 +38,7 @@ public sealed class WebTests
     }
 
     [Fact]
-    public async Task A_large_picture_has_longer_to_arrive()
+    public async Task A_large_upload_gets_a_longer_timeout()
     {
         var server = new Server(
             async (_, token) =>
@@ -84,7 +84,7 @@ public sealed class WebTests
     [InlineData("http://teachers-pc:7350", false)]
     [InlineData("https://192.0.2.1", true)]
     [InlineData("https://play.example.com", true)]
-    public void Only_the_way_outside_goes_through_a_proxy(string address, bool outside)
+    public void Local_addresses_bypass_the_proxy(string address, bool outside)
     {
         var proxy = new Uri("http://proxy.example.com:3128");
         Assert.Equal(outside ? proxy : null, new OutsideProxy(new WebProxy(proxy)).GetProxy(new(address)));

@@ -52,11 +52,14 @@ public sealed class WorldTests : IDisposable
         }
     }
 
-    /// <summary>A bend made of separate lines: what slides along it is never stopped where one ends, and touches it all the time.</summary>
+    /// <summary>
+    /// A curve of separate lines. A body that slides along it is never stopped between two of them and touches it almost all
+    /// the time.
+    /// </summary>
     [Theory]
     [InlineData(ColliderForm.Circle)]
     [InlineData(ColliderForm.Capsule)]
-    public void Lines_that_go_on_in_the_same_direction_have_no_corners(ColliderForm form)
+    public void Consecutive_lines_do_not_stop_what_slides_along_them(ColliderForm form)
     {
         const float radius = 1000;
         for (var piece = 0; piece < 6; piece++)
@@ -80,7 +83,7 @@ public sealed class WorldTests : IDisposable
         car.Hit += _ => hits++;
         for (var step = 0; step < 600 && car.Place.X > -radius / 2; step++)
         {
-            // Held straight, as by a driver.
+            // Steer the car along the curve, as a driver does.
             car.Spin = 0;
             car.Node.Angle = MathF.Atan2(car.Place.Y, car.Place.X) * 180 / MathF.PI;
             _host.Step();
@@ -92,7 +95,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void What_lies_on_a_moving_floor_has_met_it_once()
+    public void Resting_on_a_moving_floor_counts_as_one_hit()
     {
         var floor = Put(BodyKind.Still, new(0, -100), new(600, 40));
         floor.Node.Get<Collider>()!.Bounce = 0;
@@ -103,7 +106,7 @@ public sealed class WorldTests : IDisposable
         box.Left += _ => left++;
         for (var frame = 0; frame < 180; frame++)
         {
-            // Only its hull moves, as a part of a larger thing.
+            // Only the size of the floor changes.
             floor.Node.Box.Width = 600 + frame;
             _host.Step();
         }
@@ -130,7 +133,7 @@ public sealed class WorldTests : IDisposable
     [Theory]
     [InlineData(60)]
     [InlineData(4)]
-    public void A_ball_that_flies_flat_along_a_wall_leaves_it_again(float sideways)
+    public void A_ball_at_a_flat_angle_bounces_off_a_wall(float sideways)
     {
         Walls(300);
         var ball = Ball(new(279, -250), new(sideways, 500));
@@ -142,7 +145,7 @@ public sealed class WorldTests : IDisposable
     [Theory]
     [InlineData(700)]
     [InlineData(4500)]
-    public void A_thin_wall_stops_what_is_fast(float speed)
+    public void A_thin_wall_stops_fast_balls(float speed)
     {
         Put(BodyKind.Still, new(0, 0), new(800, 4));
         var balls = Enumerable.Range(0, 10).Select(i => Ball(new(-350 + i * 70, -100 - i * 7.3f), new(0, speed))).ToList();
@@ -150,9 +153,9 @@ public sealed class WorldTests : IDisposable
         Assert.All(balls, ball => Assert.True(ball.Place.Y < 0 && ball.Velocity.Y < 0, $"at {ball.Place}, {ball.Velocity}"));
     }
 
-    /// <summary>The edges between the bricks of a row are no corners: the way of a ball can be foreseen.</summary>
+    /// <summary>The edges between the boxes must not act as corners, or players could not predict the ball.</summary>
     [Fact]
-    public void A_row_of_boxes_throws_a_ball_back_like_a_wall()
+    public void A_row_of_boxes_reflects_a_ball_like_one_wall()
     {
         for (var i = -12; i <= 12; i++)
             Put(BodyKind.Still, new(i * 50, 25), new(50, 50));
@@ -169,7 +172,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void What_moves_is_shown_between_the_steps()
+    public void Movement_is_interpolated_between_steps()
     {
         var ball = Ball(new(-350, 0), new(60, 0));
         _host.Step(5);
@@ -183,7 +186,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void Meetings_are_told_after_the_bounce_to_both_sides()
+    public void Both_sides_are_told_of_a_hit_after_the_bounce()
     {
         var wall = Put(BodyKind.Still, new(0, 100), new(200, 40), name: "Wall");
         var ball = Ball(new(0, 0), new(0, 500));
@@ -196,7 +199,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void Triggers_tell_whatever_moves_the_things()
+    public void Triggers_report_bodies_moved_in_any_way()
     {
         var told = new List<string>();
         var area = Put(BodyKind.Still, new(0, 0), new(100, 100), trigger: true);
@@ -208,7 +211,7 @@ public sealed class WorldTests : IDisposable
         _host.StepFor(0.35);
         Assert.Equal(["trigger", "tweened"], told.Order());
 
-        // Switched off and on again inside, it enters again.
+        // A collider that is disabled and enabled inside the trigger enters it again.
         var collider = tweened.Node.Get<Collider>()!;
         collider.Enabled = false;
         _host.Step(3);
@@ -218,7 +221,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void Thousands_of_triggers_on_one_spot_hold_nobody_up()
+    public void Thousands_of_overlapping_triggers_do_not_slow_the_game()
     {
         for (var i = 0; i < 2000; i++)
             Put(BodyKind.Still, new(300, 0), new(140, 140), trigger: true);
@@ -230,7 +233,7 @@ public sealed class WorldTests : IDisposable
         car.Velocity = new(1000, 0);
         _host.StepFor(1);
         Assert.Equal(2000, met);
-        // It was a minute and more. Processor time, as others may keep the machine busy.
+        // This once took over a minute. Measured in processor time, because the machine may be busy.
         Assert.InRange((Environment.CpuUsage.TotalTime - before).TotalSeconds, 0, 5);
     }
 
@@ -253,7 +256,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void Ignoring_what_is_touched_counts_as_leaving()
+    public void Ignoring_a_touched_collider_raises_Left()
     {
         var ground = Put(BodyKind.Still, new(0, -40), new(400, 40)).Node.Get<Collider>()!;
         var box = Put(BodyKind.Free, new(0, 5), new(40, 40));
@@ -293,7 +296,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void A_force_acts_for_one_step_and_a_push_to_the_node_teleports()
+    public void A_force_acts_for_one_step_and_moving_the_node_teleports_the_body()
     {
         var ball = Ball(default, default);
         ball.Mass = 2;
@@ -307,7 +310,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_of_a_body_has_a_life_of_its_own()
+    public void A_cloned_body_moves_independently()
     {
         var ball = Ball(new(0, 0), new(100, 0));
         ball.Mass = 2;
@@ -325,7 +328,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void Casts_meet_the_first_solid_thing_on_a_layer()
+    public void Casts_find_the_first_solid_thing_on_a_layer()
     {
         Put(BodyKind.Still, new(0, 100), new(40, 40), trigger: true);
         Put(BodyKind.Still, new(0, 200), new(40, 40), name: "near");
@@ -336,14 +339,14 @@ public sealed class WorldTests : IDisposable
         Assert.Equal(new Vector2(0, 180), physics.Cast(default, new(0, 900))!.Value.Place);
         Assert.Equal(355, physics.Cast(default, new(0, 900), 25, "Obstacle")!.Value.Center.Y, 0.01f);
         Assert.Null(physics.Cast(new(30, 0), new(0, 900)));
-        // Past the corner by less than its radius: thrown aside.
+        // The circle passes the corner at less than its radius and is deflected to the side.
         var corner = physics.Cast(new(30, 0), new(0, 900), 20)!.Value;
         Assert.True(corner.Normal is { X: > 0.4f, Y: < -0.4f } && Vector2.Distance(corner.Place, new(20, 180)) < 0.01f, $"{corner}");
         Assert.Null(physics.Cast(new(0, 200), new(0, 100)));
     }
 
     [Fact]
-    public void Places_in_the_world_stand_still_while_the_camera_shakes()
+    public void World_positions_do_not_change_while_the_camera_shakes()
     {
         var camera = new Node("Camera", _world).Add<Camera>();
         var rock = Put(BodyKind.Still, new(100, 50), new(50, 50));
@@ -415,9 +418,9 @@ public sealed class WorldTests : IDisposable
         Assert.Equal(0, pixels.GetPixelColor(10, 10).Red);
     }
 
-    /// <summary>What is touched in a game's world is no button.</summary>
+    /// <summary>Touches in a game's world must not count as touches on buttons.</summary>
     [Fact]
-    public void A_press_on_the_world_is_none_on_the_interface()
+    public void A_press_on_the_world_does_not_hit_the_interface()
     {
         var rock = Put(BodyKind.Still, default, new(100, 100));
         rock.Node.Add<Box>();
@@ -431,7 +434,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void A_trail_keeps_only_the_corners_of_its_way()
+    public void A_trail_keeps_only_the_corners_of_its_path()
     {
         var sled = new Node("Sled", _world);
         var trail = sled.Add<Trail>();
@@ -445,7 +448,7 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
-    public void An_emitter_leaves_its_pieces_on_the_way_and_goes_with_the_last_one()
+    public void An_emitter_spreads_particles_along_its_path_and_ends_with_the_last_one()
     {
         var car = new Node("Car", _world);
         var smoke = car.Add<Emitter>();
@@ -458,14 +461,14 @@ public sealed class WorldTests : IDisposable
             _host.Step();
         }
         Assert.Equal(40, smoke.Count);
-        // The way of a pause leaves none.
+        // No particles are added for the distance moved during a pause.
         smoke.Playing = false;
         car.Position += new Vector2(4000, 0);
         _host.Step();
         smoke.Playing = true;
         _host.Step();
         Assert.InRange(smoke.Count, 1, 40);
-        // Nor does one without measure, as a level may hold it, end in pieces without end, however long it goes on.
+        // Endless distances, which a level may cause, must not create endless particles.
         for (var i = 0; i < 20; i++)
         {
             car.Position = new(i % 2 == 0 ? 1e38f : 0, 0);

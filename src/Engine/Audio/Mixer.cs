@@ -1,20 +1,22 @@
 namespace Engine;
 
 /// <summary>
-/// Mixes any number of sounds. A device pulls the mix from its own thread; without one the frames move the sounds on in silence.
+/// Mixes all playing sounds. A sound device pulls the mix from its own thread; without a device, sounds advance silently with
+/// the frames.
 /// </summary>
 public sealed class Mixer(Clock clock)
 {
     public const int Rate = 44100;
 
-    // A short sound that was not there in time would come as a surprise.
-    private const double LatestStart = 0.3;
+    // Seconds. A short sound that loads later than this is dropped: it would no longer match what the player sees.
+    private const double MaxStartDelay = 0.3;
 
-    // Equal sounds of one moment would only add up to a bang, and many in a row to a din.
-    private const double OneMoment = 0.045;
+    // Equal sounds within this many seconds play as one, and at most three play at a time. Otherwise they would add up to a
+    // bang.
+    private const double SameSoundGap = 0.045;
     private const int MaxEqual = 3;
 
-    private const float Loudest = 0.8f,
+    private const float MaxPeak = 0.8f,
         PressTime = 0.001f,
         EaseTime = 0.4f,
         FadeTime = 0.1f;
@@ -22,17 +24,20 @@ public sealed class Mixer(Clock clock)
     private readonly Lock _lock = new();
     private readonly List<Voice> _voices = [];
 
-    /// <summary>What the whole mix is multiplied by where many sounds come together, and on the way to and from the background.</summary>
+    /// <summary>
+    /// Gains of the whole mix. <c>_press</c> falls while many sounds are loud together, <c>_fade</c> while the app is in the
+    /// background.
+    /// </summary>
     private float _press = 1,
         _fade = 1;
 
-    /// <summary>Volume of everything but the music.</summary>
+    /// <summary>Volume of all sounds except music.</summary>
     public float EffectsVolume { get; set; } = 1;
 
-    /// <summary>The app is in the background: nothing sounds and nothing moves on.</summary>
+    /// <summary>Set while the app is in the background. Sounds are muted and do not advance.</summary>
     public bool Silent { get; set; }
 
-    /// <summary>Somebody pulls the mix.</summary>
+    /// <summary>Set while a sound device pulls the mix.</summary>
     internal bool HasDevice { get; set; }
 
     public Voice Play(string key, float pitch = 1, float volume = 1, bool loop = false) =>
@@ -55,7 +60,7 @@ public sealed class Mixer(Clock clock)
             }
         );
 
-    /// <returns>The sound itself, or an equal one that has just begun and stands for both.</returns>
+    /// <returns>The voice, or an equal one that started just before and stands for both.</returns>
     internal Voice Start(Voice voice)
     {
         var asked = voice.Asked = clock.RawTime;
@@ -64,7 +69,7 @@ public sealed class Mixer(Clock clock)
             if (!voice.Loop)
             {
                 var equal = _voices.FindAll(other => other.Playing && !other.Loop && other.Key == voice.Key);
-                if (equal.Count > 0 && asked - equal[^1].Asked < OneMoment)
+                if (equal.Count > 0 && asked - equal[^1].Asked < SameSoundGap)
                     return equal[^1];
                 if (equal.Count >= MaxEqual)
                     equal[0].Stop();
@@ -74,7 +79,7 @@ public sealed class Mixer(Clock clock)
         voice.Loading.ContinueWith(
             loaded =>
             {
-                if (loaded.Result == null || (!voice.Loop && clock.RawTime - asked > LatestStart))
+                if (loaded.Result == null || (!voice.Loop && clock.RawTime - asked > MaxStartDelay))
                     voice.End();
             },
             TaskContinuationOptions.ExecuteSynchronously
@@ -82,14 +87,14 @@ public sealed class Mixer(Clock clock)
         return voice;
     }
 
-    /// <summary>Reads sounds before they are needed, so that the first one is heard as promptly as the others.</summary>
+    /// <summary>Loads sounds in advance, so that the first play has no delay.</summary>
     public static void Warm(params IEnumerable<string> keys)
     {
         foreach (var key in keys)
             _ = SoundClip.Load(key);
     }
 
-    /// <summary>Ends all short sounds at once; loops and music go on.</summary>
+    /// <summary>Stops all short sounds at once. Loops and music continue.</summary>
     public void StopOneShots()
     {
         lock (_lock)
@@ -117,7 +122,7 @@ public sealed class Mixer(Clock clock)
             return _voices.Exists(voice => voice.Playing && voice.Key == key);
     }
 
-    /// <summary>The frame's part when no device pulls.</summary>
+    /// <summary>Runs once a frame. Advances the sounds while there is no device.</summary>
     internal void Run()
     {
         if (HasDevice || _voices.Count == 0)
@@ -134,7 +139,7 @@ public sealed class Mixer(Clock clock)
         }
     }
 
-    /// <summary>Adds the next stretch of sound: left and right in turn.</summary>
+    /// <summary>Writes the next part of the mix, with left and right samples in turn.</summary>
     internal void Mix(Span<float> output)
     {
         output.Clear();
@@ -146,7 +151,7 @@ public sealed class Mixer(Clock clock)
             {
                 if (voice.Ready())
                     Add(voice, output);
-                // A stopped one fades out within its last stretch.
+                // A stopped voice fades out within one last part.
                 if (!voice.Playing && voice.Gain is not > 0)
                     voice.End();
             }
@@ -157,26 +162,28 @@ public sealed class Mixer(Clock clock)
         Scale(output, ref _fade, Silent ? MathF.Max(_fade - change, 0) : MathF.Min(_fade + change, 1), output.Length / 2);
     }
 
-    /// <summary>Many sounds at once all become softer together, quickly, and slowly loud again: bent waves would crack.</summary>
+    /// <summary>
+    /// Limiter: lowers the volume quickly while the mix is too loud, then raises it slowly. Cut-off waves would crackle.
+    /// </summary>
     private void Press(Span<float> output)
     {
-        var peak = Loudest;
+        var peak = MaxPeak;
         foreach (var sample in output)
             peak = MathF.Max(peak, MathF.Abs(sample));
-        var (goal, frames) = (Loudest / peak, output.Length / 2);
+        var (goal, frames) = (MaxPeak / peak, output.Length / 2);
         if (goal < _press)
             Scale(output, ref _press, goal, (int)(PressTime * Rate));
         else
             Scale(output, ref _press, MathF.Min(goal, _press + frames / (EaseTime * Rate)), frames);
-        // What was there before it could be pressed.
+        // Samples from before the gain had fallen are bent softly below the limit.
         foreach (ref var sample in output)
         {
-            if (MathF.Abs(sample) > Loudest)
-                sample = MathF.Sign(sample) * (Loudest + (1 - Loudest) * MathF.Tanh((MathF.Abs(sample) - Loudest) / (1 - Loudest)));
+            if (MathF.Abs(sample) > MaxPeak)
+                sample = MathF.Sign(sample) * (MaxPeak + (1 - MaxPeak) * MathF.Tanh((MathF.Abs(sample) - MaxPeak) / (1 - MaxPeak)));
         }
     }
 
-    /// <summary>Multiplies the stretch by a gain that reaches its goal within so many frames.</summary>
+    /// <summary>Multiplies the samples by a gain that reaches its goal within this many frames.</summary>
     private static void Scale(Span<float> output, ref float gain, float goal, int frames)
     {
         if (gain == 1 && goal == 1)

@@ -3,13 +3,13 @@ using NVorbis;
 
 namespace Engine;
 
-/// <summary>A sound ready to be mixed.</summary>
+/// <summary>The samples of a sound, ready to be mixed.</summary>
 public sealed class SoundClip(short[] samples, int channels, int rate)
 {
     private static readonly ConcurrentDictionary<string, Lazy<Task<SoundClip?>>> Known = new();
     private static readonly Task<SoundClip?> None = Task.FromResult<SoundClip?>(null);
 
-    /// <summary>What all sounds take that have been read.</summary>
+    /// <summary>Memory of all loaded sounds.</summary>
     internal static long Bytes =>
         Known.Values.Where(clip => clip.Value.IsCompleted).Sum(clip => (long)(clip.Value.Result?.Samples.Length ?? 0) * sizeof(short));
 
@@ -18,10 +18,10 @@ public sealed class SoundClip(short[] samples, int channels, int rate)
     internal int Rate => rate;
     internal int Frames => samples.Length / channels;
 
-    /// <summary>Seconds at its own pitch.</summary>
+    /// <summary>Seconds at normal pitch.</summary>
     public double Length => (double)Frames / rate;
 
-    /// <summary>Read once, on another thread; none when there is no such sound or it is broken.</summary>
+    /// <summary>Loads the sound once, on another thread. Null when it does not exist or cannot be read.</summary>
     public static Task<SoundClip?> Load(string key) =>
         App.Content.Sound(key) is { } file ? Known.GetOrAdd(file.Path, static path => new(() => Task.Run(() => Read(path)))).Value : None;
 
@@ -41,7 +41,7 @@ public sealed class SoundClip(short[] samples, int channels, int rate)
             }
 
             if (at == 0)
-                throw new InvalidDataException("It is empty");
+                throw new InvalidDataException("The file has no samples");
             return new SoundClip(samples, reader.Channels, reader.SampleRate);
         }
         catch (Exception e)

@@ -3,7 +3,7 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-/// <summary>Feeds the system's sound output from the mixer, a little ahead of what is heard.</summary>
+/// <summary>Sends the mix to the system's sound output, about 40 ms ahead of what is heard.</summary>
 internal sealed unsafe class SoundDevice : IDisposable
 {
     private const int Part = Mixer.Rate / 100,
@@ -27,7 +27,7 @@ internal sealed unsafe class SoundDevice : IDisposable
             _stream = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
         if (_stream == null)
         {
-            Log.Warn($"There is no sound output here ({SDL_GetError()}); the game goes on without sound");
+            Log.Warn($"No sound output was found ({SDL_GetError()}); the game continues without sound");
             return;
         }
         mixer.HasDevice = true;

@@ -6,13 +6,16 @@ public sealed class Voice
     internal readonly Task<SoundClip?> Loading;
     internal bool Music;
 
-    /// <summary>When it was asked for, in the clock's raw time.</summary>
+    /// <summary>Raw clock time at which the sound was requested.</summary>
     internal double Asked;
 
-    /// <summary>How loud the last stretch ended; the next one starts there, so that no change is heard as a crack.</summary>
+    /// <summary>
+    /// Gain at the end of the last part; null before the first. The next part starts with it, because a jump would be heard as
+    /// a crack.
+    /// </summary>
     internal float? Gain;
 
-    // Asked for on the main thread, taken by the thread that mixes.
+    // Requested position in seconds, NaN for none. Set on the main thread, read by the thread that mixes.
     private double _seek;
     private double _at;
     private volatile bool _stopped,
@@ -28,10 +31,10 @@ public sealed class Voice
 
     internal SoundClip? Clip => Loading.IsCompletedSuccessfully ? Loading.Result : null;
 
-    /// <summary>The source frame that comes next.</summary>
+    /// <summary>Index of the next source frame.</summary>
     internal double At => _at;
 
-    /// <summary>Nothing of it will be heard any more.</summary>
+    /// <summary>Whether the voice has ended and can be removed.</summary>
     internal bool Over => _over;
 
     /// <summary>Seconds from the beginning.</summary>
@@ -43,12 +46,12 @@ public sealed class Voice
 
     public void Stop() => _stopped = true;
 
-    /// <summary>Plays the present pass to its end.</summary>
+    /// <summary>Plays the current loop to its end, then stops.</summary>
     public void StopAfterPass() => Loop = false;
 
     internal void End() => _over = true;
 
-    /// <summary>False until the sound has been read.</summary>
+    /// <summary>False until the sound has loaded.</summary>
     internal bool Ready()
     {
         if (_over || Clip is not { } clip)
@@ -59,7 +62,7 @@ public sealed class Voice
         return true;
     }
 
-    /// <summary>Moves on by this many source frames; ends or begins again where the sound does.</summary>
+    /// <summary>Advances by this many source frames. At the end the voice stops, or starts again when it loops.</summary>
     internal void Advance(double frames)
     {
         var length = Clip!.Frames;
@@ -73,7 +76,7 @@ public sealed class Voice
             return;
         }
         _at -= Math.Floor(_at / length) * length;
-        // Just before the beginning rounds to the very end, where there is no sample.
+        // Rounding can give the very end, where there is no sample.
         if (_at >= length)
             _at = 0;
     }

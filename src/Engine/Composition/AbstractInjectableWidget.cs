@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>
-/// Base of widgets that come from a pool. Their owner gives them back with <see cref="Dispose"/> and never destroys them.
-/// </summary>
+/// <summary>Base of pooled widgets. Their owner returns them with <see cref="Dispose"/> and never destroys them.</summary>
 public abstract class AbstractInjectableWidget : Component, IPoolable<Node?>, IDisposable
 {
     private IMemoryPool? _pool;
     private Node? _spawnedParent;
 
-    /// <summary>What hangs on the datum shown now; empty it before the next one is set. Emptied when the widget goes back.</summary>
+    /// <summary>
+    /// Subscriptions for the data that is shown now. Dispose them before you show other data; returning the widget does it too.
+    /// </summary>
     public Subscriptions UntilRebound { get; } = new();
 
     public virtual void OnSpawned(Node? parent, IMemoryPool pool)
@@ -34,19 +34,19 @@ public abstract class AbstractInjectableWidget : Component, IPoolable<Node?>, ID
     public void Dispose()
     {
         _pool?.Despawn(this);
-        // What it began while it was hidden no hiding ends.
+        // A widget that was already hidden gets no OnHide, so subscriptions made since then end here.
         UntilHidden.Dispose();
         UntilRebound.Dispose();
         Reset();
     }
 
-    /// <summary>A screen may end with widgets still on it.</summary>
+    /// <summary>A screen may be destroyed while widgets are still on it.</summary>
     protected override void OnDestroy()
     {
         _pool?.Forget(this);
         _pool = null;
     }
 
-    /// <summary>Clears the widget's own state. May run more than once.</summary>
+    /// <summary>Clears the widget's own state. May run several times.</summary>
     public abstract void Reset();
 }

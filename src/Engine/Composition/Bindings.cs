@@ -3,7 +3,7 @@ using Autofac;
 
 namespace Engine;
 
-/// <summary>What a scope holds. Everything is made once, the first time something asks for it.</summary>
+/// <summary>The objects of a scope. Each is created once, when it is first requested.</summary>
 public sealed class Bindings
 {
     private readonly Scope _scope;
@@ -19,18 +19,18 @@ public sealed class Bindings
             register(builder);
     }
 
-    /// <summary>Reachable as itself and as every interface it implements.</summary>
-    /// <param name="eager">Made with the scope, before anything asks.</param>
+    /// <summary>Binds the class as itself and as every interface it implements.</summary>
+    /// <param name="eager">Created with the scope instead of on the first request.</param>
     public void Single<T>(bool eager = false)
         where T : class => Single(typeof(T), null, eager);
 
-    /// <summary>Reachable as the contract only.</summary>
+    /// <summary>Binds the class as the contract only.</summary>
     public void Single<TContract, T>()
         where TContract : class
         where T : class, TContract => Single(typeof(T), typeof(TContract));
 
-    /// <summary>For classes that are found by a mark.</summary>
-    /// <param name="contract">What it is reachable as; without one as itself and as every interface it implements.</param>
+    /// <summary>For classes that are found by an attribute.</summary>
+    /// <param name="contract">The type to bind it as. Null binds it as itself and as every interface it implements.</param>
     public void Single(Type type, Type? contract, bool eager = false)
     {
         _registrations.Add(builder =>
@@ -43,8 +43,8 @@ public sealed class Bindings
             Eager.Add(contract ?? type);
     }
 
-    /// <summary>An object that exists already and is not disposed with the scope.</summary>
-    /// <param name="id">Tells several of one type apart; asked for by <c>[Inject(id)]</c>.</param>
+    /// <summary>Binds an existing object. The scope does not dispose it.</summary>
+    /// <param name="id">Distinguishes several objects of one type. Request it with <c>[Inject(id)]</c>.</param>
     public void Instance<T>(T instance, object? id = null)
         where T : class =>
         _registrations.Add(builder =>
@@ -56,12 +56,12 @@ public sealed class Bindings
                 registration.Keyed<T>(id);
         });
 
-    /// <summary>A new component on a new object of that name.</summary>
+    /// <summary>Binds a new component on a new node with this name.</summary>
     public void Component<T>(string? name = null)
         where T : Component, new() => SceneObject<T>(() => Templates.Hidden(() => new Node(name ?? typeof(T).Name)).Add<T>());
 
-    /// <summary>The component in a new instance of a template.</summary>
-    /// <param name="onlyFor">The one class that gets it; all others find nothing bound.</param>
+    /// <summary>Binds the component of a new template instance.</summary>
+    /// <param name="onlyFor">The only class that may request it. For all others nothing is bound.</param>
     public void FromTemplate<T>(string template, Type? onlyFor = null)
         where T : Component, new() =>
         SceneObject(
@@ -70,24 +70,24 @@ public sealed class Bindings
                 var instance = Templates.Open(template) ?? Templates.Hidden(() => new Node(typeof(T).Name));
                 if (instance.FindChild<T>(true) is { } found)
                     return found;
-                // A screen without its component is shown plain: one fault in the content must not stop the app.
-                Log.Error($"The template '{template}' has no {typeof(T).Name}; a bare one takes its place");
+                // An incomplete template gives a plain screen: one fault in the content must not stop the app.
+                Log.Error($"The template '{template}' has no {typeof(T).Name}; the screen is shown without its content");
                 return instance.Add<T>();
             },
             onlyFor
         );
 
     /// <summary>
-    /// A factory (see <see cref="Factory{T}"/> and its relatives), reachable by its own class and by what it makes:
+    /// Binds a factory (see <see cref="Factory{T}"/> and its variants) as its own class and by its product:
     /// <c>WidgetFactory&lt;Row&gt;</c>.
     /// </summary>
-    /// <param name="template">The template whose component is the product; without one the product is constructed.</param>
-    /// <param name="ahead">How many a pool makes in advance.</param>
-    /// <param name="idleParent">Where a pool's idle widgets wait, hidden.</param>
+    /// <param name="template">The template that contains the product. Null when the product is a plain class.</param>
+    /// <param name="ahead">Number of products that a pool creates in advance.</param>
+    /// <param name="idleParent">Hidden parent of a pool's unused widgets.</param>
     public void Factory<T>(string? template = null, int ahead = 0, Node? idleParent = null)
         where T : Factory, new() => Factory(typeof(T), template, ahead, idleParent);
 
-    /// <summary>For factories that are found by a mark.</summary>
+    /// <summary>For factories that are found by an attribute.</summary>
     public void Factory(Type type, string? template = null, int ahead = 0, Node? idleParent = null) =>
         _registrations.Add(builder =>
             builder
@@ -107,10 +107,10 @@ public sealed class Bindings
 
     public void Signal<T>() => Signal(typeof(T));
 
-    /// <summary>For classes that are found by a mark.</summary>
+    /// <summary>For classes that are found by an attribute.</summary>
     public void Signal(Type type) => _scope.Signals.Declare(type);
 
-    // The instance is known to the scope before its members are filled, so two screens can name each other.
+    // The scope knows the instance before its members are injected, so that two screens can refer to each other.
     private void SceneObject<T>(Func<T> create, Type? onlyFor = null)
         where T : Component =>
         _registrations.Add(builder =>
@@ -133,7 +133,7 @@ public sealed class Bindings
                 registration.AsSelf().AsImplementedInterfaces();
         });
 
-    // By reflection: the container itself compiles code for each constructor, and every one of these runs once.
+    // Uses reflection because the container would compile code for each constructor, and each of these runs only once.
     private static Func<IComponentContext, object> Maker(Type type)
     {
         var constructor = type.GetConstructors().MaxBy(constructor => constructor.GetParameters().Length)!;

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Base of all factories. A class that is made on demand names its own: <c>public sealed class Factory : Factory&lt;string, Player&gt;;</c>
-/// and binds it with <see cref="Bindings.Factory{T}"/>.
+/// Base of all factories. A class that is created on demand declares its own, <c>public sealed class Factory :
+/// Factory&lt;string, Player&gt;;</c>, and binds it with <see cref="Bindings.Factory{T}"/>.
 /// </summary>
 public abstract class Factory
 {
@@ -17,7 +17,7 @@ public abstract class Factory
         if (Template == null)
             return Scope.Create<T>(arguments);
         return Scope.Instantiate(Template)?.FindChild<T>(true)
-            ?? throw new InvalidOperationException($"The template '{Template}' gives no {typeof(T).Name}");
+            ?? throw new InvalidOperationException($"The template '{Template}' contains no {typeof(T).Name}");
     }
 }
 
@@ -45,7 +45,7 @@ public class Factory<TFirst, TSecond, TThird, T> : Factory
     public virtual T Create(TFirst first, TSecond second, TThird third) => Make<T>(first, second, third);
 }
 
-/// <summary>A pool as its items see it.</summary>
+/// <summary>The part of a pool that its items use.</summary>
 public interface IMemoryPool
 {
     Type ItemType { get; }
@@ -53,21 +53,21 @@ public interface IMemoryPool
     int NumActive { get; }
     int NumInactive { get; }
 
-    /// <summary>Takes an item back. One that lies in the pool already is refused with a log line.</summary>
+    /// <summary>Returns an item to the pool. Returning it twice only logs an error.</summary>
     void Despawn(object item);
 
-    /// <summary>An item was destroyed while it was in use.</summary>
+    /// <summary>Call when an item was destroyed while in use.</summary>
     void Forget(object item) { }
 }
 
-/// <summary>Something that is used again and again; it gives itself back through its pool.</summary>
+/// <summary>A reusable object that returns itself to its pool.</summary>
 public interface IPoolable<in TArgument>
 {
     void OnSpawned(TArgument argument, IMemoryPool pool);
     void OnDespawned();
 }
 
-/// <summary>A factory whose products come from a pool that grows without bound.</summary>
+/// <summary>A factory that reuses its products. The pool has no size limit.</summary>
 public class PooledFactory<TArgument, T> : Factory, IMemoryPool, IInitialize
     where T : class, IPoolable<TArgument>
 {
@@ -97,7 +97,7 @@ public class PooledFactory<TArgument, T> : Factory, IMemoryPool, IInitialize
     {
         if (item is not T known || !_active.Remove(known))
         {
-            Log.Error($"A {item.GetType().Name} was given back to a pool that had not handed it out");
+            Log.Error($"A {item.GetType().Name} was returned to a pool in which it is not in use; the call is ignored");
             return;
         }
         known.OnDespawned();
@@ -113,7 +113,7 @@ public class PooledFactory<TArgument, T> : Factory, IMemoryPool, IInitialize
     protected virtual T MakeIdle() => Make<T>();
 }
 
-/// <summary>Widgets from a template, handed out under the parent they are asked for.</summary>
+/// <summary>Creates widgets from a template, under the requested parent.</summary>
 public class WidgetFactory<T> : PooledFactory<Node?, T>
     where T : AbstractInjectableWidget
 {
@@ -121,7 +121,7 @@ public class WidgetFactory<T> : PooledFactory<Node?, T>
     {
         var built = Templates.Open(Template ?? "") ?? throw new InvalidOperationException($"No template for {typeof(T).Name}");
         var widget =
-            built.FindChild<T>(true) ?? throw new InvalidOperationException($"The template '{Template}' gives no {typeof(T).Name}");
+            built.FindChild<T>(true) ?? throw new InvalidOperationException($"The template '{Template}' contains no {typeof(T).Name}");
         Scope.Inject(built);
         built.On = false;
         Templates.Release(built, IdleParent);

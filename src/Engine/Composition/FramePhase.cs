@@ -2,7 +2,7 @@ using R3;
 
 namespace Engine;
 
-/// <summary>Drives per-frame streams in one phase of the frame.</summary>
+/// <summary>Runs per-frame streams in one phase of the frame.</summary>
 public sealed class FramePhase : FrameProvider
 {
     private readonly List<IFrameRunnerWorkItem?> _items = [];
@@ -16,7 +16,7 @@ public sealed class FramePhase : FrameProvider
     {
         _runs++;
         var ended = false;
-        // What is registered on the way lies behind the count and runs from the next frame on.
+        // Items that are registered during the loop run from the next frame on.
         for (int i = 0, n = _items.Count; i < n; i++)
         {
             try
@@ -26,7 +26,7 @@ public sealed class FramePhase : FrameProvider
             }
             catch (Exception e)
             {
-                Log.Error("A per-frame stream failed and ends", e);
+                Log.Error("A per-frame stream failed and is stopped", e);
             }
             _items[i] = null;
             ended = true;
@@ -38,9 +38,9 @@ public sealed class FramePhase : FrameProvider
 
 internal static class StreamSetup
 {
-    static StreamSetup() => ObservableSystem.RegisterUnhandledExceptionHandler(static e => Log.Error("A stream's receiver failed", e));
+    static StreamSetup() => ObservableSystem.RegisterUnhandledExceptionHandler(static e => Log.Error("A stream's subscriber failed", e));
 
-    /// <summary>Streams made without naming a provider follow this host's clock and frames.</summary>
+    /// <summary>Streams without an explicit provider use this host's clock and frames.</summary>
     public static void Apply(AppHost host)
     {
         ObservableSystem.DefaultTimeProvider = host.Timers;

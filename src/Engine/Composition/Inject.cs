@@ -4,25 +4,25 @@ using System.Reflection;
 namespace Engine;
 
 /// <summary>
-/// Marks fields, properties and methods that a <see cref="Scope"/> fills: members first, then methods, base classes first.
-/// Classes that need each other can both name the other this way (or ask for a <see cref="Lazy{T}"/>).
+/// Marks fields, properties and methods that a <see cref="Scope"/> injects: members before methods, base classes first. Two
+/// classes that need each other can both use it (or request a <see cref="Lazy{T}"/>).
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method)]
 public sealed class InjectAttribute(object? id = null) : Attribute
 {
     public object? Id => id;
 
-    /// <summary>None when nothing is bound, instead of an error.</summary>
+    /// <summary>Gives null when nothing is bound, instead of an error.</summary>
     public bool Optional { get; set; }
 }
 
-/// <summary>Called once on what a scope created, when its members are filled.</summary>
+/// <summary>Called once on an object that a scope created, after its members were injected.</summary>
 public interface IInitialize
 {
     void Initialize();
 }
 
-/// <summary>Knows which members of a class want something; found once per class.</summary>
+/// <summary>Knows the members of a class that need injection. Built once per class.</summary>
 internal sealed class Injector
 {
     private readonly record struct Member(Type Type, InjectAttribute Wish, Action<object, object?> Set);
@@ -62,7 +62,7 @@ internal sealed class Injector
         }
     }
 
-    /// <param name="arguments">Handed to the methods' parameters of their type, in order, before the scope is asked.</param>
+    /// <param name="arguments">Passed to the methods' parameters of matching type, in order. The scope supplies the rest.</param>
     public void Inject(object target, Scope scope, object?[] arguments)
     {
         foreach (var member in _members)

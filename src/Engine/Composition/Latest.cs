@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Tells late answers from current ones. After each await of a load ask the token: it is stale when a newer load began,
-/// or when the component was hidden or went back to its pool meanwhile.
+/// Detects outdated answers. After each await of a load, check the token: it is stale when a newer load began, or when the
+/// component was hidden or returned to its pool in the meantime.
 /// </summary>
 public sealed class Latest(Component owner) : IDisposable
 {
@@ -24,7 +24,7 @@ public sealed class Latest(Component owner) : IDisposable
         return new(this, ++_version);
     }
 
-    /// <summary>Makes the present token stale.</summary>
+    /// <summary>Makes the current token stale.</summary>
     public void Dispose()
     {
         _version++;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Keeps objects for later use. What lies in the pool cannot be given back again.</summary>
+/// <summary>Keeps objects for reuse. Returning an object twice only logs an error.</summary>
 public class ObjectPool<T>(
     Func<T> create,
     Action<T>? onTake = null,
@@ -13,7 +13,7 @@ public class ObjectPool<T>(
 {
     private readonly List<T> _idle = new(capacity);
 
-    /// <summary>All that were made and not dropped.</summary>
+    /// <summary>Number of objects that were created and not dropped.</summary>
     public int CountAll { get; private set; }
     public int CountActive => CountAll - CountInactive;
     public int CountInactive => _idle.Count;
@@ -39,7 +39,7 @@ public class ObjectPool<T>(
     {
         if (_idle.Contains(item))
         {
-            Log.Error($"A {item.GetType().Name} was given back to its pool twice");
+            Log.Error($"A {item.GetType().Name} was returned to its pool twice; the second call is ignored");
             return;
         }
         onReturn?.Invoke(item);

@@ -5,8 +5,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Has code found or compiled and drawings read before they are first needed. Else the first opening of a screen waits for
-/// thousands of methods, each a few hundredths of a millisecond, and for dozens of drawings, each some milliseconds.
+/// Loads code and drawings in the background before they are first needed. Otherwise the first opening of a screen would
+/// compile thousands of methods and read dozens of drawings, which takes many frames.
 /// </summary>
 public static class Preloader
 {
@@ -14,17 +14,18 @@ public static class Preloader
         BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     private static readonly Type? Nothing = typeof(Task).Assembly.GetType("System.Threading.Tasks.VoidTaskResult");
-    private static readonly Type? Kept =
+    private static readonly Type? StateBox =
         Nothing == null ? null : typeof(AsyncTaskMethodBuilder<>).GetNestedType("AsyncStateMachineBox`1", BindingFlags.NonPublic);
 
-    /// <summary>On a thread of its own, which leaves the processor to all others.</summary>
-    /// <param name="first">Classes whose turn comes before all else.</param>
-    /// <param name="sprites">They come next.</param>
-    /// <param name="records">What derives from these is kept as text: the ways to its members are found too.</param>
+    /// <summary>Starts a background thread of low priority.</summary>
+    /// <param name="first">Classes to prepare before all others.</param>
+    /// <param name="sprites">Sprites to load next.</param>
+    /// <param name="records">Base classes of JSON records. The serializer's access to the members of derived classes is prepared too.</param>
     public static void Begin(IEnumerable<Type> first, IEnumerable<string> sprites, Assembly[] assemblies, params Type[] records) =>
         new Thread(() =>
         {
-            // The runtime tells Linux nothing of the priority below. With the very lowest others would wait long for what it holds.
+            // On Linux the runtime ignores the thread priority below. The lowest one (19) would make other threads wait for
+            // locks that this one holds.
             if (OperatingSystem.IsLinux())
                 _ = setpriority(0, 0, 10);
             Glyph.Warm();
@@ -40,7 +41,7 @@ public static class Preloader
             Name = "Preloader",
         }.Start();
 
-    // On Linux "nobody in particular" is the thread that asks, not its process.
+    // On Linux, "who" 0 means the calling thread, not its process.
     [DllImport("libc")]
     private static extern int setpriority(int which, int who, int nice);
 
@@ -65,7 +66,7 @@ public static class Preloader
         }
     }
 
-    // Whatever the runtime refuses ahead of time it says again at the first call, to whoever makes that.
+    // Methods that the runtime cannot compile in advance are skipped. If there is a real fault, their first call reports it.
     private static void Try(Action ready)
     {
         try
@@ -75,7 +76,7 @@ public static class Preloader
         catch (Exception) { }
     }
 
-    // The code that runs an async method belongs to the runtime's library and is made anew for each of them.
+    // The runtime's own code that drives an async method is compiled once for each such method.
     private static void ReadyAsync(Type machine)
     {
         var fields = machine.GetFields(Own);
@@ -86,8 +87,9 @@ public static class Preloader
             .Select(field => field.FieldType)
             .ToArray();
         var result = builder.IsGenericType ? builder.GetGenericArguments() : [];
-        // What goes on after an await is kept in one of these. Where the runtime calls it otherwise, it is compiled later as before.
-        if (Kept?.MakeGenericType(result.Length > 0 ? result[0] : Nothing!, machine) is { } kept)
+        // An internal class of the runtime that holds the state of an async method. If a later runtime renames it, it is
+        // compiled on the first call as usual.
+        if (StateBox?.MakeGenericType(result.Length > 0 ? result[0] : Nothing!, machine) is { } kept)
         {
             var methods = kept.GetMethods(Own).Where(method => !method.IsAbstract);
             foreach (var method in methods.Cast<MethodBase>().Concat(kept.GetConstructors(Own)))

@@ -3,8 +3,8 @@ using Autofac;
 namespace Engine;
 
 /// <summary>
-/// A graph of objects that live and end together. A child sees what its parents bind, never the reverse.
-/// Disposing a scope disposes its children and everything it created, and ends what was put into <see cref="Ending"/>.
+/// A container of objects that live and end together. A child scope sees the bindings of its parents, never the reverse.
+/// Disposing a scope disposes its children, everything it created and the content of <see cref="Ending"/>.
 /// </summary>
 public sealed class Scope : IDisposable
 {
@@ -13,7 +13,7 @@ public sealed class Scope : IDisposable
     private readonly List<Scope> _children = [];
     private bool _disposed;
 
-    /// <param name="installers">Name the bindings, in this order.</param>
+    /// <param name="installers">Functions that add the bindings, called in this order.</param>
     public Scope(Scope? parent = null, params Action<Bindings>[] installers)
     {
         _parent = parent;
@@ -33,7 +33,7 @@ public sealed class Scope : IDisposable
         }
         catch
         {
-            // What was made already must not live on unseen.
+            // Objects that were already created must not stay alive without an owner.
             Dispose();
             throw;
         }
@@ -46,11 +46,11 @@ public sealed class Scope : IDisposable
         return builder.Build();
     }
 
-    /// <summary>The scope's signal bus; what is fired here reaches the declarations of the parents too.</summary>
+    /// <summary>The scope's signal bus. Signals fired here also reach declarations in the parents.</summary>
     public SignalBus Signals { get; }
 
     /// <summary>
-    /// Put subscriptions, timers and the like of the scope's objects here (bound as <see cref="Subscriptions"/>): they end with the scope.
+    /// Subscriptions, timers and other things that end with the scope. Classes can inject it as <see cref="Subscriptions"/>.
     /// </summary>
     public Subscriptions Ending { get; } = new();
 
@@ -59,12 +59,13 @@ public sealed class Scope : IDisposable
 
     public object Get(Type type) => Resolve(type, null, false, null)!;
 
-    /// <summary>None when nothing is bound.</summary>
+    /// <summary>Null when nothing is bound.</summary>
     public T? Find<T>(object? id = null)
         where T : class => (T?)Resolve(typeof(T), id, true, null);
 
     /// <summary>
-    /// Makes an object of a class that needs no binding; arguments go to the constructor's and the injected method's parameters.
+    /// Creates an object of a class that has no binding. The arguments go to the parameters of its constructor and of its
+    /// injected method.
     /// </summary>
     public T Create<T>(params object?[] arguments)
         where T : class
@@ -83,10 +84,10 @@ public sealed class Scope : IDisposable
         return (T)made;
     }
 
-    /// <summary>Fills the marked members of an object that exists already.</summary>
+    /// <summary>Injects the marked members of an existing object.</summary>
     public void Inject(object target) => Inject(target, []);
 
-    /// <summary>Fills the components of a whole tree, hidden ones included.</summary>
+    /// <summary>Injects all components of a tree, hidden ones included.</summary>
     public void Inject(Node tree) => tree.Visit(Inject);
 
     private void Inject(object target, object?[] arguments)
@@ -96,7 +97,7 @@ public sealed class Scope : IDisposable
             component.FilledBy = this;
     }
 
-    /// <summary>Adds a component that finds its members filled in its first hook.</summary>
+    /// <summary>Adds a component whose members are injected before its first hook runs.</summary>
     public T Add<T>(Node node)
         where T : Component, new()
     {
@@ -106,7 +107,9 @@ public sealed class Scope : IDisposable
         return component;
     }
 
-    /// <summary>An instance of a template, filled by this scope; none (and a log line) when there is no such template.</summary>
+    /// <summary>
+    /// A new instance of a template with injected members. Null, with a log line, when the template does not exist.
+    /// </summary>
     public Node? Instantiate(string template, Node? parent = null)
     {
         var instance = Templates.Open(template);
@@ -128,7 +131,7 @@ public sealed class Scope : IDisposable
 
         if (_container.TryResolve(type, out var found))
             return found;
-        // What is bound for one class only has that class as its key.
+        // A binding for one class only is stored under that class as its key.
         for (var own = asker; own != null; own = own.BaseType)
         {
             if (_container.TryResolveKeyed(own, type, out var reserved))

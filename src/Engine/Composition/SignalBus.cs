@@ -3,9 +3,9 @@ using R3;
 namespace Engine;
 
 /// <summary>
-/// Typed signals, declared per scope. A child's calls reach the nearest declaration above it.
-/// All receivers have run, in the order in which they subscribed, when <see cref="Fire{T}(T)"/> returns.
-/// Disposing a bus ends what was subscribed through it, also on its parents.
+/// Typed signals, declared per scope. A signal goes to the nearest declaration in this scope or its parents. When
+/// <see cref="Fire{T}(T)"/> returns, all subscribers have run in the order in which they subscribed. Disposing a bus ends the
+/// subscriptions made through it, also those on its parents.
 /// </summary>
 public sealed class SignalBus(SignalBus? parent = null) : IDisposable
 {
@@ -33,7 +33,7 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
         return subscription;
     }
 
-    /// <summary>For receivers that need no payload.</summary>
+    /// <summary>For subscribers that need no payload.</summary>
     public IDisposable Subscribe<T>(Action receiver) => Subscribe<T>(_ => receiver());
 
     public Observable<T> Stream<T>() => Observable.Create<T>(observer => Subscribe<T>(observer.OnNext));
@@ -47,7 +47,7 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
     }
 
     private Channel Declared<T>() =>
-        Find(typeof(T)) ?? throw new InvalidOperationException($"Signal {typeof(T).Name} is not declared in this scope or above it");
+        Find(typeof(T)) ?? throw new InvalidOperationException($"Signal {typeof(T).Name} is not declared in this scope or its parents");
 
     private Channel? Find(Type type)
     {
@@ -84,7 +84,7 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
 
         public void Remove(Subscription subscription)
         {
-            // A running dispatch walks the list by index, so the entry stays until that ends.
+            // A running dispatch loops over the list by index, so the entry stays until the dispatch ends.
             subscription.Ended = true;
             if (_firing == 0)
                 _subscriptions.Remove(subscription);
@@ -92,7 +92,7 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
 
         public void Fire<T>(T signal)
         {
-            // Subscriptions made from here on lie behind the count and wait for the next signal.
+            // Subscriptions that are added during the loop get the next signal, not this one.
             var count = _subscriptions.Count;
             _firing++;
             for (var i = 0; i < count; i++)
@@ -106,7 +106,7 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
                 }
                 catch (Exception e)
                 {
-                    Log.Error($"A receiver of {typeof(T).Name} failed", e);
+                    Log.Error($"A subscriber of {typeof(T).Name} failed", e);
                 }
             }
             if (--_firing == 0)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Collects subscriptions that end together; can be used again after it was emptied.</summary>
+/// <summary>Subscriptions that end together. Can be used again after <see cref="Dispose"/>.</summary>
 public sealed class Subscriptions : IDisposable
 {
     private readonly List<IDisposable> _items = [];
@@ -9,7 +9,7 @@ public sealed class Subscriptions : IDisposable
 
     public void Add(IDisposable item)
     {
-        // A page that somebody leaves open for days sets a timer every few seconds, and each of them is over by itself.
+        // Remove finished timers. A screen that stays open for days adds one every few seconds.
         if (_items.Count == _items.Capacity)
             _items.RemoveAll(static old => old is Timers.Timer { Ended: true });
         _items.Add(item);
@@ -27,7 +27,7 @@ public sealed class Subscriptions : IDisposable
             }
             catch (Exception e)
             {
-                Log.Error("Something that was to end failed", e);
+                Log.Error("A subscription could not be disposed; the others still are", e);
             }
         }
     }

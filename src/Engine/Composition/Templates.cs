@@ -9,19 +9,19 @@ namespace Engine;
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class TemplateAttribute(string? key = null) : Attribute
 {
-    /// <summary>None where the class says it: see <see cref="INamesTemplate"/>.</summary>
+    /// <summary>Null when an attribute of the class gives the key: see <see cref="INamesTemplate"/>.</summary>
     public string? Key => key;
 }
 
-/// <summary>A mark of a class that tells the key of the template which the class builds for itself.</summary>
+/// <summary>For attributes that give the key of the template which the marked class builds.</summary>
 public interface INamesTemplate
 {
     string TemplateOf(Type type);
 }
 
 /// <summary>
-/// Builder functions by path or key. An instance is built hidden, filled by a scope, put under its parent and only then
-/// switched on, so that its first hooks find everything in place.
+/// Functions that build templates, by key. An instance is built hidden, gets its members injected, moves under its parent and
+/// only then becomes active, so that its first hooks find everything ready.
 /// </summary>
 public static class Templates
 {
@@ -31,17 +31,18 @@ public static class Templates
 
     public static IEnumerable<string> Keys => Builders.Keys;
 
-    /// <summary>A builder registered later under the same key replaces the earlier one.</summary>
+    /// <summary>A later builder replaces an earlier one with the same key.</summary>
     public static void Register(string key, Func<Node> build) => Builders[key] = build;
 
-    /// <summary>Registers every marked builder of an assembly.</summary>
     public static void RegisterAll(Assembly assembly)
     {
         foreach (var (key, build) in FindAll(assembly))
             Register(key, build);
     }
 
-    /// <summary>The marked builders of an assembly. Looked for once, on any thread: there are thousands of methods to see.</summary>
+    /// <summary>
+    /// All marked builders of an assembly. Searched once, on any thread, because it takes long: there are thousands of methods.
+    /// </summary>
     public static IReadOnlyList<(string Key, Func<Node> Build)> FindAll(Assembly assembly) =>
         Marked.GetOrAdd(assembly, static assembly => new(() => Find(assembly))).Value;
 
@@ -70,7 +71,8 @@ public static class Templates
     public static bool Has(string key) => Builders.ContainsKey(key);
 
     /// <summary>
-    /// The component of a template, to read its authored values (sizes, spacings) without making an instance. It is never shown.
+    /// The component of a shared, hidden instance. Use it to read sizes and spacings of a template without creating an
+    /// instance. Null when there is none.
     /// </summary>
     public static T? Sample<T>(string key)
         where T : class
@@ -86,7 +88,8 @@ public static class Templates
     }
 
     /// <summary>
-    /// An instance under a switched-off holder, named by the last part of its key; <see cref="Release"/> brings it to life.
+    /// Builds an instance under an inactive holder and names it by the last part of its key. <see cref="Release"/> activates
+    /// it. Null, with a log line, when it cannot be built.
     /// </summary>
     internal static Node? Open(string key)
     {
@@ -108,7 +111,7 @@ public static class Templates
         }
     }
 
-    /// <summary>Runs a builder so that nothing it makes is active yet.</summary>
+    /// <summary>Runs a builder under an inactive parent, so that no hook runs yet.</summary>
     internal static Node Hidden(Func<Node> build)
     {
         var holder = new Node("Holder") { On = false };
@@ -141,6 +144,6 @@ public static class Templates
         holder.DestroyNow();
     }
 
-    /// <summary>Marks the switched-off parent of an instance that is still being prepared.</summary>
+    /// <summary>Marks the inactive parent of an instance that is still being prepared.</summary>
     private sealed class Holder : Component;
 }

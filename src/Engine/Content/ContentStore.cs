@@ -2,18 +2,16 @@ using System.Collections.Concurrent;
 
 namespace Engine;
 
-/// <summary>One file of the app's content.</summary>
 public sealed record ContentFile(string Key, string Path)
 {
     public byte[] Bytes() => File.ReadAllBytes(Path);
 }
 
 /// <summary>
-/// The files of the content folder and assets made in code, by key. A sprite's or sound's key is its place below its folder
-/// without extension ("icons/star" for sprites/icons/star.svg), a text's its place in the content folder ("settings/app");
-/// the name alone will do where it is unique. Keys may come from other
-/// players' games: they are looked up in an index and never become part of a path.
-/// A key that does not exist gives none and one log line.
+/// Finds content files, and assets made in code, by key. The key of a sprite or sound is its path below its folder without
+/// extension ("icons/star" for sprites/icons/star.svg), that of a text its path in the content folder ("settings/app"). A
+/// unique file name works too. Keys may come from other players' games, so they are looked up in an index and never become part
+/// of a path. An unknown key gives null and one log line.
 /// </summary>
 public sealed class ContentStore
 {
@@ -31,7 +29,8 @@ public sealed class ContentStore
     private Task _lastRequest = Task.CompletedTask;
 
     /// <param name="folder">
-    /// Each kind is looked for when first asked for. Everything outside the folders sprites, sounds and labels is text.
+    /// The content folder. Each kind of file is indexed on its first use. Everything outside the folders sprites, sounds and
+    /// labels is text.
     /// </param>
     public ContentStore(string folder)
     {
@@ -49,27 +48,27 @@ public sealed class ContentStore
 
     public ContentFile? Sound(string key) => Find(Sounds, key);
 
-    /// <summary>A record, a level or settings as text, read once.</summary>
+    /// <summary>The text of a record, a level or a settings file, cached after the first read.</summary>
     public string? Text(string key) =>
         Find(Texts, key) is { } file ? _texts.GetOrAdd(file.Key, _ => new(() => File.ReadAllText(file.Path))).Value : null;
 
-    /// <summary>Whether the key names a sprite, sound, text, asset or template. Never logs.</summary>
+    /// <summary>Whether the key belongs to a sprite, sound, text, asset or template. Never logs.</summary>
     public bool Has(string key) =>
         _index.Any(kind => kind.Key != Labels && kind.Value.Value.ContainsKey(key))
         || Templates.Has(key)
         || _assets.Keys.Any(known => known.Item2 == key);
 
-    /// <summary>Adds an asset made in code: a palette, a preset, a collection. Made when first asked for, then shared.</summary>
+    /// <summary>Adds an asset made in code, such as a palette or a preset. Created on the first request, then shared.</summary>
     public void Add<T>(string key, Func<T> make)
         where T : class => _assets[(typeof(T), key)] = new(make);
 
-    /// <summary>The shared asset of that class; whoever changes one takes a copy.</summary>
+    /// <summary>The shared asset of that class. Copy it before you change it.</summary>
     public T? Asset<T>(string key)
         where T : class => _assets.TryGetValue((typeof(T), key), out var asset) ? (T)asset.Value : Missing<T>(typeof(T).Name, key);
 
     /// <summary>
-    /// The keys under a label, always in the same order. A label is a file in the labels folder with one key a line;
-    /// "fruits/*" takes a whole sprite folder.
+    /// The keys under a label, always in the same order. A label is a file in the labels folder with one key per line;
+    /// "fruits/*" means a whole sprite folder.
     /// </summary>
     public IReadOnlyList<string> Under(string label)
     {
@@ -84,7 +83,7 @@ public sealed class ContentStore
             .ToArray();
     }
 
-    /// <summary>The keys of all sprites whose keys begin with this folder ("tiles/").</summary>
+    /// <summary>Keys of all sprites in a folder, which ends with a slash ("tiles/").</summary>
     public IEnumerable<string> SpritesIn(string folder) =>
         _index[Sprites]
             .Value.Values.Select(file => file.Key)
@@ -93,8 +92,8 @@ public sealed class ContentStore
             .Order(StringComparer.Ordinal);
 
     /// <summary>
-    /// Loads something on another thread. Requests complete in the order in which they were made, also when a later one is
-    /// ready first; a failing load is logged and gives none.
+    /// Runs a load on another thread. Requests complete in the order in which they were made, even when a later one is ready
+    /// first. A failed load is logged and gives null.
     /// </summary>
     public Task<T?> Load<T>(Func<T?> load)
         where T : class
@@ -105,7 +104,8 @@ public sealed class ContentStore
 
         static async Task<T?> Finish(Task previous, Task<T?> own)
         {
-            // Not by way of the main thread: each request would take a frame, and behind a level with thousands of them others wait for long.
+            // Not through the main thread: each request would take a frame, and a level with thousands of them would delay all
+            // others.
             await previous.ConfigureAwait(false);
             try
             {
@@ -119,7 +119,7 @@ public sealed class ContentStore
         }
     }
 
-    /// <summary>Something that was asked for has not come yet.</summary>
+    /// <summary>Whether a requested load is still running.</summary>
     public bool Loads => !_lastRequest.IsCompleted;
 
     private ContentFile? Find(string kind, string key) =>

@@ -2,7 +2,7 @@ using R3;
 
 namespace Engine;
 
-/// <summary>Something to press. Whoever gives it a look listens to <see cref="Held"/>.</summary>
+/// <summary>A button without a look of its own. The component that draws it listens to <see cref="Held"/>.</summary>
 public class Button : Component, IControl, IPointerDown, IPointerUp, IPointerClick
 {
     private bool _interactable = true;
@@ -10,17 +10,15 @@ public class Button : Component, IControl, IPointerDown, IPointerUp, IPointerCli
 
     public event Action? Clicked;
 
-    /// <summary>Pressed down (true) or let go.</summary>
+    /// <summary>True when pressed, false when released.</summary>
     public event Action<bool>? Held;
     public event Action<bool>? InteractableChanged;
 
-    /// <summary>Key of the sound that a click makes.</summary>
+    /// <summary>Key of the sound for a click. Empty for none.</summary>
     public string ClickSound { get; set; } = "";
 
-    /// <summary>The clicks as a stream.</summary>
     public Observable<Unit> Clicks => _clicks ??= new Subject<Unit>().In(UntilDestroyed);
 
-    /// <summary>Pressed at this moment.</summary>
     public bool IsHeld { get; private set; }
 
     public bool Interactable
@@ -61,7 +59,7 @@ public class Button : Component, IControl, IPointerDown, IPointerUp, IPointerCli
         Held?.Invoke(held);
     }
 
-    /// <summary>As if pressed.</summary>
+    /// <summary>Clicks as if the player had pressed it, also while it is not interactable.</summary>
     public virtual void Click()
     {
         if (ClickSound.Length > 0)

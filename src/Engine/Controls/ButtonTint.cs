@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Colours of a button by its state.</summary>
+/// <summary>Colours of a button for each state.</summary>
 public sealed record ButtonColors
 {
     public Rgba Normal { get; init; } = Rgba.White;
@@ -10,11 +10,11 @@ public sealed record ButtonColors
     public Rgba Disabled { get; init; } = new(0.8f, 0.8f, 0.8f, 0.5f);
     public float Multiplier { get; init; } = 1;
 
-    /// <summary>Seconds from one colour to the next.</summary>
+    /// <summary>Seconds to change from one colour to the next.</summary>
     public float Fade { get; init; } = 0.1f;
 }
 
-/// <summary>Tints the graphic of the button beside it.</summary>
+/// <summary>Tints the graphic on the button's node by the state of the button.</summary>
 public sealed class ButtonTint : Component, IPointerEnter, IPointerExit
 {
     private Button _button = null!;

@@ -6,14 +6,14 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Typed text with caret, selection, clipboard and input method. Shows itself in a label, which slides under its parent when
-/// the text is longer than that; draws caret and selection behind it.
+/// A text field with caret, selection, clipboard and input method. The text is shown in a label, which scrolls inside its
+/// parent when the text does not fit. The field draws caret and selection behind the label.
 /// </summary>
 public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IPointerDown, IPointerClick, IDrag
 {
     private const double DoublePress = 0.35;
 
-    /// <summary>A web page may have put millions of letters on the clipboard.</summary>
+    /// <summary>Characters inserted at a time. The clipboard may hold millions from a web page.</summary>
     private const int MaxAtOnce = 10_000;
 
     private static readonly SKPaint Paint = new() { IsAntialias = true };
@@ -30,7 +30,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     private (Vector2 Min, Vector2 Max)? _home;
     private Vector2 _scrolled;
 
-    /// <summary>Shows the text; set with the template.</summary>
+    /// <summary>Shows the text. Set by the template.</summary>
     public Label Label { get; set; } = null!;
     public Label? Placeholder { get; set; }
     public bool Password { get; set; }
@@ -38,7 +38,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     public Rgba CaretColor { get; set; } = Rgba.White;
     public Rgba SelectionColor { get; set; } = new(0.23f, 0.86f, 0.75f, 0.4f);
 
-    /// <summary>Most characters; 0 for no limit.</summary>
+    /// <summary>Maximum number of characters; 0 for no limit.</summary>
     public int Limit
     {
         get => _limit;
@@ -49,7 +49,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         }
     }
 
-    /// <summary>Asks its layout group or fitter for the height that the text takes.</summary>
+    /// <summary>Whether the field grows with its text inside a layout group or fitter.</summary>
     public bool Grows
     {
         get => _grows;
@@ -72,12 +72,12 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         }
     }
 
-    /// <summary>May replace or drop (with "") each typed character.</summary>
+    /// <summary>Gets each typed character and returns its replacement, or "" to drop it.</summary>
     public Func<string, string>? Replace { get; set; }
 
     public event Action<string>? Changed;
 
-    /// <summary>Enter was pressed; the field has let go of the keyboard already and may take it again.</summary>
+    /// <summary>Raised by Enter. The field has already lost the focus and may take it again.</summary>
     public event Action<string>? Submitted;
     public event Action<string>? EditEnded;
     public event Action<bool>? Focused;
@@ -96,9 +96,9 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
 
     public void SetSilently(string value)
     {
-        // Another text: what was typed before does not belong to it.
-        _past.Clear();
-        _undone.Clear();
+        // The undo steps belong to the old text.
+        _undoSteps.Clear();
+        _redoSteps.Clear();
         Put(value);
     }
 
@@ -116,7 +116,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         return changed;
     }
 
-    /// <summary>The start of a text, without cutting a character in two.</summary>
+    /// <summary>The start of a text, at most this long, without splitting a character.</summary>
     private static string Cut(string text, int length)
     {
         if (text.Length <= length)
@@ -140,7 +140,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         var size = Node.Box.CurrentSize;
         if (axis == 0 || !_grows || Label == null)
             return size[axis];
-        // What stands around the label stays; the label's own height may be a scrolled one.
+        // The space around the label is constant. The label's current height is not used, because it may include scrolling.
         var label = Label.Node.Box;
         return size.Y - (label.CurrentSize.Y - Stretched.Y) + Label.Measure(label.CurrentSize.X).Y;
     }
@@ -158,7 +158,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         KeepCaretInView();
     }
 
-    /// <summary>Starts typing at the text's end.</summary>
+    /// <summary>Sets the focus, with the caret at the end of the text.</summary>
     public void Select()
     {
         if (!_interactable || HasFocus)
@@ -215,19 +215,19 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
 
     // ---- undoing
 
-    private readonly Stack<(string Text, int Caret)> _past = [],
-        _undone = [];
+    private readonly Stack<(string Text, int Caret)> _undoSteps = [],
+        _redoSteps = [];
 
-    /// <summary>Letters typed one after the other are taken back together.</summary>
+    /// <summary>The last change was a typed letter. Letters typed in a row are undone together.</summary>
     private bool _typing;
 
     private void Remember(string typed)
     {
         var letter = typed.Length == 1 && typed[0] > ' ' && _caret == _anchor;
         if (!letter || !_typing)
-            _past.Push((_text, _caret));
+            _undoSteps.Push((_text, _caret));
         _typing = letter;
-        _undone.Clear();
+        _redoSteps.Clear();
     }
 
     private void Step(Stack<(string Text, int Caret)> from, Stack<(string Text, int Caret)> to)
@@ -258,7 +258,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     bool ITextTarget.OnKey(Key key, bool shift, bool command)
     {
         var (from, to) = Selection;
-        // In Hebrew and Arabic the text goes on at the left.
+        // In Hebrew and Arabic the text runs to the left, so the arrow keys are swapped.
         if (key is Key.Left or Key.Right && Directions.IsLeftwards(_text))
             key = key == Key.Left ? Key.Right : Key.Left;
         switch (key)
@@ -317,10 +317,10 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
                     Insert("");
                 break;
             case Key.Z when command && !shift:
-                Step(_past, _undone);
+                Step(_undoSteps, _redoSteps);
                 break;
             case Key.Y or Key.Z when command:
-                Step(_undone, _past);
+                Step(_redoSteps, _undoSteps);
                 break;
             case Key.V when command:
                 ((ITextTarget)this).OnText(App.Host.Clipboard.Text);
@@ -403,7 +403,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         Go(under, false);
         if (!again || Password)
             return;
-        // Twice on the same place takes the word.
+        // A double press selects the word.
         _anchor = WordBefore(Math.Min(_text.Length, under + 1));
         _caret = _anchor;
         while (_caret < _text.Length && !char.IsWhiteSpace(_text[_caret]))
@@ -411,7 +411,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         Show();
     }
 
-    // Whoever stands around the field hears of no click.
+    // Takes the click, so that a button around the field does not get it.
     void IPointerClick.OnPointerClick(PointerEvent e) { }
 
     void IDrag.OnDrag(PointerEvent e)
@@ -430,7 +430,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     private int CharacterAt(Vector2 point)
     {
         var at = Math.Min(_text.Length, Label.CharacterAt(point));
-        // Never in the middle of a character.
+        // Never inside a character.
         return at < _text.Length && at > 0
             ? After(Before(at)) is var next && next <= at
                 ? next
@@ -438,11 +438,11 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
             : at;
     }
 
-    // ---- sliding
+    // ---- scrolling
 
     private Vector2 Stretched => _home is { } home ? Label.Node.Box.Grow - (home.Max - home.Min) : default;
 
-    // The label becomes as large as its text and slides so that the caret stays in view.
+    // Resizes the label to its text and moves it so that the caret stays visible.
     private void KeepCaretInView()
     {
         if (Node.Rect == null || Label.Node.Rect == null)
@@ -490,7 +490,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         }
     }
 
-    // The caret blinks.
+    // The caret blinks, so the field is drawn in every frame while it has the focus.
     protected override bool TellsChanges => !HasFocus;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)

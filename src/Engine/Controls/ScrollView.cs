@@ -10,52 +10,52 @@ public enum ScrollMode
 }
 
 /// <summary>
-/// Moves its content behind the node's rectangle: by drag, wheel and glide, springing back from beyond the ends.
+/// Scrolls its content by drag, mouse wheel and inertia. Elastic views spring back when pulled beyond their ends.
 /// </summary>
 public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag, IWheel
 {
     private const float KeptPerSecond = 0.135f,
         Spring = 20,
         WheelStep = 120,
-        Slowest = 1,
-        Flying = 200;
+        MinSpeed = 1,
+        FastSpeed = 200;
 
     private Vector2 _velocity,
         _last,
         _wheelGoal,
         _grip;
     private bool _wheeling;
-    private ScrollView? _takenOver;
+    private ScrollView? _receivingView;
 
-    /// <summary>What moves. Its upper left corner is the start of the list.</summary>
+    /// <summary>The node that moves. Its upper left corner is the start of the list.</summary>
     public Node Content { get; set; } = null!;
 
-    /// <summary>The window the content is seen through.</summary>
+    /// <summary>The node through which the content is visible.</summary>
     public Node Viewport => Content?.Parent ?? Node;
 
     public bool Horizontal { get; set; }
     public bool Vertical { get; set; } = true;
     public ScrollMode Mode { get; set; } = ScrollMode.Elastic;
 
-    /// <summary>After every move, with <see cref="Position"/>.</summary>
+    /// <summary>Raised after every movement, with <see cref="Position"/>.</summary>
     public event Action<Vector2>? Moved;
 
     public bool Dragging { get; private set; }
 
-    /// <summary>The player moves it, by a finger or by the wheel.</summary>
+    /// <summary>Whether the player scrolls it now, by drag or wheel.</summary>
     public bool IsInHand => Dragging || _wheeling;
 
-    /// <summary>Units a second, positive towards the end of the list.</summary>
+    /// <summary>Units per second, positive towards the end of the list.</summary>
     public Vector2 Velocity
     {
         get => _velocity;
         set => _velocity = value;
     }
 
-    /// <summary>The <see cref="Offset"/> from which the present drag counts.</summary>
+    /// <summary>The <see cref="Offset"/> at the start of the current drag.</summary>
     public Vector2 DragStart { get; set; }
 
-    /// <summary>How far the content has moved towards its end: x to the left, y upwards.</summary>
+    /// <summary>Distance that the content has moved towards its end: x to the left, y upwards.</summary>
     public Vector2 Offset
     {
         get
@@ -72,10 +72,12 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
         }
     }
 
-    /// <summary>Room beyond the view.</summary>
+    /// <summary>Size of the content that does not fit into the viewport: the largest <see cref="Offset"/>.</summary>
     public Vector2 Range => Vector2.Max(Vector2.Zero, Content.Box.Size - Viewport.Box.Size);
 
-    /// <summary>0..1; vertical 1 is the top. Passes its limits while the list is pulled beyond an end.</summary>
+    /// <summary>
+    /// Scroll position from 0 to 1; vertical 1 is the top. Outside these limits while the content is pulled beyond an end.
+    /// </summary>
     public Vector2 Position
     {
         get
@@ -104,7 +106,8 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
     protected Vector2 Axes => new(Horizontal ? 1 : 0, Vertical ? 1 : 0);
 
     /// <summary>
-    /// Rows came or went before the view: what is seen stays where it is, also under a finger and in flight.
+    /// Call when rows were added or removed before the visible ones. Keeps the visible rows in place, also during a drag or
+    /// glide.
     /// </summary>
     public void Shift(Vector2 by)
     {
@@ -129,19 +132,19 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
     protected override void OnHide()
     {
         Dragging = false;
-        _takenOver = null;
+        _receivingView = null;
         StopGlide();
     }
 
     // ---- pointer
 
-    /// <summary>The view around this one, which takes what this one does not.</summary>
+    /// <summary>The nearest scroll view around this one. It gets the drags and wheel turns that this one does not use.</summary>
     protected ScrollView? Outer => PointerSystem.Handler<ScrollView>(Node.Parent)?.Get<ScrollView>();
 
     public virtual void OnPotentialDrag(PointerEvent e)
     {
-        // A touch that catches a flying list means no row.
-        if (_velocity.Length() > Flying)
+        // A touch that stops a fast list is no click on a row.
+        if (_velocity.Length() > FastSpeed)
             PointerSystem.DropPress(e);
         StopGlide();
         Outer?.OnPotentialDrag(e);
@@ -149,48 +152,49 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 
     public virtual void OnBeginDrag(PointerEvent e)
     {
-        var way = e.Position - e.PressPosition;
-        var along = Horizontal && Vertical || (Horizontal ? MathF.Abs(way.X) >= MathF.Abs(way.Y) : MathF.Abs(way.Y) >= MathF.Abs(way.X));
-        // A drag across this view's axis belongs to the view around it.
-        _takenOver = along ? null : Outer;
-        if (_takenOver != null)
-            _takenOver.OnBeginDrag(e);
+        var moved = e.Position - e.PressPosition;
+        var along =
+            Horizontal && Vertical || (Horizontal ? MathF.Abs(moved.X) >= MathF.Abs(moved.Y) : MathF.Abs(moved.Y) >= MathF.Abs(moved.X));
+        // A drag across this view's axis goes to the view around it.
+        _receivingView = along ? null : Outer;
+        if (_receivingView != null)
+            _receivingView.OnBeginDrag(e);
         if (!along)
             return;
         Dragging = true;
         DragStart = Offset;
-        // The content does not jump over the dead zone: it starts with this movement.
+        // Measured from the last position, so that the content does not jump by the drag threshold.
         _grip = Grip(e.Position - e.Delta);
     }
 
     public virtual void OnDrag(PointerEvent e)
     {
-        if (_takenOver != null)
-            _takenOver.OnDrag(e);
+        if (_receivingView != null)
+            _receivingView.OnDrag(e);
         if (!Dragging)
             return;
-        var way = Grip(e.Position) - _grip;
-        Offset = Soften(DragStart + new Vector2(-way.X, way.Y) * Axes);
+        var moved = Grip(e.Position) - _grip;
+        Offset = Soften(DragStart + new Vector2(-moved.X, moved.Y) * Axes);
     }
 
     public virtual void OnEndDrag(PointerEvent e)
     {
-        _takenOver?.OnEndDrag(e);
-        _takenOver = null;
+        _receivingView?.OnEndDrag(e);
+        _receivingView = null;
         Dragging = false;
     }
 
-    // Where a finger holds the view, in the content's units.
+    // The finger's position in the content's units.
     private Vector2 Grip(Vector2 screen) => Viewport.ToLocal(PointerSystem.ToWorld(screen));
 
     public virtual void OnWheel(PointerEvent e)
     {
-        // An upright wheel turns a row, unless the row stands in a list that the wheel can turn.
+        // A vertical wheel scrolls a horizontal row, unless the list around it can scroll vertically.
         var turned = Horizontal && !Vertical && e.Wheel.X == 0 && Outer is not { Vertical: true, Range.Y: > 0 };
         var notches = turned ? new Vector2(-e.Wheel.Y, 0) : new Vector2(e.Wheel.X, -e.Wheel.Y);
         var from = _wheeling ? _wheelGoal : Offset;
         var goal = Vector2.Clamp(from + notches * WheelStep * Axes, Vector2.Zero, Range);
-        // Where a view rests is no exact number: less than half a unit is no movement.
+        // Positions are not exact: less than half a unit means that this view is at its end.
         if (Vector2.DistanceSquared(goal, from) < 0.25f)
         {
             Outer?.OnWheel(e);
@@ -203,7 +207,7 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 
     private Vector2 Beyond(Vector2 offset) => offset - Vector2.Clamp(offset, Vector2.Zero, Range);
 
-    /// <summary>What a drag to this offset really gives: beyond the ends less and less, or nothing.</summary>
+    /// <summary>The offset for a drag to this one. Beyond the ends it follows less and less, or not at all.</summary>
     protected virtual Vector2 Soften(Vector2 offset)
     {
         if (Mode == ScrollMode.Free)
@@ -230,7 +234,7 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
         var offset = Offset;
         if (Dragging)
         {
-            // The mean of the last frames: a finger that rests before it lifts leaves no glide.
+            // Average of the last frames, so that a finger which rests before it lifts causes no glide.
             _velocity = Vector2.Lerp(_velocity, (offset - _last) / delta, MathF.Min(1, delta * 10));
         }
         else
@@ -245,7 +249,7 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
         Moved?.Invoke(Position);
     }
 
-    /// <summary>Where the content goes by itself in this frame.</summary>
+    /// <summary>The offset after this frame when no finger drags the content.</summary>
     protected virtual Vector2 Travel(Vector2 offset, float delta)
     {
         if (_wheeling)
@@ -267,7 +271,7 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
         var end = Math.Clamp(offset, 0, range);
         if (Mode == ScrollMode.Elastic && offset != end)
         {
-            // A critically damped spring pulls the end back into view.
+            // A critically damped spring moves the end back into view.
             var away = offset - end;
             var pull = (velocity + Spring * away) * delta;
             var decay = MathF.Exp(-Spring * delta);
@@ -279,7 +283,7 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
             return end;
         }
         velocity *= MathF.Pow(KeptPerSecond, delta);
-        if (MathF.Abs(velocity) < Slowest)
+        if (MathF.Abs(velocity) < MinSpeed)
             velocity = 0;
         offset += velocity * delta;
         return Mode == ScrollMode.Clamped ? Math.Clamp(offset, 0, range) : offset;

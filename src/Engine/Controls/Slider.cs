@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A value between two limits. The fill's right anchor and the handle follow it.</summary>
+/// <summary>
+/// A slider between two limits. The right anchor of <see cref="Fill"/> and the position of <see cref="Handle"/> follow the
+/// value.
+/// </summary>
 public sealed class Slider : Component, IControl, IPointerDown, IDrag, IPotentialDrag, IPointerUp
 {
     private float _min,
@@ -12,7 +15,7 @@ public sealed class Slider : Component, IControl, IPointerDown, IDrag, IPotentia
     public event Action<float>? Changed;
     public event Action<bool>? Held;
 
-    /// <summary>Stretched from the left edge to the value.</summary>
+    /// <summary>Reaches from the left edge to the value.</summary>
     public Node? Fill { get; set; }
     public Node? Handle { get; set; }
     public bool WholeNumbers { get; set; }
@@ -49,7 +52,7 @@ public sealed class Slider : Component, IControl, IPointerDown, IDrag, IPotentia
         }
     }
 
-    /// <summary>0..1 between the limits.</summary>
+    /// <summary>The value as a share (0 to 1) of the range.</summary>
     public float Share => _max > _min ? (_value - _min) / (_max - _min) : 0;
 
     public void SetSilently(float value) => Put(value);
@@ -93,7 +96,7 @@ public sealed class Slider : Component, IControl, IPointerDown, IDrag, IPotentia
 
     protected override void OnHide() => Held?.Invoke(false);
 
-    /// <summary>Follows the event's position, which may be another than the finger's.</summary>
+    /// <summary>Sets the value from the event's position, which a caller may have changed.</summary>
     public void OnDrag(PointerEvent e) => Follow(e.World);
 
     private bool Reacts => Interactable && PointerSystem.Interactable(Node);

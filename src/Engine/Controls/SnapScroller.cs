@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Told in every frame how far its panel is from the middle of the carousel.</summary>
+/// <summary>For panels that change with their distance from the middle, such as their size. Called in every frame.</summary>
 public interface IScrollSnapTransitionEffect
 {
     void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view);
 }
 
 /// <summary>
-/// A row of panels of which one always comes to rest in the middle. Endless, the first follows the last.
+/// A row of panels that always stops with one panel in the middle. When infinite, the first panel follows the last.
 /// </summary>
 public sealed class SnapScroller : ScrollView
 {
@@ -30,27 +30,27 @@ public sealed class SnapScroller : ScrollView
         (Horizontal, Vertical, Mode) = (true, false, ScrollMode.Free);
     }
 
-    /// <summary>Size given to every panel; zero leaves them theirs.</summary>
+    /// <summary>Size for every panel. Zero keeps their own sizes.</summary>
     public Vector2 PanelSize { get; set; }
     public float Spacing { get; set; }
 
-    /// <summary>Room between the last and the first panel when endless.</summary>
+    /// <summary>Space between the last and the first panel when infinite.</summary>
     public float EndSpacing { get; set; }
     public bool Infinite { get; set; }
     public int StartingPanel { get; set; }
 
-    /// <summary>How fast a panel goes to the middle; at 0 the content stays where it is put.</summary>
+    /// <summary>Speed at which the current panel moves to the middle. At 0 the content stays where it is.</summary>
     public float SnapSpeed { get; set; } = 12;
 
-    /// <summary>Another panel was chosen: by a swipe, by code or by itself.</summary>
+    /// <summary>Raised when another panel becomes the current one: by a swipe, by code or automatically.</summary>
     public event Action<int>? PanelChanged;
 
-    /// <summary>The panels in their order, whatever their place among the siblings is.</summary>
+    /// <summary>The panels in order. Their order among the siblings may differ.</summary>
     public IReadOnlyList<Node> Panels => _panels;
     public int CurrentPanel => _current;
     public int NextPanel => _panels.Count == 0 ? 0 : (_current + 1) % _panels.Count;
 
-    /// <summary>The one closest to the middle, worked out once a frame.</summary>
+    /// <summary>The panel closest to the middle, computed once a frame.</summary>
     public int NearestPanel
     {
         get
@@ -69,9 +69,9 @@ public sealed class SnapScroller : ScrollView
         }
     }
 
-    // ---- advancing by itself
+    // ---- automatic advance
 
-    /// <summary>Moves on after every <see cref="AdvanceSeconds"/>, after twice that when it was touched.</summary>
+    /// <summary>Shows the next panel every <see cref="AdvanceSeconds"/>. After a touch the wait is twice as long.</summary>
     public bool AutoAdvance
     {
         get => _autoAdvance;
@@ -84,7 +84,7 @@ public sealed class SnapScroller : ScrollView
 
     public float AdvanceSeconds { get; set; } = 4;
 
-    /// <summary>Something covers the carousel; the wait begins anew when it is gone.</summary>
+    /// <summary>Set while something covers the carousel. The wait starts again afterwards.</summary>
     public bool AdvancePaused
     {
         get => _paused;
@@ -97,7 +97,7 @@ public sealed class SnapScroller : ScrollView
 
     // ---- panels
 
-    /// <summary>Takes the content's children as panels, side by side, and shows the starting one.</summary>
+    /// <summary>Uses the content's children as panels, side by side, and shows <see cref="StartingPanel"/>.</summary>
     public void Setup()
     {
         _panels.Clear();
@@ -112,7 +112,7 @@ public sealed class SnapScroller : ScrollView
         Arrange();
     }
 
-    /// <summary>Lets the panels go; they stay where they are.</summary>
+    /// <summary>Forgets the panels. Their nodes stay where they are.</summary>
     public void Release()
     {
         _panels.Clear();
@@ -129,7 +129,7 @@ public sealed class SnapScroller : ScrollView
         Arrange();
     }
 
-    /// <summary>Takes a panel out and hands it over; the others close up.</summary>
+    /// <summary>Removes a panel, closes the gap and passes the panel to the callback.</summary>
     public void Remove(int index, Action<Node>? removed = null)
     {
         if (index < 0 || index >= _panels.Count)
@@ -186,10 +186,10 @@ public sealed class SnapScroller : ScrollView
 
     private float Middle(int panel) => _panels[panel].Position.X + (0.5f - _panels[panel].Box.Pivot.X) * _panels[panel].Box.Size.X;
 
-    /// <summary>Distance of a panel's middle from the viewport's, positive to the right.</summary>
+    /// <summary>Distance from the viewport's middle to the panel's middle, positive to the right.</summary>
     public float Displacement(int panel) => Content.Position.X + Middle(panel) - Viewport.Box.Area.Center.X;
 
-    // Panels that are far out on one side come in on the other.
+    // Moves panels that are far out on one side to the other side.
     private void Wrap()
     {
         if (!Infinite || _panels.Count < 2)
@@ -233,7 +233,7 @@ public sealed class SnapScroller : ScrollView
         _touched = true;
         _nearestFrame = -1;
         var target = NearestPanel;
-        // A flick goes on to the panel that is still to come.
+        // A fast swipe continues to the next panel in its direction.
         if (Velocity.X > FlickSpeed && Displacement(target) <= 0)
             target = Neighbour(target, 1);
         else if (Velocity.X < -FlickSpeed && Displacement(target) >= 0)
@@ -242,9 +242,9 @@ public sealed class SnapScroller : ScrollView
         Choose(target);
     }
 
-    private int Neighbour(int panel, int way)
+    private int Neighbour(int panel, int direction)
     {
-        var next = panel + way;
+        var next = panel + direction;
         return Infinite ? (next + _panels.Count) % _panels.Count : Math.Clamp(next, 0, _panels.Count - 1);
     }
 
@@ -263,9 +263,9 @@ public sealed class SnapScroller : ScrollView
     {
         if (_panels.Count == 0 || (Infinite && _panels.Count > 1))
             return offset;
-        // How far the drag would carry the first panel to the right of the middle, or the last one to the left.
-        var way = Offset.X - offset.X;
-        var beyond = MathF.Max(0, Displacement(0) + way) + MathF.Min(0, Displacement(_panels.Count - 1) + way);
+        // Distance that the drag would move the first panel to the right of the middle, or the last one to the left.
+        var distance = Offset.X - offset.X;
+        var beyond = MathF.Max(0, Displacement(0) + distance) + MathF.Min(0, Displacement(_panels.Count - 1) + distance);
         return offset + new Vector2(beyond - Rubber(new(beyond, 0), Viewport.Box.Size).X, 0);
     }
 

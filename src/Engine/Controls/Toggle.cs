@@ -8,7 +8,7 @@ public sealed class Toggle : Button
 
     public event Action<bool>? Changed;
 
-    /// <summary>Every change, also a silent one: for the look.</summary>
+    /// <summary>Raised by every change, also a silent one. For components that draw the toggle.</summary>
     public event Action<bool>? Shown;
 
     public bool IsOn
@@ -39,7 +39,7 @@ public sealed class Toggle : Button
         if (!value && _group is { MayBeEmpty: false } && _group.First == this)
             return;
         _isOn = value;
-        // The others go off before anybody hears of this one: listeners find exactly one that is on.
+        // Turn the others off before the events, so that listeners find exactly one that is on.
         if (value)
             _group?.TurnOthersOff(this, notify);
         Tell(notify);
@@ -69,14 +69,14 @@ public sealed class Toggle : Button
     protected override void OnDestroy() => Group = null;
 }
 
-/// <summary>Toggles of which at most one is on.</summary>
+/// <summary>A group of toggles with at most one on.</summary>
 public sealed class ToggleGroup : Component
 {
-    /// <summary>Whether the last one may be switched off.</summary>
+    /// <summary>Whether the player may turn off the last one.</summary>
     public bool MayBeEmpty { get; set; }
     public List<Toggle> Members { get; } = [];
 
-    /// <summary>The one that is on.</summary>
+    /// <summary>The toggle that is on, or null.</summary>
     public Toggle? First => Members.Find(t => t.IsOn);
 
     internal void TurnOthersOff(Toggle chosen, bool notify)

@@ -1,10 +1,11 @@
 namespace Engine;
 
-/// <summary>What a watched video earned.</summary>
+/// <summary>Reward for a watched video.</summary>
 public readonly record struct AdReward(string Placement, string Name, int Amount);
 
 /// <summary>
-/// Videos and full-screen ads by placement. Events come on the main thread; a reward may come before or after the closing.
+/// Rewarded videos and full-screen ads by placement. Events are raised on the main thread. The reward may come before or after
+/// the closing event.
 /// </summary>
 public interface IAds
 {
@@ -23,8 +24,8 @@ public interface IAds
     void ShowInterstitial(string placement);
 }
 
-/// <summary>Ads of our own: there is always one, and one at a time.</summary>
-/// <param name="show">Shows the video's screen, for a reward or without one, and tells whether it was watched to the end.</param>
+/// <summary>Ads for our own products. One is always available, and one is shown at a time.</summary>
+/// <param name="show">Shows the video, for a reward (true) or without one, and returns whether it was watched to the end.</param>
 public sealed class OwnAds(Func<bool, Task<bool>> show) : IAds
 {
     private bool _started,
@@ -76,7 +77,7 @@ public sealed class OwnAds(Func<bool, Task<bool>> show) : IAds
             }
             catch (Exception e)
             {
-                Log.Error("The video's screen failed", e);
+                Log.Error("The video could not be shown", e);
                 fault = e.Message;
             }
             finally

@@ -1,20 +1,20 @@
 namespace Engine;
 
-/// <summary>Tells where an installation came from, takes marketing events and builds links that lead back into the app.</summary>
+/// <summary>Reports where an installation came from, receives marketing events and builds links that open the app.</summary>
 public interface IAttribution
 {
     string InstallId { get; }
 
-    /// <summary>Answers with the installation's origin as JSON text, always and on the main thread.</summary>
+    /// <summary>Reports the installation's origin as JSON text. The callback always runs, on the main thread.</summary>
     void Start(string userId, Action<string> originReceived);
 
     void Send(string eventName, IReadOnlyDictionary<string, string> attributes);
 
-    /// <summary>Builds a link from parameters in their order; it arrives on a later frame.</summary>
+    /// <summary>Builds a link with the parameters in this order. The callback runs in a later frame.</summary>
     void MakeLink(IEnumerable<KeyValuePair<string, string>> parameters, Action<string> ready);
 }
 
-/// <summary>Without a marketing service every installation is organic and events go to the log.</summary>
+/// <summary>Used without a marketing service: every installation counts as organic, and events are only logged.</summary>
 public sealed class LocalAttribution(string installId, string linkBase) : IAttribution
 {
     public string InstallId => installId;

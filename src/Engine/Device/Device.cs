@@ -2,25 +2,25 @@ using System.Net.NetworkInformation;
 
 namespace Engine;
 
-/// <summary>What the app may ask about the machine it runs on.</summary>
+/// <summary>Facts about the machine that the app runs on.</summary>
 public interface IDevice
 {
-    /// <summary>Stays the same for the installation, also after a log-out, until <see cref="ForgetId"/>.</summary>
+    /// <summary>ID of the installation. Stays the same after a log-out, until <see cref="ForgetId"/>.</summary>
     string UniqueId { get; }
 
-    /// <summary>Gives the installation a new <see cref="UniqueId"/>: it signs in as a new player.</summary>
+    /// <summary>Creates a new <see cref="UniqueId"/>, so that the next login makes a new player.</summary>
     void ForgetId();
     string Platform { get; }
     string Kind { get; }
     string PackageId { get; }
     string Version { get; }
 
-    /// <summary>Whether any network is there; a server on this machine counts.</summary>
+    /// <summary>Whether a network is available. Always true when the server runs on this machine.</summary>
     bool Online { get; }
     void Vibrate();
 }
 
-/// <param name="serverHost">The host the app talks to; one on this machine is reachable without any network.</param>
+/// <param name="serverHost">Host name of the server. One on this machine needs no network.</param>
 public sealed class Device(AppFolders folders, string packageId, string version, string serverHost = "localhost") : IDevice
 {
     private const int AskAgainAfter = 1000;
@@ -40,11 +40,11 @@ public sealed class Device(AppFolders folders, string packageId, string version,
     public string PackageId => packageId;
     public string Version => version;
 
-    /// <summary>Set in tests; otherwise asked of the system.</summary>
+    /// <summary>Replaces the system's answer in tests.</summary>
     public bool? OnlineInstead { get; set; }
     public bool Online => OnlineInstead ?? (_serverIsHere || HasNetwork());
 
-    // Screens ask every frame, and the system's answer takes reading files.
+    // Asked once a second, because screens ask in every frame and the system has to read files.
     private bool HasNetwork()
     {
         if (Environment.TickCount64 - _asked < AskAgainAfter)
@@ -53,7 +53,7 @@ public sealed class Device(AppFolders folders, string packageId, string version,
         return _network = NetworkInterface.GetIsNetworkAvailable();
     }
 
-    /// <summary>A desktop cannot vibrate; the calls are counted.</summary>
+    /// <summary>Number of calls. A desktop cannot vibrate.</summary>
     public int Vibrations { get; private set; }
 
     public void Vibrate() => Vibrations++;

@@ -4,22 +4,22 @@ using Microsoft.Win32;
 namespace Engine;
 
 /// <summary>
-/// Makes this program the one that opens its links, for this user only and with the rights every program has. An entry that points to
-/// a program elsewhere is corrected at each start.
+/// Registers this program for links with the app's scheme, for this user only and without special rights. Runs at each start,
+/// so that an entry for an old location is corrected.
 /// </summary>
 public static class LinkProgram
 {
-    /// <summary>With one of these in it a program stands in quotes.</summary>
+    /// <summary>A program path with one of these characters needs quotes.</summary>
     private static readonly char[] Reserved = [.. " \t\n\"'\\><~|&;$*?#()`"];
 
-    /// <summary>The program's name among the desktop's entries: by it a window finds its title and icon in the bar.</summary>
+    /// <summary>Name of the program's desktop entry. The desktop uses it to find the title and icon of the window.</summary>
     public static string IdOf(string scheme) => scheme + "-links";
 
-    /// <param name="name">What the system calls the program.</param>
-    /// <param name="icon">A picture file for the desktop.</param>
+    /// <param name="name">Name of the program that the system shows.</param>
+    /// <param name="icon">Path of the icon for the desktop.</param>
     public static void Register(string scheme, string name, string icon)
     {
-        // Run by a development tool, or as another player of this machine: neither is what links should open from now on.
+        // Skipped under a development tool and for a second player on this machine: links should not open those.
         if (Environment.ProcessPath is not { } program || Path.GetFileNameWithoutExtension(program) == "dotnet")
             return;
         try
@@ -31,7 +31,7 @@ public static class LinkProgram
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or System.Security.SecurityException)
         {
-            Log.Warn($"Links will not open this program: {e.Message}");
+            Log.Warn($"The program could not be registered for its links: {e.Message}");
         }
     }
 
@@ -56,12 +56,12 @@ public static class LinkProgram
         if (File.Exists(Path.Combine(folder, file)) && File.ReadAllText(Path.Combine(folder, file)) == entry)
             return;
         SafeFile.Write(Path.Combine(folder, file), entry);
-        // Tells the desktop; where there is none nobody asks for links either.
+        // Tells the desktop. Machines without these tools have no links to open either.
         Run("xdg-mime", "default", file, "x-scheme-handler/" + scheme);
         Run("update-desktop-database", folder);
     }
 
-    /// <summary>With TryExec the desktop forgets the entry when the program is gone.</summary>
+    /// <summary>TryExec makes the desktop ignore the entry when the program is gone.</summary>
     internal static string DesktopEntry(string scheme, string name, string program, string icon) =>
         $"""
             [Desktop Entry]
@@ -76,8 +76,8 @@ public static class LinkProgram
 
             """;
 
-    // One rule for the value, one for the command in it. Where no desktop reads the entry, a plain script does: it takes quotes for a part
-    // of the name.
+    // Escaped twice: once for the command, once for the value. Quotes only where needed, because some simple scripts that read
+    // the entry take them as part of the name.
     private static string Quoted(string program)
     {
         if (program.IndexOfAny(Reserved) < 0)
@@ -95,7 +95,7 @@ public static class LinkProgram
         }
         catch (System.ComponentModel.Win32Exception)
         {
-            Log.Info($"There is no {program} here");
+            Log.Info($"'{program}' is not installed, so links may not open the program");
         }
     }
 }

@@ -5,15 +5,18 @@ namespace Engine;
 
 public interface ILinks
 {
-    /// <summary>Shows an address in the system's browser, store or mail program; false when it may not or cannot be opened.</summary>
+    /// <summary>
+    /// Opens an address in the system's browser, store or mail program. False when the address is not allowed or cannot be
+    /// opened.
+    /// </summary>
     bool Open(string address);
 
-    /// <summary>Starts a mail in the player's mail program.</summary>
+    /// <summary>Opens a new mail in the player's mail program.</summary>
     bool Mail(string to, string subject, string body);
 }
 
-/// <param name="ownScheme">The app's own link scheme, allowed beside http, https and mailto.</param>
-/// <param name="open">Takes the place of the system in tests.</param>
+/// <param name="ownScheme">The app's own link scheme, allowed in addition to http, https and mailto.</param>
+/// <param name="open">Replaces the system in tests.</param>
 public sealed class Links(string ownScheme = "", Func<string, bool>? open = null) : ILinks
 {
     private readonly Func<string, bool> _open = open ?? OpenInSystem;
@@ -28,7 +31,7 @@ public sealed class Links(string ownScheme = "", Func<string, bool>? open = null
             return _open(uri.AbsoluteUri);
         }
 
-        Log.Warn("An address that is no web, mail or app link was not opened");
+        Log.Warn("An address was not opened because it is no web, mail or app link");
         return false;
     }
 
@@ -38,7 +41,7 @@ public sealed class Links(string ownScheme = "", Func<string, bool>? open = null
                 + $"?subject={Uri.EscapeDataString(subject)}&body={Uri.EscapeDataString(body)}"
         );
 
-    // The address is one argument of the program; no shell reads it.
+    // The address is a single argument and no shell reads it, so it cannot run commands.
     private static bool OpenInSystem(string address)
     {
         var program =

@@ -3,12 +3,12 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Has freed pictures go back to the system at once. The C library learns from the first large ones to keep their room for later
-/// ones, which rarely fit in: hundreds of megabytes stay behind after an evening of games.
+/// Makes the C library return the memory of freed pictures to the system at once. By default it keeps large blocks for reuse,
+/// which rarely fit: hundreds of megabytes would stay allocated after some hours of games.
 /// </summary>
 internal static class NativeMemory
 {
-    private const int SmallestOfItsOwn = -3,
+    private const int MmapThreshold = -3,
         Bytes = 128 << 10;
 
     public static void ReturnPictures()
@@ -17,11 +17,11 @@ internal static class NativeMemory
             return;
         try
         {
-            _ = mallopt(SmallestOfItsOwn, Bytes);
+            _ = mallopt(MmapThreshold, Bytes);
         }
         catch (Exception e) when (e is EntryPointNotFoundException or DllNotFoundException)
         {
-            // Another C library, with rules of its own.
+            // This system has another C library, which manages its memory differently.
         }
     }
 

@@ -5,31 +5,33 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>Messages that a server sends to the installation.</summary>
+/// <summary>Push messages from a server to this installation.</summary>
 public interface IPushMessages
 {
-    /// <summary>Where the server can reach this installation; none where that is impossible.</summary>
+    /// <summary>Address for messages to this installation. Null where push messages are impossible.</summary>
     string? Token { get; }
 }
 
-/// <summary>A desktop gets a token, so that it can be registered, and no messages.</summary>
+/// <summary>A desktop has a token for the registration but receives no messages.</summary>
 public sealed class LocalPushMessages(AppFolders folders) : IPushMessages
 {
     public string Token => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes("push" + folders.DeviceId)));
 }
 
-/// <summary>Notes that the system shows later, while the app is in the background.</summary>
+/// <summary>Notifications that the system shows later, while the app is in the background.</summary>
 public interface ILocalNotifications
 {
-    /// <summary>The note's id, or -1 when it was not taken.</summary>
+    /// <summary>Returns the ID of the notification, or -1 when too many are scheduled.</summary>
     int Schedule(string title, string text, TimeSpan delay);
     void Cancel(int id);
 }
 
-/// <summary>Keeps the notes in a file and shows them through the desktop's own service when they are due.</summary>
+/// <summary>
+/// Keeps the notifications in a file and shows them through the desktop's notification service when they are due.
+/// </summary>
 public sealed class DesktopNotifications : ILocalNotifications, IDisposable
 {
-    private const int Most = 16;
+    private const int MaxNotes = 16;
     private static readonly TimeSpan LongestWait = TimeSpan.FromDays(1),
         Late = TimeSpan.FromHours(1);
 
@@ -41,7 +43,7 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
     private readonly ITimer _timer;
     private readonly List<Note> _notes = [];
 
-    /// <param name="show">Takes a title and a text; in place of the desktop's service in tests.</param>
+    /// <param name="show">Shows a title and a text. Replaces the desktop's service in tests.</param>
     public DesktopNotifications(string file, Action<string, string>? show = null, TimeProvider? time = null)
     {
         _file = file;
@@ -50,7 +52,7 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
         _timer = _time.CreateTimer(_ => ShowDue(), null, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
         if (File.Exists(file))
             Json.Fill(File.ReadAllText(file), _notes);
-        // What came due while the app was closed is old news to a player who is here.
+        // Drop notifications that came due while the app was closed: the player is back already.
         _notes.RemoveAll(note => note.Due <= Now);
         lock (_notes)
             Arm();
@@ -62,7 +64,7 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
     {
         lock (_notes)
         {
-            if (_notes.Count >= Most)
+            if (_notes.Count >= MaxNotes)
                 return -1;
             var id = _notes.Count == 0 ? 1 : _notes.Max(note => note.Id) + 1;
             _notes.Add(new(id, title, text, Now + delay));
@@ -94,7 +96,7 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
             else
                 Arm();
         }
-        // Of what came due while the computer slept, the latest says enough.
+        // Of those that came due while the computer slept, show only the latest.
         var late = due.FindAll(note => note.Due < Now - Late);
         foreach (var note in due.Except(late.OrderBy(note => note.Due).SkipLast(1)))
             _show(note.Title, note.Text);
@@ -104,12 +106,12 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
     {
         try
         {
-            // All of them change when the window is minimized, and the disk may be busy.
+            // Does not wait for the disk: all notifications change when the window is minimized, and that must be quick.
             SafeFile.Write(_file, Json.WriteFull(_notes), waitForDisk: false);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log.Warn($"Notes for later are kept until the app closes only: {e.Message}");
+            Log.Warn($"Scheduled notifications could not be saved and are lost when the app closes: {e.Message}");
         }
         Arm();
     }
@@ -135,7 +137,7 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
         }
         catch (Win32Exception)
         {
-            Log.Info($"No service shows notes on this desktop: {title}");
+            Log.Info($"This desktop has no notification service. Not shown: {title}");
         }
     }
 }

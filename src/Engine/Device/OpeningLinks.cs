@@ -7,14 +7,14 @@ using System.Text;
 namespace Engine;
 
 /// <summary>
-/// Lets one process at a time use the app's folders, and brings it the links that open the app: given on the command line, or by a
-/// second start, which hands its link to the running app and ends.
-/// A link "scheme://anything?a=1&amp;b=2" arrives as the JSON text {"a":"1","b":"2"}.
+/// Lets only one process use the app's folders, and receives links that open the app: from the command line, or from a second
+/// start, which passes its link to the running app and ends. A link "scheme://anything?a=1&amp;b=2" arrives as the JSON text
+/// {"a":"1","b":"2"}.
 /// </summary>
 public sealed class OpeningLinks : IDisposable
 {
-    // A start before it listens, and an app that is closing, need a moment.
-    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(10);
+    // The other process may be starting and not listening yet, or closing.
+    private static readonly TimeSpan MaxWait = TimeSpan.FromSeconds(10);
 
     private readonly string _path;
     private readonly string _lockPath;
@@ -26,7 +26,8 @@ public sealed class OpeningLinks : IDisposable
 
     public OpeningLinks(AppFolders folders, string scheme)
     {
-        // On Windows pipes lie in no folder: there the folder's own number tells the players of one machine apart.
+        // On Windows all pipes share one namespace, so the name contains a hash of the folder to separate the players of one
+        // machine.
         _path = OperatingSystem.IsWindows()
             ? scheme + "-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(folders.Root)))[..16]
             : Path.Combine(folders.Root, "open");
@@ -34,7 +35,7 @@ public sealed class OpeningLinks : IDisposable
         _scheme = scheme;
     }
 
-    /// <summary>Gets every link on the main thread, those that came before the first receiver too.</summary>
+    /// <summary>Raised on the main thread for every link. The first subscriber also gets the links that came before it.</summary>
     public event Action<string> Opened
     {
         add
@@ -46,12 +47,14 @@ public sealed class OpeningLinks : IDisposable
         remove => _opened -= value;
     }
 
-    /// <summary>Somebody has started the app once more: it should show itself. On another thread.</summary>
+    /// <summary>
+    /// Raised when the player starts the app a second time, so that the window can come to the front. Runs on another thread.
+    /// </summary>
     public event Action? StartedAgain;
 
     /// <summary>
-    /// False when the app runs already: it has the link now, and this process should end. Raises an error when it does not answer,
-    /// and when nothing can be written into the app's folders.
+    /// False when the app runs already: it has received the link, and this process should end. Throws when the running app does
+    /// not answer, and when the app's folders are not writable.
     /// </summary>
     public bool Start(string[] arguments)
     {
@@ -60,19 +63,19 @@ public sealed class OpeningLinks : IDisposable
         {
             if (HandOver(link))
                 return false;
-            if (waited.Elapsed < LongestWait)
+            if (waited.Elapsed < MaxWait)
                 continue;
             throw new IOException("It is running already, but does not answer. Please end it and try again.");
         }
         try
         {
             if (!OperatingSystem.IsWindows())
-                File.Delete(_path); // left by a killed process
+                File.Delete(_path); // left over from a crash
             _ = Listen(Open(), App.MainThread);
         }
         catch (Exception e) when (e is IOException or ArgumentException or UnauthorizedAccessException or PlatformNotSupportedException)
         {
-            Log.Error("A second start cannot hand its link over", e);
+            Log.Error("Links from a second start of the app cannot be received", e);
         }
         Receive(link);
         return true;
@@ -89,7 +92,8 @@ public sealed class OpeningLinks : IDisposable
 
     private bool HandOver(string link)
     {
-        // Windows lets a program come to the front only when the one that the user has just started agrees.
+        // On Windows the running app can come to the front only with permission from the process that the user has just
+        // started.
         if (OperatingSystem.IsWindows())
             AllowSetForegroundWindow(AnyProcess);
         try
@@ -100,10 +104,10 @@ public sealed class OpeningLinks : IDisposable
                 PipeDirection.InOut,
                 PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly
             );
-            pipe.Connect(Moment);
+            pipe.Connect(ConnectTimeout);
             pipe.Write(Encoding.UTF8.GetBytes(link + "\n"));
-            // Taken, or the other one ended over it. One that is suspended says nothing.
-            return pipe.ReadAsync(new byte[1]).AsTask().WaitAsync(LongestWait).GetAwaiter().GetResult() > 0;
+            // One byte confirms the link. None comes when the other process ends, and the wait times out when it is suspended.
+            return pipe.ReadAsync(new byte[1]).AsTask().WaitAsync(MaxWait).GetAwaiter().GetResult() > 0;
         }
         catch (Exception e) when (e is IOException or TimeoutException or ArgumentException or UnauthorizedAccessException)
         {
@@ -111,7 +115,7 @@ public sealed class OpeningLinks : IDisposable
         }
     }
 
-    private const int Moment = 500,
+    private const int ConnectTimeout = 500,
         AnyProcess = -1;
 
     [DllImport("user32")]
@@ -130,7 +134,7 @@ public sealed class OpeningLinks : IDisposable
                 await pipe.DisposeAsync();
                 return;
             }
-            // The next one finds an open door while this one is heard.
+            // Open the next pipe first, so that another start can connect while this link is read.
             var next = Open();
             try
             {
@@ -166,7 +170,10 @@ public sealed class OpeningLinks : IDisposable
             _opened(json);
     }
 
-    /// <summary>This app is closing: a second start waits for its end and takes its place, instead of asking it to show itself.</summary>
+    /// <summary>
+    /// Call when the app is closing. A second start then waits for the end of this process and runs itself, instead of passing
+    /// its link.
+    /// </summary>
     public void Leave() => _ending.Cancel();
 
     public void Dispose()

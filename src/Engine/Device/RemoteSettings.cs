@@ -10,9 +10,12 @@ public enum SettingsOrigin
     Fresh,
 }
 
-/// <summary>Settings that the operator changes without a new version: fetched at start, else the last ones seen.</summary>
-/// <param name="source">Gives the settings as one JSON object, or none when they cannot be had.</param>
-/// <param name="cacheFile">Keeps the last ones.</param>
+/// <summary>
+/// Settings that the operator can change without a new version of the app. Fetched at the start; when that fails, the last ones
+/// are used.
+/// </summary>
+/// <param name="source">Returns the settings as one JSON object, or null when they are not available.</param>
+/// <param name="cacheFile">Stores the last fetched settings.</param>
 public sealed class RemoteSettings(Func<Task<string?>> source, string cacheFile)
 {
     private JObject _values = [];
@@ -32,7 +35,7 @@ public sealed class RemoteSettings(Func<Task<string?>> source, string cacheFile)
         }
     }
 
-    /// <summary>A value as JSON text, to be laid over a record.</summary>
+    /// <summary>A value as JSON text, to be merged into a record.</summary>
     public string GetJson(string key, string fallback = "{}") =>
         _values[key] is { } value
             ? value.Type == JTokenType.String
@@ -48,7 +51,7 @@ public sealed class RemoteSettings(Func<Task<string?>> source, string cacheFile)
         }
         catch (JsonException e)
         {
-            Log.Error("The remote settings are unreadable", e);
+            Log.Error("The remote settings cannot be read and are ignored", e);
             return null;
         }
     }

@@ -2,33 +2,33 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A soft shadow: offset, blur and colour in units.</summary>
+/// <summary>A soft shadow. Offset and blur are in units.</summary>
 public readonly record struct Shadow(float X, float Y, float Blur, Rgba Color);
 
-/// <summary>How a rounded rectangle is painted. Everything is optional but the fill.</summary>
+/// <summary>The look of a rounded rectangle. Only the fill is required.</summary>
 public sealed record BoxStyle
 {
     public Rgba Fill { get; init; } = Rgba.White;
 
-    /// <summary>Second colour of a gradient from top to bottom.</summary>
+    /// <summary>Bottom colour of a gradient that starts with <see cref="Fill"/>. Null for a plain fill.</summary>
     public Rgba? FillTo { get; init; }
 
-    /// <summary>Further gradient stops; wins over the two colours.</summary>
+    /// <summary>A gradient with any number of stops. Replaces <see cref="Fill"/> and <see cref="FillTo"/>.</summary>
     public Gradient? Gradient { get; init; }
 
-    /// <summary>The gradient runs from the upper left to the lower right corner.</summary>
+    /// <summary>Whether the gradient runs from the upper left to the lower right corner instead of downwards.</summary>
     public bool Diagonal { get; init; }
     public float Corner { get; init; }
 
-    /// <summary>Corners only along the top edge (sheets) or only along the bottom edge.</summary>
+    /// <summary>Rounds only the top corners, as for sheets. <see cref="BottomOnly"/> rounds only the bottom ones.</summary>
     public bool TopOnly { get; init; }
     public bool BottomOnly { get; init; }
 
-    /// <summary>A thicker edge along the bottom, as on things that can be pressed.</summary>
+    /// <summary>Height of the darker edge at the bottom of raised buttons.</summary>
     public float Lip { get; init; }
     public Rgba LipColor { get; init; }
 
-    /// <summary>A line of light along the inner top edge: height and opacity.</summary>
+    /// <summary>Height of a white highlight along the inner top edge.</summary>
     public float TopLight { get; init; }
     public float TopLightAlpha { get; init; } = 0.5f;
     public float Border { get; init; }
@@ -36,11 +36,11 @@ public sealed record BoxStyle
     public bool Dashed { get; init; }
     public Shadow? Shadow { get; init; }
 
-    /// <summary>A second, coloured light around the box, as on selected things.</summary>
+    /// <summary>A coloured glow around the box, as on selected items.</summary>
     public Shadow? Glow { get; init; }
 }
 
-/// <summary>A rounded rectangle in any dress.</summary>
+/// <summary>A rounded rectangle.</summary>
 public sealed class Box : PaintedGraphic
 {
     private BoxStyle _style = new();
@@ -91,7 +91,8 @@ public sealed class Box : PaintedGraphic
 
         if (style.TopLight > 0)
         {
-            // What a face a little lower would leave free: the light thins out round the upper corners.
+            // Draw the part of the face that an equal, slightly lower face would not cover. So the highlight gets thinner at
+            // the corners.
             using var lower = Round(style, 0, style.TopLight, width, face + style.TopLight);
             canvas.Save();
             canvas.ClipRoundRect(lower, SKClipOperation.Difference, antialias: true);

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A solid sign of one colour.</summary>
+/// <summary>An icon in one colour.</summary>
 public sealed class Glyph : Graphic
 {
     private const float Grid = 24;
@@ -14,7 +14,7 @@ public sealed class Glyph : Graphic
 
     public Glyph() => Hits = false;
 
-    /// <summary>Opens the book of signs, which takes a moment.</summary>
+    /// <summary>Loads the icons, which takes a moment.</summary>
     internal static void Warm()
     {
         MaterialIconDataProvider.GetData(default);
@@ -22,7 +22,10 @@ public sealed class Glyph : Graphic
             Name(kind);
     }
 
-    /// <summary>The runtime forgets the names of thousands of signs now and then, and finding them again takes most of a frame.</summary>
+    /// <summary>
+    /// Caches the names of icons. The runtime sometimes drops its own cache, and finding thousands of names again takes most of
+    /// a frame.
+    /// </summary>
     public static string Name(MaterialIconKind kind) => Names.GetOrAdd(kind, static k => k.ToString());
 
     public MaterialIconKind Kind
@@ -32,7 +35,7 @@ public sealed class Glyph : Graphic
     }
     protected override bool TellsChanges => true;
 
-    // The package's own triangle is small and pointed beside the round words of a button.
+    // The package's own triangle looks small and pointed beside the round letters of a button.
     private static string Drawing(MaterialIconKind kind) =>
         kind == MaterialIconKind.Play
             ? "M7 6.3Q7 3.2 9.7 4.7L20.2 10.7Q22.4 12 20.2 13.3L9.7 19.3Q7 20.8 7 17.7Z"
@@ -58,14 +61,14 @@ public sealed class Glyph : Graphic
         }
         if (!IsStroke(kind))
             return drawn;
-        // The words beside these signs have round ends.
+        // Round the ends, to match the letters beside these icons.
         using (drawn)
         using (var round = SKPathEffect.CreateCorner(1.3f))
         using (var paint = new SKPaint { PathEffect = round })
             return paint.GetFillPath(drawn);
     }
 
-    /// <summary>Its lines are drawn thicker, as heavy as the words beside them.</summary>
+    /// <summary>Whether the icon gets thicker lines, to match the letters beside it.</summary>
     private static bool IsThin(MaterialIconKind kind) =>
         kind
             is MaterialIconKind.Autorenew
@@ -101,7 +104,7 @@ public sealed class Glyph : Graphic
                 or MaterialIconKind.TuneVertical
                 or MaterialIconKind.UTurnLeft;
 
-    /// <summary>Made of a few straight strokes.</summary>
+    /// <summary>Whether the icon consists of a few straight strokes.</summary>
     private static bool IsStroke(MaterialIconKind kind) =>
         kind
             is MaterialIconKind.Check

@@ -5,46 +5,46 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Something drawn on its node's rectangle. The canvas stands at the rectangle's upper left corner with y downwards,
-/// so drawing code works in plain "x, y, width, height" units.
+/// Something that is drawn in its node's rectangle. The canvas starts at the upper left corner with y downwards, so that
+/// drawing code can use "x, y, width, height".
 /// </summary>
 public abstract class Graphic : Component
 {
     private static readonly Dictionary<Type, bool> Telling = [];
 
-    /// <summary>Multiplied with what is drawn; may exceed 1 for tints.</summary>
+    /// <summary>Multiplied with the colours of the drawing. Values above 1 make it brighter.</summary>
     public Rgba Color
     {
         get;
         set => Change(ref field, value);
     } = Rgba.White;
 
-    /// <summary>Place among the graphics of a <see cref="SortingGroup"/>; higher ones are drawn later.</summary>
+    /// <summary>Drawing order inside a <see cref="SortingGroup"/>. Higher ones are drawn on top.</summary>
     public int Order { get; set; }
 
-    /// <summary>Takes pointer events (also at alpha 0).</summary>
+    /// <summary>Whether it receives pointer events, also when it is transparent.</summary>
     public bool Hits { get; set; } = true;
 
-    /// <summary>Draws into (0, 0)-(width, height). The opacity of the groups above is already in <paramref name="alpha"/>.</summary>
+    /// <summary>Draws into (0, 0)-(width, height). <paramref name="alpha"/> includes the opacity of all parent groups.</summary>
     public abstract void Draw(SKCanvas canvas, float width, float height, float alpha);
 
-    /// <summary>How far the drawing reaches beyond the rectangle (shadows, glows).</summary>
+    /// <summary>Distance that the drawing reaches beyond the rectangle, for example by shadows.</summary>
     public virtual float Overflow => 0;
 
     /// <summary>
-    /// True when every change of the looks goes through <see cref="Change"/> or <see cref="Touch"/>, so that the graphic is left
-    /// alone while it looks the same. Not inherited by a class that draws in a way of its own.
+    /// Whether every visible change goes through <see cref="Change"/> or <see cref="Touch"/>. Then the graphic is not drawn
+    /// again while it looks the same. A subclass that overrides <see cref="Draw"/> has to override this too.
     /// </summary>
     protected virtual bool TellsChanges => false;
 
-    /// <summary>Grows when the graphic looks different.</summary>
+    /// <summary>Counts the visible changes.</summary>
     internal int Looks { get; private set; }
 
     internal bool Tells => TellsChanges && DrawsAsTold(GetType());
 
     protected void Touch() => Looks++;
 
-    /// <summary>Sets a value that the looks depend on.</summary>
+    /// <summary>Sets a field that affects the look.</summary>
     protected void Change<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
@@ -63,13 +63,13 @@ public abstract class Graphic : Component
         return Telling[type] = draws.IsAssignableFrom(tells);
     }
 
-    /// <summary>Whether a point in the node's own coordinates counts as a hit; the rectangle by default.</summary>
+    /// <summary>Whether a point in the node's own coordinates is a hit. By default the whole rectangle is.</summary>
     public virtual bool Contains(Vector2 local) => Node.Rect?.Area.Contains(local) ?? false;
 }
 
 /// <summary>
-/// Gives a node its own place in the drawing and hit order; without one a node is drawn where it stands in the tree.
-/// Such a node leaves the masks above it but keeps their opacity.
+/// Gives a node its own place in the drawing and hit order, instead of its place in the tree. Masks of its parents do not apply
+/// to it, but their opacity does.
 /// </summary>
 public sealed class CanvasLayer : Component
 {
@@ -80,7 +80,7 @@ public sealed class CanvasLayer : Component
     protected override void OnHide() => App.Host.Layers.Remove(this);
 }
 
-/// <summary>Opacity and touchability of a whole subtree; the three are separate values.</summary>
+/// <summary>Opacity and input of a whole subtree.</summary>
 public sealed class OpacityGroup : Component
 {
     public float Alpha { get; set; } = 1;
@@ -88,7 +88,7 @@ public sealed class OpacityGroup : Component
     public bool BlocksHits { get; set; } = true;
 }
 
-/// <summary>Shows the subtree only inside the node's rectangle, rounded or of any outline.</summary>
+/// <summary>Shows the subtree only inside the node's rectangle, with round corners or any outline.</summary>
 public sealed class Mask : Component
 {
     private OutlineCache _path;
@@ -106,7 +106,7 @@ public sealed class Mask : Component
         }
     }
 
-    /// <summary>An outline in the rectangle's own units, y downwards, for the given size; it wins over the corner.</summary>
+    /// <summary>Returns an outline for a width and height, in units with y downwards. Null to use <see cref="Corner"/>.</summary>
     public Func<float, float, SKPath>? Outline
     {
         get => _path.Make;
@@ -117,17 +117,17 @@ public sealed class Mask : Component
         }
     }
 
-    /// <summary>Grows when something else is shown or hidden.</summary>
+    /// <summary>Counts the visible changes.</summary>
     internal int Looks { get; private set; }
 
-    /// <summary>The outline's function answers differently now.</summary>
+    /// <summary>Call when <see cref="Outline"/> would return a different path for the same size.</summary>
     public void Redraw()
     {
         _path.Forget();
         Looks++;
     }
 
-    /// <summary>Whether a point in the node's own coordinates can be seen, and so be touched.</summary>
+    /// <summary>Whether a point in the node's own coordinates is visible and so can be touched.</summary>
     public bool Shows(Vector2 local)
     {
         if (Node.Rect?.Area is not { } area)
@@ -154,7 +154,7 @@ public sealed class Mask : Component
     }
 }
 
-/// <summary>An outline that depends on a size, asked for again only when that changes.</summary>
+/// <summary>Caches an outline until its size changes.</summary>
 internal struct OutlineCache
 {
     private Func<float, float, SKPath>? _make;

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Triangles with a colour at each corner, in the node's own coordinates. While it rests on the screen it is kept as it is seen:
-/// mixing the colours anew costs the processor ten times as much as copying them.
+/// Triangles with a colour at each corner, in the node's own coordinates. While it does not move, it is kept as a bitmap:
+/// blending the colours takes ten times as long as copying them.
 /// </summary>
 public sealed class Mesh : Graphic
 {
@@ -16,7 +16,7 @@ public sealed class Mesh : Graphic
 
     private SKVertices? _made;
     private SKImage? _picture;
-    private SKMatrix _way;
+    private SKMatrix _transform;
     private SKRectI _clip;
     private SKColor _tone;
     private int _rested;
@@ -25,10 +25,10 @@ public sealed class Mesh : Graphic
 
     public IReadOnlyList<Vector2> Vertices { get; private set; } = [];
 
-    /// <summary>Three vertices each.</summary>
+    /// <summary>Indices into <see cref="Vertices"/>, three for each triangle.</summary>
     public IReadOnlyList<int> Triangles { get; private set; } = [];
 
-    // The corners lie anywhere.
+    // Negative means unlimited: the vertices may lie anywhere.
     public override float Overflow => -1;
     protected override bool TellsChanges => true;
 
@@ -66,13 +66,18 @@ public sealed class Mesh : Graphic
         canvas.SetMatrix(in matrix);
     }
 
-    private bool Rests(in SKMatrix way, SKRectI clip, SKColor tone)
+    private bool Rests(in SKMatrix transform, SKRectI clip, SKColor tone)
     {
-        var moved = MathF.Abs(way.TransX - _way.TransX) + MathF.Abs(way.TransY - _way.TransY);
-        if (moved < Still && clip == _clip && tone == _tone && way with { TransX = _way.TransX, TransY = _way.TransY } == _way)
+        var moved = MathF.Abs(transform.TransX - _transform.TransX) + MathF.Abs(transform.TransY - _transform.TransY);
+        if (
+            moved < Still
+            && clip == _clip
+            && tone == _tone
+            && transform with { TransX = _transform.TransX, TransY = _transform.TransY } == _transform
+        )
             return clip.Width > 0 && clip.Height > 0 && ++_rested > FramesAtRest;
         Forget();
-        (_way, _clip, _tone) = (way, clip, tone);
+        (_transform, _clip, _tone) = (transform, clip, tone);
         return false;
     }
 
@@ -80,7 +85,7 @@ public sealed class Mesh : Graphic
     {
         using var surface = SKSurface.Create(new SKImageInfo(_clip.Width, _clip.Height));
         surface.Canvas.Clear();
-        surface.Canvas.SetMatrix(_way.PostConcat(SKMatrix.CreateTranslation(-_clip.Left, -_clip.Top)));
+        surface.Canvas.SetMatrix(_transform.PostConcat(SKMatrix.CreateTranslation(-_clip.Left, -_clip.Top)));
         Paint(surface.Canvas);
         return surface.Snapshot();
     }

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Finished paintings by what they show and how large. Equal things (the rows of a list, buttons of one kind) share one
-/// picture; those not used for longest go first when the memory is full.
+/// Cached bitmaps by their look and size. Equal things, such as the rows of a list, share one bitmap. The least recently used
+/// ones are removed first when the memory is full.
 /// </summary>
 public static class PaintCache
 {
@@ -12,7 +12,7 @@ public static class PaintCache
     private const int MaxPixels = 4096,
         Coarse = 64;
 
-    // Painted in the frame itself, so many pixels cost less than drawing the whole screen again.
+    // Pixels that may be painted within a frame. More would take longer than drawing the whole screen again later.
     private const float FewPixels = 140 * 140;
 
     private readonly record struct Key(object What, int Width, int Height, int Reach, int Scale);
@@ -25,53 +25,53 @@ public static class PaintCache
         _finerCame;
     private static float _fewLeft;
 
-    // What the frame shows and has ordered so far, and what it had shown when the first painting was missing.
+    // Bytes that this frame shows and has ordered, and the same sum at the moment when the first bitmap was missing.
     private static long _shown,
         _shownBefore;
 
-    /// <summary>Tells apart the times at which the screen is drawn.</summary>
+    /// <summary>Number of the current drawing of the screen.</summary>
     private static int _pass;
 
     /// <summary>
-    /// Nearly five times what the fullest page shows at once. In a large window all pictures are large, and what can be seen must
-    /// never go.
+    /// Memory limit, nearly five times what the fullest screen needs. Grows with the window, because visible bitmaps must never
+    /// be removed.
     /// </summary>
     private static long MaxBytes => (long)((128 << 20) * MathF.Max(1, Renderer.PixelScale * Renderer.PixelScale));
 
-    // Making room begins earlier where nobody waits for a frame.
+    // Limit while the player rests: bitmaps are removed earlier then, because no frame has to be in time.
     private static long ManyBytes => MaxBytes / 4 * 3;
 
-    /// <summary>What all paintings take.</summary>
+    /// <summary>Memory of all bitmaps.</summary>
     internal static long Bytes { get; private set; }
 
-    /// <summary>Whether sharper pictures have come since the last time: all may look different then.</summary>
+    /// <summary>Whether sharper bitmaps have arrived since the last call, so that the screen must be drawn again.</summary>
     internal static bool FinerCame()
     {
-        // Those that are taken here are received in the frame that is drawn next; only later ones need another.
+        // The next frame already uses the ones that are removed here. Only later ones need another frame.
         var came = Finer.RemoveAll(static painting => painting.IsCompleted) > 0 || _finerCame;
         _finerCame = false;
         return came;
     }
 
-    /// <summary>Sharper pictures are on their way.</summary>
+    /// <summary>Whether sharper bitmaps are being painted.</summary>
     internal static bool Refines => Finer.Count > 0;
 
-    /// <summary>This frame lacks something that is being painted.</summary>
+    /// <summary>Whether this frame needs a bitmap that is still being painted.</summary>
     internal static bool Waits => Wanted.Count > 0;
 
-    /// <summary>Whether a picture of that size can be kept; larger things are painted directly.</summary>
+    /// <summary>Whether a bitmap of that size can be cached. Larger things are painted directly.</summary>
     public static bool Holds(float width, float height, float reach, float scale) =>
         (MathF.Max(width, height) + 2 * reach) * scale <= MaxPixels;
 
     /// <summary>
-    /// Whether a drawing of that size may be as sharp. Levels come from other players: one with hundreds of large things would fill the
-    /// memory, and each frame would paint anew what the one before had to let go. So the last ones are coarse.
+    /// Whether there is memory for a bitmap at this scale. A player's level may have hundreds of large pictures, which would
+    /// fill the cache and be painted again in every frame. So the last ones get a lower resolution.
     /// </summary>
     public static bool HasRoom(float width, float height, float scale) =>
         _shown + BytesOf(width, height, scale) < MaxBytes / 3 * 2
         || MathF.Max(width, height) * scale <= Coarse * MathF.Max(1, Renderer.PixelScale);
 
-    /// <param name="goesOn">With the first thing that lacked its painting.</param>
+    /// <param name="goesOn">Whether the drawing continues at the first thing whose bitmap was missing.</param>
     internal static void BeginToShow(bool goesOn) => (_pass, _shown) = (_pass + 1, goesOn ? _shownBefore : 0);
 
     private static long BytesOf(float width, float height, float scale) => (long)(4 * width * height * scale * scale);
@@ -84,7 +84,7 @@ public static class PaintCache
         _shown += painting.Bytes;
     }
 
-    /// <summary>A painting that is there already, or none.</summary>
+    /// <summary>A cached bitmap, or null.</summary>
     public static CachedBitmap? Find(object what, float width, float height, float reach, float scale) =>
         Entries.GetValueOrDefault(KeyOf(what, width, height, reach, scale));
 
@@ -92,7 +92,8 @@ public static class PaintCache
         new(what, (int)MathF.Round(width * 8), (int)MathF.Round(height * 8), (int)reach, (int)MathF.Round(scale * 64));
 
     /// <summary>
-    /// The painting of <paramref name="what"/> (compared by value) at that size in units, with room for what reaches beyond.
+    /// The bitmap of <paramref name="what"/> (compared by value) at that size in units, painted now if it is missing. <paramref
+    /// name="reach"/> is the margin around it.
     /// </summary>
     public static CachedBitmap Get(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
@@ -101,9 +102,9 @@ public static class PaintCache
     }
 
     /// <summary>
-    /// The same for paintings that share nothing with others while they are made: when a screen opens, its missing ones are made
-    /// side by side on all cores. Until then there is none, and the screen is drawn again when they are ready. A few small ones are
-    /// made at once instead.
+    /// Like <see cref="Get"/>, for drawings that may be painted on another thread. When a screen opens, its missing bitmaps are
+    /// painted on all cores. Null until then; the screen is drawn again when they are ready. A few small ones are painted at
+    /// once.
     /// </summary>
     public static CachedBitmap? Order(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
@@ -124,8 +125,8 @@ public static class PaintCache
     }
 
     /// <summary>
-    /// For what can be seen already, only not as sharp: while a view is zoomed no frame waits for a better picture. It is painted
-    /// beside and there is none until it has come.
+    /// For things that are visible already, but not sharp after a zoom. No frame waits for the sharper bitmap: it is painted on
+    /// another thread, and this returns null until it is ready.
     /// </summary>
     public static CachedBitmap? Refine(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
@@ -138,8 +139,8 @@ public static class PaintCache
         return null;
     }
 
-    /// <summary>From here on missing paintings are ordered.</summary>
-    /// <param name="all">The small ones too.</param>
+    /// <summary>From now on missing bitmaps are painted on other threads.</summary>
+    /// <param name="all">Whether this includes the small ones.</param>
     internal static void TakeOrders(bool all = false)
     {
         _ordering = true;
@@ -152,14 +153,14 @@ public static class PaintCache
         }
     }
 
-    /// <summary>Nobody waits for what was ordered: it is there when it is looked for later.</summary>
+    /// <summary>Stops waiting for the ordered bitmaps. They are cached when they are ready.</summary>
     internal static void LetPaint()
     {
         _ordering = false;
         Wanted.Clear();
     }
 
-    /// <summary>Waits for what was ordered; false when nothing was.</summary>
+    /// <summary>Waits for the ordered bitmaps. False when there were none.</summary>
     internal static bool Deliver()
     {
         _ordering = false;
@@ -180,13 +181,13 @@ public static class PaintCache
             Add(key, ((Lazy<SKImage>)painting.AsyncState!).Value);
         }
         catch
-        { /* It fails again, and is named, where it is drawn. */
+        { /* It fails again when it is drawn, and is logged there. */
         }
     }
 
     /// <summary>
-    /// Paints beside. The frame that needs the painting makes it itself when nobody has begun: a stranger's hundred pictures may keep
-    /// all other threads busy for seconds.
+    /// Starts to paint on another thread. A frame that needs the bitmap paints it itself when no thread has started yet: a
+    /// player's level with a hundred pictures may keep all threads busy for seconds.
     /// </summary>
     private static Task<SKImage> Begin(float width, float height, float reach, float scale, Action<SKCanvas> paint) =>
         Task.Factory.StartNew(
@@ -197,7 +198,7 @@ public static class PaintCache
             TaskScheduler.Default
         );
 
-    /// <summary>A painting that is not kept yet; on any thread.</summary>
+    /// <summary>Paints a bitmap without caching it. May run on any thread.</summary>
     internal static SKImage Paint(float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
         var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, MaxPixels);
@@ -209,10 +210,12 @@ public static class PaintCache
         return surface.Snapshot();
     }
 
-    /// <summary>Hands in a painting that was made on another thread, of the size that <see cref="Get"/> would give it.</summary>
+    /// <summary>
+    /// Adds a bitmap that was made on another thread. It must have the size that <see cref="Get"/> would give it.
+    /// </summary>
     public static void Keep(object what, float width, float height, float reach, float scale, SKImage image)
     {
-        // It may come when its app has ended, on any thread: nobody looks for it then, and the next app may begin to use the cache.
+        // The call may come late from any thread, when its app has ended and the next one already uses the cache.
         if (!App.Host.MainThread.IsCurrent)
             return;
         Add(KeyOf(what, width, height, reach, scale), image, shared: true);
@@ -220,7 +223,7 @@ public static class PaintCache
 
     private static CachedBitmap Add(in Key key, SKImage image, bool shared = false)
     {
-        // What was ordered may have been painted in a frame meanwhile.
+        // A frame may have painted it in the meantime.
         if (Entries.TryGetValue(key, out var painting))
             return painting;
         Entries[key] = painting = new(image, shared);
@@ -230,16 +233,16 @@ public static class PaintCache
 
     internal static bool IsNearlyFull => Bytes > ManyBytes;
 
-    /// <summary>Makes room between two frames: in good time while nobody taps, else when there is none left.</summary>
+    /// <summary>Removes old bitmaps between two frames: early while the player rests, otherwise only at the limit.</summary>
     internal static void Tidy()
     {
         var rests = App.Host.Pointers.Rested > Pause;
-        // What is being painted may consist of pictures from here.
+        // Bitmaps that are being painted may use others from the cache.
         if (Bytes > (rests ? ManyBytes : MaxBytes) && Ordered.Values.All(static painting => painting.IsCompleted))
             MakeRoom(rests);
     }
 
-    // Apart from Tidy, where what is captured would cost an object in every frame.
+    // Not in Tidy, where the closure would allocate an object in every frame.
     private static void MakeRoom(bool rests)
     {
         var freed = new List<SKImage>();
@@ -252,18 +255,18 @@ public static class PaintCache
             if (painting.LetGo() is { } image)
                 freed.Add(image);
         }
-        // So much memory takes more than a frame's time.
+        // Freeing this much memory takes longer than a frame.
         Task.Run(() => freed.ForEach(static image => image.Dispose()));
-        // Pictures that are no longer used elsewhere wait for the collector. It does not see how large they are, and a game without
-        // garbage would keep them for ever.
+        // Shared bitmaps are freed by the garbage collector. It does not know their size, and a game that allocates nothing
+        // would never trigger it.
         if (rests)
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
     }
 }
 
 /// <summary>
-/// A picture for as long as the cache has room for it. Whoever shows it keeps this instead of the picture, or all pages that were
-/// ever open would hold on to theirs.
+/// A bitmap that the cache may remove. Graphics keep this object instead of the image; otherwise every screen that was ever
+/// open would keep its memory.
 /// </summary>
 public sealed class CachedBitmap
 {
@@ -271,7 +274,7 @@ public sealed class CachedBitmap
     private readonly bool _shared;
     private SKImage? _image;
 
-    /// <param name="shared">Somebody else uses the picture too, so the collector has to free it.</param>
+    /// <param name="shared">Whether the image is also used elsewhere, so that only the garbage collector may free it.</param>
     internal CachedBitmap(SKImage image, bool shared) =>
         (_image, _shared, Bytes, LastUse) = (image, shared, 4L * image.Width * image.Height, ++_uses);
 
@@ -279,18 +282,18 @@ public sealed class CachedBitmap
     internal long LastUse { get; private set; }
     internal int ShownIn { get; set; }
 
-    /// <summary>It must be painted again.</summary>
+    /// <summary>Whether the cache has removed the bitmap, so that it must be painted again.</summary>
     public bool IsGone => _image == null;
 
-    /// <summary>The picture, to be drawn in this frame only.</summary>
+    /// <summary>The image. Use it in this frame only.</summary>
     public SKImage Use()
     {
         LastUse = ++_uses;
         PaintCache.Show(this);
-        return _image ?? throw new InvalidOperationException("The painting is gone");
+        return _image ?? throw new InvalidOperationException("The bitmap was removed from the cache");
     }
 
-    /// <returns>What is to be freed.</returns>
+    /// <returns>The image to dispose, or null when it is shared.</returns>
     internal SKImage? LetGo()
     {
         var image = _shared ? null : _image;

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// A graphic whose painting is made once for its size and kept as a picture. While size or look change from frame to frame
-/// it is painted directly.
+/// A graphic that is painted once for its size and cached as a bitmap. While its size or look changes from frame to frame, it
+/// is painted directly.
 /// </summary>
 public abstract class PaintedGraphic : Graphic
 {
@@ -19,21 +19,21 @@ public abstract class PaintedGraphic : Graphic
         _moving;
     private long _changed = -10;
 
-    /// <summary>Everything the painting depends on except the size; equal values share a picture.</summary>
+    /// <summary>Everything that affects the painting except the size. Graphics with equal values share a bitmap.</summary>
     protected abstract object Look { get; }
 
     protected abstract void Paint(SKCanvas canvas, float width, float height);
 
-    /// <summary>Drawn over the painting in every frame: lights that breathe. It waits for no painting of its own.</summary>
+    /// <summary>Drawn over the bitmap in every frame, for animated parts such as a pulsing light.</summary>
     protected virtual void DrawOver(SKCanvas canvas, float width, float height, float alpha) { }
 
     /// <summary>
-    /// True when <see cref="Paint"/> uses nothing that others use too, such as a paint kept for all: then it may run beside others
-    /// on another thread, and a screen with many such things opens faster.
+    /// Whether <see cref="Paint"/> uses nothing shared, such as a static paint. Then it may run on another thread, and a screen
+    /// with many such graphics opens faster.
     /// </summary>
     protected virtual bool PaintsApart => false;
 
-    /// <summary>Call when something that <see cref="Look"/> holds has changed.</summary>
+    /// <summary>Call when a value in <see cref="Look"/> has changed.</summary>
     public void Repaint()
     {
         _dirty = true;
@@ -48,7 +48,7 @@ public abstract class PaintedGraphic : Graphic
             DrawOver(canvas, width, height, alpha);
     }
 
-    /// <returns>False when the painting was ordered: all is drawn when it is ready.</returns>
+    /// <returns>False when the bitmap is still being painted. The screen is drawn again when it is ready.</returns>
     private bool DrawPainting(SKCanvas canvas, float width, float height, float alpha)
     {
         var reach = MathF.Ceiling(Overflow);
@@ -62,7 +62,7 @@ public abstract class PaintedGraphic : Graphic
         var changed = _dirty || width != _width || height != _height || scale != _scale;
         if (changed || _painting == null)
         {
-            // Drawn again in the same frame it is as it was.
+            // When the same frame is drawn twice, the second time must not count as a change.
             _moving = changed ? App.Clock.Frame - _changed <= 2 : _moving && App.Clock.Frame == _changed;
             if (changed)
                 _changed = App.Clock.Frame;
@@ -85,7 +85,7 @@ public abstract class PaintedGraphic : Graphic
         return true;
     }
 
-    /// <summary>The same thing, seen nearer or farther. Gives the scale of the picture that there is.</summary>
+    /// <summary>Requests a bitmap for a new zoom. Returns the scale of the bitmap that is available now.</summary>
     private float Refine(float width, float height, float reach, float scale)
     {
         if (!PaintCache.Holds(width, height, reach, scale))
@@ -109,15 +109,15 @@ public abstract class PaintedGraphic : Graphic
         canvas.Restore();
     }
 
-    // Apart from Draw, where the captured size would cost an object in every frame.
+    // Not in Draw, where the closure would allocate an object in every frame.
     private CachedBitmap? Picture(float width, float height, float reach, float scale) =>
         PaintsApart
             ? PaintCache.Order(Look, width, height, reach, scale, c => Paint(c, width, height))
             : PaintCache.Get(Look, width, height, reach, scale, c => Paint(c, width, height));
 
     /// <summary>
-    /// Draws a picture made for this scale. One that is neither turned nor scaled lands on whole pixels: sharper, and a
-    /// plain copy for the software renderer.
+    /// Draws a bitmap that was made for this scale. When it is neither rotated nor scaled, it is aligned to whole pixels: that
+    /// is sharper, and a plain copy for the software renderer.
     /// </summary>
     internal static void DrawPicture(
         SKCanvas canvas,
@@ -149,16 +149,16 @@ public abstract class PaintedGraphic : Graphic
         }
     }
 
-    // Less than a pixel over the whole screen; what punches and swings leave behind.
+    // The difference is less than a pixel over the whole screen. Finished animations leave such small errors.
     private static bool Near(float a, float b) => MathF.Abs(a - b) < 0.0005f;
 
-    // Enlarged things get a sharper picture in steps, so that a pulse does not paint anew in every frame.
+    // Enlarged things get a sharper bitmap in steps, so that a pulse does not paint a new one in every frame.
     private float Detail()
     {
         var scale = Node.LossyScale;
-        var most = MathF.Max(MathF.Abs(scale.X), MathF.Abs(scale.Y));
-        return most <= 1.3f ? 1
-            : most <= 2.2f ? 2
+        var largest = MathF.Max(MathF.Abs(scale.X), MathF.Abs(scale.Y));
+        return largest <= 1.3f ? 1
+            : largest <= 2.2f ? 2
             : 4;
     }
 }

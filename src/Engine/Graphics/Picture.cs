@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Pictures made of parts of the scene.</summary>
+/// <summary>Renders parts of the scene into images.</summary>
 public static class Picture
 {
-    /// <summary>The subtree as it looks now, scaled into that many pixels. The caller frees it.</summary>
+    /// <summary>The subtree as it looks now, scaled to this size in pixels. The caller disposes the image.</summary>
     public static SKImage Of(Node node, int width, int height) => Of(node, node.Box.Area, width, height);
 
-    /// <summary>A part of the subtree, given in the node's own coordinates.</summary>
+    /// <summary>The same for another area, given in the node's own coordinates.</summary>
     public static SKImage Of(Node node, Area part, int width, int height)
     {
         using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, width), Math.Max(1, height)));
@@ -18,22 +18,24 @@ public static class Picture
     }
 }
 
-/// <summary>Shows another subtree in small or large, always as it looks at the moment.</summary>
+/// <summary>Shows another subtree at this graphic's size, always as it looks now.</summary>
 public sealed class LivePicture : Graphic
 {
     private bool _drawing;
 
     public Node? Of { get; set; }
 
-    /// <summary>Leaves the longer side of the rectangle free; off stretches the picture over all of it.</summary>
+    /// <summary>
+    /// Whether the picture keeps its proportions and leaves part of the rectangle empty. Otherwise it is stretched.
+    /// </summary>
     public bool KeepAspect { get; set; }
 
-    /// <summary>Cuts the longer side instead, where a mask ends the picture.</summary>
+    /// <summary>With <see cref="KeepAspect"/>: fills the whole rectangle instead. What is outside needs a mask.</summary>
     public bool Cover { get; set; }
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        // A picture of something that it is a part of ends here.
+        // Without this check a picture that contains itself would never end.
         if (_drawing || Of is not { } node || !node.Exists())
             return;
         _drawing = true;
@@ -55,7 +57,7 @@ public sealed class LivePicture : Graphic
     }
 }
 
-/// <summary>Shows pixels: a photo, a picture made while running.</summary>
+/// <summary>Shows a bitmap, such as a photo.</summary>
 public sealed class TexturePicture : Graphic
 {
     private static readonly Area Whole = new(0, 0, 1, 1);
@@ -64,35 +66,38 @@ public sealed class TexturePicture : Graphic
     private (SKImage?, Area, bool, float, float) _shaded;
     private Rgba _tone = Rgba.White;
 
-    /// <summary>Belongs to whoever made it.</summary>
+    /// <summary>Not disposed by this graphic.</summary>
     public SKImage? Image
     {
         get;
         set => Change(ref field, value);
     }
 
-    /// <summary>The part that is shown, in shares of the picture from its lower left corner. Beyond 0..1 the edge goes on.</summary>
+    /// <summary>
+    /// The part of the image to show, as shares (0 to 1) from its lower left corner. Outside the image its edge pixels
+    /// continue.
+    /// </summary>
     public Area Window
     {
         get;
         set => Change(ref field, value);
     } = Whole;
 
-    /// <summary>Beyond 0..1 the picture comes again instead.</summary>
+    /// <summary>Whether the image repeats outside its edges, instead of its edge pixels.</summary>
     public bool Repeat
     {
         get;
         set => Change(ref field, value);
     }
 
-    /// <summary>Cuts the longer side of the window so that nothing is stretched.</summary>
+    /// <summary>Keeps the proportions by cutting off parts of the image.</summary>
     public bool Cover
     {
         get;
         set => Change(ref field, value);
     }
 
-    /// <summary>Leaves the longer side of the rectangle free instead.</summary>
+    /// <summary>Keeps the proportions by leaving part of the rectangle empty.</summary>
     public bool Fit
     {
         get;
@@ -102,7 +107,7 @@ public sealed class TexturePicture : Graphic
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        // One that was freed too early would end the program.
+        // Drawing a disposed image would crash the program.
         if (Image is not { Handle: not 0 } image || width <= 0 || height <= 0)
             return;
         _paint.Color = Rgba.White.ToSkColor(alpha * Color.A);

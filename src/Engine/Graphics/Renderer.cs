@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Draws the loaded scenes. The logical screen is 750 x 1540 units with the world's origin in its middle; the scale says how
-/// many pixels a unit takes.
+/// Draws the loaded scenes. The logical screen has 750 x 1540 units with the world's origin in its middle. The scale is the
+/// number of pixels per unit.
 /// </summary>
 public static partial class Renderer
 {
@@ -13,32 +13,33 @@ public static partial class Renderer
         Height = 1540;
 
     /// <summary>
-    /// Larger things are not drawn. Sizes come from other players too, and whoever paints stripes over such a thing never gets to its end.
+    /// Units. Larger things are not drawn: sizes may come from other players' levels, and filling such a thing with stripes
+    /// would take forever.
     /// </summary>
-    private const float Largest = 1_000_000;
+    private const float MaxSize = 1_000_000;
 
     private static readonly List<CanvasLayer> Ordered = [];
     private static readonly SKNoDrawCanvas Nowhere = new(8192, 8192);
     private static SKCanvas? _mayBeDrawnAgain;
-    private static bool _ahead;
+    private static bool _paintingAhead;
 
-    // Things from the first on that this frame has drawn already, and how many of them are still to be passed over.
-    private static int _done,
-        _passing;
+    // Number of graphics that this frame has finished, and how many of them the second pass still has to skip.
+    private static int _finished,
+        _toSkip;
 
-    /// <summary>Pixels a unit takes in the picture being drawn; cached paintings are made for it.</summary>
+    /// <summary>Pixels per unit in the picture that is being drawn. Cached bitmaps are made for it.</summary>
     public static float PixelScale { get; private set; } = 1;
 
-    /// <summary>Draws a frame over the one before.</summary>
-    /// <param name="pictureScale">The scale that cached paintings are made for, while the wanted one still changes.</param>
+    /// <summary>Draws a frame over the last one.</summary>
+    /// <param name="pictureScale">Scale for the cached bitmaps while the real one is still changing.</param>
     public static void Draw(SKCanvas canvas, float scale, float left = 0, float top = 0, float? pictureScale = null) =>
         Draw(canvas, scale, left, top, pictureScale, until: null);
 
-    /// <param name="until">Only what lies under this layer.</param>
+    /// <param name="until">Draws only what is below this layer. Null draws everything.</param>
     internal static void Draw(SKCanvas canvas, float scale, float left, float top, float? pictureScale, CanvasLayer? until)
     {
         PaintCache.TakeOrders();
-        (_mayBeDrawnAgain, _done) = (canvas, 0);
+        (_mayBeDrawnAgain, _finished) = (canvas, 0);
         try
         {
             DrawOnce(canvas, scale, left, top, pictureScale, until);
@@ -49,45 +50,43 @@ public static partial class Renderer
         }
         if (!PaintCache.Deliver())
             return;
-        // It goes on with the first thing that lacked its painting.
-        _passing = _done;
+        // The second pass continues with the first graphic whose bitmap was missing.
+        _toSkip = _finished;
         try
         {
             DrawOnce(canvas, scale, left, top, pictureScale, until);
         }
         finally
         {
-            _passing = 0;
+            _toSkip = 0;
         }
     }
 
-    /// <summary>
-    /// Has the pictures of a page that is still switched off painted on other threads, so that it opens without waiting for them.
-    /// </summary>
+    /// <summary>Paints the bitmaps of a hidden page on other threads, so that it opens without delay.</summary>
     public static void PaintAhead(Node page)
     {
         PaintCache.TakeOrders(all: true);
         PaintCache.BeginToShow(goesOn: false);
         using var nowhere = new SKNoDrawCanvas((int)(Width * PixelScale), (int)(Height * PixelScale));
         var toScreen = new Matrix3x2(PixelScale, 0, 0, -PixelScale, Width / 2 * PixelScale, Height / 2 * PixelScale);
-        // A page that has no place yet fills the screen once it gets one.
+        // A page without a parent will fill the screen when it gets one.
         var size = page.Box.Size;
         if (page.Parent == null)
             page.Box.Size = new(Width, Height);
-        _ahead = true;
+        _paintingAhead = true;
         try
         {
             DrawNode(nowhere, page, toScreen, 1, top: true);
         }
         finally
         {
-            _ahead = false;
+            _paintingAhead = false;
             page.Box.Size = size;
             PaintCache.LetPaint();
         }
     }
 
-    /// <param name="until">Only what lies under this layer.</param>
+    /// <param name="until">Draws only what is below this layer. Null draws everything.</param>
     internal static void DrawOnce(
         SKCanvas canvas,
         float scale,
@@ -97,14 +96,14 @@ public static partial class Renderer
         CanvasLayer? until = null
     )
     {
-        PaintCache.BeginToShow(goesOn: _passing > 0);
+        PaintCache.BeginToShow(goesOn: _toSkip > 0);
         PixelScale = pictureScale ?? scale;
         var toScreen = new Matrix3x2(scale, 0, 0, -scale, left + Width / 2 * scale, top + Height / 2 * scale);
         Order();
         var next = 0;
         if (_ground != null)
         {
-            if (_passing == 0)
+            if (_toSkip == 0)
                 _ground.Draw(canvas);
             next = Ordered.IndexOf(_ground.Under!);
         }
@@ -132,11 +131,11 @@ public static partial class Renderer
         }
     }
 
-    /// <summary>Draws one subtree so that its rectangle fills (0, 0)-(width, height) pixels.</summary>
+    /// <summary>Draws one subtree so that its rectangle fills the canvas from (0, 0) to (width, height), in pixels.</summary>
     public static void DrawSubtree(SKCanvas canvas, Node node, float width, float height) =>
         DrawSubtree(canvas, node, node.Box.Area, width, height);
 
-    /// <summary>The same with another part of the node's plane than its rectangle.</summary>
+    /// <summary>The same for another area, given in the node's own coordinates.</summary>
     public static void DrawSubtree(SKCanvas canvas, Node node, Area area, float width, float height)
     {
         var before = PixelScale;
@@ -149,7 +148,7 @@ public static partial class Renderer
         PixelScale = before;
     }
 
-    /// <summary>Draws a subtree into a rectangle of the canvas as it stands, whatever place the subtree has in the world.</summary>
+    /// <summary>Draws a subtree into a rectangle of the canvas, wherever the subtree is in the world.</summary>
     internal static void DrawInside(SKCanvas canvas, Node node, SKRect into, float alpha)
     {
         var area = node.Box.Area;
@@ -174,7 +173,7 @@ public static partial class Renderer
         PixelScale = pixels;
     }
 
-    /// <summary>The present screen (or one subtree) as a PNG.</summary>
+    /// <summary>Saves the current screen, or one subtree, as a PNG file.</summary>
     public static void SavePng(string file, float scale = 1, Node? subtree = null)
     {
         LayoutSystem.Run();
@@ -192,12 +191,12 @@ public static partial class Renderer
         data.SaveTo(stream);
     }
 
-    /// <summary>Layers from back to front: by order, then as they stand in the tree.</summary>
+    /// <summary>Layers from back to front: by their order, then by their place in the tree.</summary>
     internal static List<CanvasLayer> Order()
     {
         Ordered.Clear();
         Ordered.AddRange(App.Host.Layers);
-        // Few elements, nearly always in order already: an insertion sort is stable and makes no garbage.
+        // An insertion sort is fast for a few elements that are nearly sorted, keeps equal ones in place and allocates nothing.
         for (var i = 1; i < Ordered.Count; i++)
         {
             for (var k = i; k > 0 && Before(Ordered[k], Ordered[k - 1]); k--)
@@ -257,8 +256,8 @@ public static partial class Renderer
 
     private static void DrawNode(SKCanvas canvas, Node node, in Matrix3x2 toScreen, float alpha, bool top = false, bool layersToo = false)
     {
-        // What leaves with this frame has often been replaced in it already.
-        if (node.Destroyed || ((!node.On || node.IsFlat) && !(_ahead && top)))
+        // Nodes that are destroyed at the end of this frame have often been replaced already.
+        if (node.Destroyed || ((!node.On || node.IsFlat) && !(_paintingAhead && top)))
             return;
         var components = node.Components;
         Mask? mask = null;
@@ -285,8 +284,8 @@ public static partial class Renderer
             }
         }
 
-        // A closed page is switched off and faded out.
-        if (alpha <= 0.001f && !_ahead)
+        // Closed pages are faded out too, but must be painted when they are prepared in advance.
+        if (alpha <= 0.001f && !_paintingAhead)
             return;
 
         if (graphics || mask != null)
@@ -331,30 +330,30 @@ public static partial class Renderer
 
     private static void DrawGraphic(SKCanvas canvas, Graphic graphic, in Area area, float alpha)
     {
-        if (_passing > 0)
+        if (_toSkip > 0)
         {
-            _passing--;
+            _toSkip--;
             return;
         }
         var reach = graphic.Overflow;
         if (
-            MathF.Max(area.Width, area.Height) > Largest
+            MathF.Max(area.Width, area.Height) > MaxSize
             || reach >= 0 && canvas.QuickReject(new SKRect(-reach, -reach, area.Width + reach, area.Height + reach))
         )
         {
-            _done += PaintCache.Waits ? 0 : 1;
+            _finished += PaintCache.Waits ? 0 : 1;
             return;
         }
-        // Through a live picture the watch sees what is in it.
+        // The contents of a live picture are watched one by one, so it is drawn.
         if (_watching != null && graphic is not LivePicture)
         {
             _watching.See(canvas, graphic, graphic.Looks, graphic.Tells, area.Width, area.Height, alpha, reach);
             return;
         }
-        var (done, waited) = (_done, PaintCache.Waits);
+        var (done, waited) = (_finished, PaintCache.Waits);
         if (canvas == _mayBeDrawnAgain && waited)
         {
-            // All that follows is drawn as soon as the missing paintings are there; now it only tells which ones it needs.
+            // Everything from here on is drawn in the second pass. This call only finds out which bitmaps it needs.
             var matrix = canvas.TotalMatrix;
             canvas = Nowhere;
             canvas.SetMatrix(in matrix);
@@ -366,15 +365,15 @@ public static partial class Renderer
         }
         catch (Exception e)
         {
-            // Its clips would hide all others from here on.
+            // Clips left over from the failed graphic would hide everything after it.
             canvas.RestoreToCount(saves);
             Log.Error($"'{graphic.Node.Path}' could not be drawn and is hidden", e);
             graphic.Enabled = false;
         }
         if (waited)
             return;
-        // Nothing can go on in the middle of a thing that is more than one painting.
-        _done =
+        // The second pass cannot continue in the middle of a graphic with several bitmaps. Then it starts from the beginning.
+        _finished =
             !PaintCache.Waits ? done + (graphic.Enabled ? 1 : 0)
             : graphic is PaintedGraphic or SpritePicture or TiledPicture ? done
             : 0;

@@ -2,9 +2,9 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>How pixels are drawn in another size.</summary>
+/// <summary>How bitmaps are drawn at another size.</summary>
 public static class Sampling
 {
-    // Mixing neighbouring mipmaps as well would look the same and take the processor ten times as long.
+    // Blending two mipmap levels looks the same and takes ten times as long without graphics hardware.
     public static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Nearest);
 }

@@ -3,18 +3,18 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Finds out where the screen looks different than the last time, without drawing it. Where nothing moves nothing needs to be
-/// drawn, and a string of lights costs only the strip that it hangs in.
+/// Finds the part of the screen that has changed since the last frame, without drawing it. Only that part is drawn again, so
+/// that a resting screen costs nothing.
 /// </summary>
 public sealed class ScreenWatch
 {
-    // Things that came to rest get their final, sharper pictures within this time.
+    // Graphics that stop moving get their final, sharper bitmaps within this many frames.
     private const int FramesToSettle = 8;
 
-    // Fewer things are drawn as fast as a picture of them.
+    // With fewer graphics than this below a layer, drawing them is as fast as copying a picture of them.
     private const int FewThings = 10;
 
-    private readonly record struct Sight(
+    private readonly record struct Item(
         object What,
         int Looks,
         bool Tells,
@@ -26,7 +26,7 @@ public sealed class ScreenWatch
         long Changed
     )
     {
-        public bool LooksLike(in Sight other) =>
+        public bool LooksLike(in Item other) =>
             Tells
             && other.Tells
             && Looks == other.Looks
@@ -39,13 +39,13 @@ public sealed class ScreenWatch
 
     private readonly record struct View(int Width, int Height, float Scale, float Left, float Top, float? PictureScale);
 
-    /// <summary>A layer, and how many sights lie under it.</summary>
-    private readonly record struct Storey(CanvasLayer Layer, int Under);
+    /// <summary>A layer, and the number of items below it.</summary>
+    private readonly record struct LayerStart(CanvasLayer Layer, int Under);
 
     private readonly StillGround _ground = new();
-    private readonly List<Storey> _storeys = [];
+    private readonly List<LayerStart> _layers = [];
     private readonly Action<SKCanvas> _drawGround;
-    private List<Sight> _before = [],
+    private List<Item> _before = [],
         _now = [];
     private int _sameFirst,
         _sameLast;
@@ -53,13 +53,13 @@ public sealed class ScreenWatch
     private SKRectI _changes;
     private View _view;
 
-    // What shows the screen as it was before.
+    // The surface that shows the last frame.
     private SKSurface? _window;
 
     public ScreenWatch() =>
         _drawGround = canvas => Renderer.Draw(canvas, _view.Scale, _view.Left, _view.Top, _view.PictureScale, until: _ground.Under);
 
-    /// <summary>The part of a picture of that size that must be drawn anew; empty when all is as it was.</summary>
+    /// <summary>The part of the screen, in pixels, that must be drawn again. Empty when nothing has changed.</summary>
     public SKRectI Changes(int width, int height, float scale, float left = 0, float top = 0, float? pictureScale = null)
     {
         if (!_changes.IsEmpty)
@@ -80,7 +80,7 @@ public sealed class ScreenWatch
         }
         _view = view;
         _now.Clear();
-        _storeys.Clear();
+        _layers.Clear();
         Renderer.Show(this, _canvas, scale, left, top, pictureScale);
         _changes = Compare();
         if (finer)
@@ -91,13 +91,13 @@ public sealed class ScreenWatch
     }
 
     /// <summary>
-    /// Draws the screen as it was looked at last, exactly as the renderer does, over what was drawn before; what lies still under
-    /// moving layers comes from a picture.
+    /// Draws the screen as it was at the last call of <see cref="Changes"/>, over the last frame. Graphics that rest below a
+    /// moving layer come from a picture.
     /// </summary>
     public void Draw(SKCanvas canvas)
     {
         var (width, height, scale, left, top, pictureScale) = _view;
-        // Where little changes little is drawn, and a picture of the whole screen would not pay.
+        // Small changes are cheap to draw, so a picture of the whole screen would not pay.
         if (_ground.Under == null && !IsLittle(_changes))
             BeginGround(canvas.Surface);
         if (!_ground.Stale.IsEmpty)
@@ -108,12 +108,12 @@ public sealed class ScreenWatch
 
     private void BeginGround(SKSurface? window)
     {
-        for (var i = _storeys.Count - 1; i >= 0 && _storeys[i].Under >= FewThings; i--)
+        for (var i = _layers.Count - 1; i >= 0 && _layers[i].Under >= FewThings; i--)
         {
-            var (layer, under) = _storeys[i];
+            var (layer, under) = _layers[i];
             if (under == _now.Count)
                 continue;
-            // Until a popup opens the window shows just what will lie under it.
+            // Before a popup opens, the window shows exactly what will be below it, so its pixels can be copied.
             var wrong = Outdated(_before.Count, under);
             var copies = window != null && window == _window && IsLittle(wrong);
             if (!copies && !IsLittle(Outdated(Math.Min(under, _before.Count), under)))
@@ -127,7 +127,7 @@ public sealed class ScreenWatch
 
     private void FollowGround()
     {
-        foreach (var (layer, under) in _storeys)
+        foreach (var (layer, under) in _layers)
         {
             if (layer != _ground.Under)
                 continue;
@@ -141,7 +141,10 @@ public sealed class ScreenWatch
         _ground.Forget();
     }
 
-    /// <summary>Where a picture of so many things of before is wrong when it should show so many of now.</summary>
+    /// <summary>
+    /// The part where a picture of the first <paramref name="shown"/> old items differs from the first <paramref
+    /// name="wanted"/> new ones.
+    /// </summary>
     private SKRectI Outdated(int shown, int wanted)
     {
         var wrong = SKRectI.Empty;
@@ -163,11 +166,11 @@ public sealed class ScreenWatch
         return wrong;
     }
 
-    private static bool Settles(in Sight sight) => App.Clock.Frame - sight.Changed <= FramesToSettle;
+    private static bool Settles(in Item item) => App.Clock.Frame - item.Changed <= FramesToSettle;
 
     private bool IsLittle(SKRectI part) => part.Width * part.Height <= _view.Width * _view.Height / 4;
 
-    internal void Reach(CanvasLayer layer) => _storeys.Add(new(layer, _now.Count));
+    internal void Reach(CanvasLayer layer) => _layers.Add(new(layer, _now.Count));
 
     internal void See(SKCanvas canvas, object what, int looks, bool tells, float width, float height, float alpha, float reach)
     {
@@ -175,7 +178,7 @@ public sealed class ScreenWatch
         var bounds = canvas.DeviceClipBounds;
         if (reach >= 0)
         {
-            // A pixel more for soft edges and for what is moved to whole pixels.
+            // Two more pixels for soft edges and for graphics that are aligned to whole pixels.
             var seen = SKRectI.Ceiling(place.MapRect(new SKRect(-reach, -reach, width + reach, height + reach)), outwards: true);
             seen.Inflate(2, 2);
             bounds.Intersect(seen);
@@ -185,7 +188,7 @@ public sealed class ScreenWatch
 
     private SKRectI Compare()
     {
-        // What came or went lies between a start and an end that are the same as before.
+        // Only the items between an unchanged start and an unchanged end were added or removed.
         var (from, end, shared) = (0, 0, Math.Min(_now.Count, _before.Count));
         while (from < shared && _now[from].What == _before[from].What)
             from++;
@@ -210,7 +213,7 @@ public sealed class ScreenWatch
         return changes;
     }
 
-    /// <summary>Where that thing stood among those of before; negative when it is new.</summary>
+    /// <summary>Index of the item in the last frame, or -1 when it is new.</summary>
     private int OldPlace(int now) =>
         now < _sameFirst ? now
         : now >= _now.Count - _sameLast ? now - _now.Count + _before.Count
@@ -227,7 +230,7 @@ public static partial class Renderer
     private static ScreenWatch? _watching;
     private static StillGround? _ground;
 
-    /// <summary>Goes through the scenes as for drawing, but only shows the watch what there is.</summary>
+    /// <summary>Walks through the scenes as if drawing, but only reports the graphics to the watch.</summary>
     internal static void Show(ScreenWatch watch, SKCanvas canvas, float scale, float left, float top, float? pictureScale)
     {
         _watching = watch;
@@ -241,7 +244,7 @@ public static partial class Renderer
         }
     }
 
-    /// <summary>A frame in which a picture stands for what it shows.</summary>
+    /// <summary>Draws a frame that uses the picture of the resting part.</summary>
     internal static void Draw(SKCanvas canvas, float scale, float left, float top, float? pictureScale, StillGround ground)
     {
         _ground = ground.Under == null ? null : ground;

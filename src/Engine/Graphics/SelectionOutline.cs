@@ -2,7 +2,9 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A rim in one colour round whatever a subtree shows. It lies behind that, on a node of the same place and size.</summary>
+/// <summary>
+/// Draws an outline in one colour around a subtree. Put it behind the subtree, on a node with the same place and size.
+/// </summary>
 public sealed class SelectionOutline : Graphic
 {
     private readonly SKPaint _paint = new();

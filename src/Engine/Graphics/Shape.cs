@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A filled outline of any form, for instance a polygon.</summary>
+/// <summary>A filled outline of any form, such as a polygon.</summary>
 public class Shape : Graphic
 {
     private static readonly SKPaint Paint = new() { IsAntialias = true };
@@ -13,7 +13,7 @@ public class Shape : Graphic
     private SKShader? _shader;
     private float _shaded;
 
-    /// <summary>The outline for a size, from the rectangle's upper left corner with y downwards.</summary>
+    /// <summary>Returns the outline for a width and height, in units from the upper left corner with y downwards.</summary>
     public Func<float, float, SKPath>? Outline
     {
         get => _path.Make;
@@ -24,7 +24,7 @@ public class Shape : Graphic
         }
     }
 
-    /// <summary>From top to bottom; without one the shape has its plain colour.</summary>
+    /// <summary>Runs from top to bottom. Null for the plain colour.</summary>
     public Gradient? Gradient
     {
         get => _gradient;
@@ -36,7 +36,7 @@ public class Shape : Graphic
         }
     }
 
-    /// <summary>Width of a line along the outline.</summary>
+    /// <summary>Width of a line along the outline. 0 for none.</summary>
     public float Border
     {
         get;
@@ -51,14 +51,14 @@ public class Shape : Graphic
     public override float Overflow => Border;
     protected override bool TellsChanges => true;
 
-    /// <summary>The outline's function answers differently now.</summary>
+    /// <summary>Call when <see cref="Outline"/> would return a different path for the same size.</summary>
     public void Redraw()
     {
         _path.Forget();
         Touch();
     }
 
-    /// <summary>An outline through corners given as shares of the size; (0, 0) is the upper left.</summary>
+    /// <summary>An outline through these corners, given as shares (0 to 1) of the size from the upper left.</summary>
     public static Func<float, float, SKPath> Polygon(params Vector2[] corners) =>
         (width, height) =>
         {
@@ -91,26 +91,26 @@ public class Shape : Graphic
     }
 }
 
-/// <summary>A piece of a disc, as on a clock; a whole one is an ellipse.</summary>
+/// <summary>A sector of a disc, as on a clock. A full turn gives an ellipse.</summary>
 public sealed class Sector : Graphic
 {
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
-    /// <summary>How much of a turn it covers, 0 to 1, clockwise.</summary>
+    /// <summary>Share of a full turn that is drawn, 0 to 1, clockwise.</summary>
     public float Arc
     {
         get;
         set => Change(ref field, value);
     } = 1;
 
-    /// <summary>Where it begins: a share of a turn clockwise from the top.</summary>
+    /// <summary>Start as a share of a full turn, clockwise from the top.</summary>
     public float From
     {
         get;
         set => Change(ref field, value);
     }
 
-    /// <summary>Only a ring of this width; 0 for the full piece.</summary>
+    /// <summary>Width of the line when only a ring is drawn; 0 for a filled sector.</summary>
     public float Ring
     {
         get;
@@ -138,7 +138,7 @@ public sealed class Sector : Graphic
     }
 }
 
-/// <summary>A line through points in the node's own coordinates, round at its ends and corners.</summary>
+/// <summary>A line through points in the node's own coordinates, with round ends and corners.</summary>
 public sealed class LineStrip : Graphic
 {
     private static readonly SKPaint Paint = new()
@@ -165,14 +165,14 @@ public sealed class LineStrip : Graphic
         set => Change(ref field, value);
     } = 8;
 
-    /// <summary>A row of dots in place of the line, round and as large as the line is wide.</summary>
+    /// <summary>Draws a row of round dots instead of the line.</summary>
     public bool Dotted
     {
         get;
         set => Change(ref field, value);
     }
 
-    /// <summary>Colour at the far end; the line goes over to it from its own colour.</summary>
+    /// <summary>Colour at the end of a gradient along the line. Null for one colour.</summary>
     public Rgba? EndColor
     {
         get;
@@ -181,7 +181,7 @@ public sealed class LineStrip : Graphic
 
     public IReadOnlyList<Vector2> Points => _points;
 
-    // The points lie anywhere.
+    // Negative means unlimited: the points may lie anywhere.
     public override float Overflow => -1;
     protected override bool TellsChanges => true;
 

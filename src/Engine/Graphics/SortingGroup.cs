@@ -5,19 +5,19 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// The graphics below are drawn by their <see cref="Graphic.Order"/>, equal ones from the farthest to the nearest, then as they
-/// stand in the tree: for worlds, where the tree says what belongs together and not what lies above. A group inside a group,
-/// and what a mask holds, keeps together.
+/// Sorts the graphics in its subtree by <see cref="Graphic.Order"/>, then from far to near, then by their place in the tree.
+/// Used for game worlds, where the tree groups things but does not say what is on top. Nested groups and masks are drawn as a
+/// whole.
 /// </summary>
 public sealed class SortingGroup : Component
 {
-    /// <summary>Place inside the group above.</summary>
+    /// <summary>Drawing order of the whole group inside an outer one.</summary>
     public int Order { get; set; }
 }
 
 public static partial class Renderer
 {
-    /// <summary>A graphic on its own, or a whole subtree when there is none.</summary>
+    /// <summary>A single graphic, or a whole subtree when <c>Graphic</c> is null.</summary>
     private readonly record struct Piece(Node Node, Graphic? Graphic, int Order, float Depth, int Place, float Alpha);
 
     private static readonly List<Piece> Pieces = [];
@@ -32,7 +32,7 @@ public static partial class Renderer
         CollectOwn(group, alpha);
         CollectChildren(group, alpha, layersToo);
         var to = Pieces.Count;
-        // The list's own way of sorting a part makes garbage.
+        // Sorting a range with the list's own method allocates memory.
         CollectionsMarshal.AsSpan(Pieces)[from..].Sort(BackToFront);
         for (var i = from; i < to; i++)
         {
@@ -78,7 +78,9 @@ public static partial class Renderer
         }
     }
 
-    /// <summary>Whether order or depth put one node of the group before another, whatever the tree says.</summary>
+    /// <summary>
+    /// Whether order or depth puts node <paramref name="a"/> on top of <paramref name="b"/>, whatever their order in the tree.
+    /// </summary>
     internal static bool Above(Node group, Node a, Node b)
     {
         var (first, second) = (PieceOf(group, a), PieceOf(group, b));
@@ -97,7 +99,7 @@ public static partial class Renderer
         return piece;
     }
 
-    /// <summary>The order of a subtree that is drawn in one go; none when its graphics are sorted one by one.</summary>
+    /// <summary>Order of a subtree that is drawn as a whole. Null when its graphics are sorted one by one.</summary>
     private static int? WholeOrder(Node node) =>
         node.Get<SortingGroup>() is { Enabled: true } inner ? inner.Order
         : node.Get<Mask>() is { Enabled: true } ? node.FindChild<Graphic>()?.Order ?? 0

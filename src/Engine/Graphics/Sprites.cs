@@ -4,11 +4,11 @@ using Svg.Skia;
 
 namespace Engine;
 
-/// <summary>A drawing from the content, kept as vectors and rasterised at the size shown.</summary>
+/// <summary>A vector drawing from the content, rendered to a bitmap at the size in which it is shown.</summary>
 public sealed class Sprite
 {
-    // An empty edge around the picture keeps the outline smooth when it is turned.
-    private const float Rim = 2;
+    // Units. A transparent margin keeps the edge smooth when the bitmap is rotated.
+    private const float Margin = 2;
 
     private static readonly SKPaint Blend = new();
     private readonly SKPicture _picture;
@@ -19,7 +19,7 @@ public sealed class Sprite
         _picture = picture;
     }
 
-    /// <summary>Pixels as a sprite: a player's picture where drawings of the content are shown otherwise.</summary>
+    /// <summary>Makes a sprite from a bitmap, to show a player's picture where the content's drawings are expected.</summary>
     public static Sprite Of(SKImage image)
     {
         using var recorder = new SKPictureRecorder();
@@ -27,12 +27,12 @@ public sealed class Sprite
         return new Sprite("", recorder.EndRecording());
     }
 
-    /// <summary>A drawing given as SVG; none when it is empty.</summary>
+    /// <summary>Makes a sprite from an SVG file. Null when the drawing is empty.</summary>
     public static Sprite? Of(Stream drawing)
     {
         using var svg = new SKSvg();
         svg.Load(drawing);
-        // The picture outlives its reader as a copy of the drawing commands.
+        // Disposing the SVG reader frees its picture, so the drawing commands are copied.
         if (svg.Picture is not { CullRect: { Width: > 0, Height: > 0 } box } picture)
             return null;
         using var recorder = new SKPictureRecorder();
@@ -44,7 +44,10 @@ public sealed class Sprite
     public float Width => _picture.CullRect.Width;
     public float Height => _picture.CullRect.Height;
 
-    /// <summary>Draws the sprite into the rectangle, multiplied with the tint. The caller keeps the picture for the next frame.</summary>
+    /// <summary>
+    /// Draws the sprite into the rectangle, multiplied with the tint. The caller keeps <paramref name="kept"/> for the next
+    /// frame.
+    /// </summary>
     public void Draw(SKCanvas canvas, SKRect into, ref SpriteImage kept, float alpha, Rgba tint)
     {
         if (into.Width <= 0 || into.Height <= 0)
@@ -58,8 +61,8 @@ public sealed class Sprite
                 : stretch <= 2.2f ? 2
                 : 4
             );
-        // A sprite as large as this needs no finer picture than the largest that is kept.
-        while (!PaintCache.Holds(into.Width, into.Height, Rim, scale) || !PaintCache.HasRoom(into.Width, into.Height, scale))
+        // Very large sprites get a lower resolution, until they fit into the cache.
+        while (!PaintCache.Holds(into.Width, into.Height, Margin, scale) || !PaintCache.HasRoom(into.Width, into.Height, scale))
             scale /= 2;
         var tone = tint.WithAlpha(1);
         if (kept.Image is { IsGone: true })
@@ -70,7 +73,7 @@ public sealed class Sprite
             scale = Refine(ref kept, scale);
         var resized = kept.LastWidth != into.Width || kept.LastHeight != into.Height;
         var same = kept.Of == this && kept.Scale == scale;
-        // While the size changes from frame to frame the last picture is stretched.
+        // While the size changes from frame to frame, the last bitmap is stretched.
         var moving =
             resized && same && App.Clock.Frame - kept.Resized <= 2 && into.Width < kept.Width * 1.5f && into.Height < kept.Height * 1.5f;
         if (kept.Image == null || !same || !moving && (kept.Width != into.Width || kept.Height != into.Height))
@@ -87,7 +90,7 @@ public sealed class Sprite
         }
         else if (kept.Tone != tone)
         {
-            // While the colour changes from frame to frame the plain picture is coloured on its way to the screen.
+            // While the colour changes from frame to frame, the untinted bitmap is tinted as it is drawn.
             kept.Plain ??= Rasterise(kept.Width, kept.Height, scale, Rgba.White);
             (kept.Tone, kept.Toned, kept.Image) = (tone, App.Clock.Frame, kept.Plain);
         }
@@ -96,7 +99,7 @@ public sealed class Sprite
             if (Rasterise(kept.Width, kept.Height, scale, tone) is { } toned)
                 (kept.Image, kept.Toned) = (toned, 0);
         }
-        // Ordered: it is drawn when it is ready.
+        // The bitmap is still being painted. The screen is drawn again when it is ready.
         if (kept.Image == null)
             return;
         if (resized)
@@ -106,24 +109,24 @@ public sealed class Sprite
         Blend.ColorFilter = filter;
         if (kept.Width == into.Width && kept.Height == into.Height)
         {
-            PaintedGraphic.DrawPicture(canvas, kept.Image, into.Left - Rim, into.Top - Rim, scale, Blend, ref kept.Turned);
+            PaintedGraphic.DrawPicture(canvas, kept.Image, into.Left - Margin, into.Top - Margin, scale, Blend, ref kept.Turned);
         }
         else
         {
             canvas.Save();
             canvas.Translate(into.Left, into.Top);
             canvas.Scale(into.Width / kept.Width, into.Height / kept.Height);
-            PaintedGraphic.DrawPicture(canvas, kept.Image, -Rim, -Rim, scale, Blend, ref kept.Turned);
+            PaintedGraphic.DrawPicture(canvas, kept.Image, -Margin, -Margin, scale, Blend, ref kept.Turned);
             canvas.Restore();
         }
         Blend.ColorFilter = null;
     }
 
-    /// <summary>The same thing, seen nearer or farther. Gives the scale of the picture that there is.</summary>
+    /// <summary>Requests a bitmap for a new zoom. Returns the scale of the bitmap that is available now.</summary>
     private float Refine(ref SpriteImage kept, float scale)
     {
         var (width, height, tone) = (kept.Width, kept.Height, kept.Tone);
-        if (PaintCache.Refine((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone)) is not { } finer)
+        if (PaintCache.Refine((this, tone), width, height, Margin, scale, c => Paint(c, width, height, tone)) is not { } finer)
             return kept.Scale;
         (kept.Image, kept.Scale) = (finer, scale);
         return scale;
@@ -132,7 +135,7 @@ public sealed class Sprite
     private static SKColorFilter? Filter(Rgba tone) =>
         tone == Rgba.White ? null : SKColorFilter.CreateBlendMode(tone.ToSkColor(), SKBlendMode.Modulate);
 
-    /// <summary>The sprite as pixels, without an edge: to repeat, to cut from, to look at.</summary>
+    /// <summary>The sprite as a bitmap without a margin, for example to repeat it or to cut parts from it.</summary>
     public SKImage ToImage(int width, int height)
     {
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
@@ -142,19 +145,19 @@ public sealed class Sprite
     }
 
     private CachedBitmap? Rasterise(float width, float height, float scale, Rgba tone) =>
-        PaintCache.Order((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone));
+        PaintCache.Order((this, tone), width, height, Margin, scale, c => Paint(c, width, height, tone));
 
-    /// <summary>Makes the picture for this size on another thread; drawing finds it.</summary>
+    /// <summary>Renders the bitmap for this size on another thread and caches it for <see cref="Draw"/>.</summary>
     internal async Task PaintApart(float width, float height, Rgba tint)
     {
         var (scale, tone) = (Renderer.PixelScale, tint.WithAlpha(1));
-        if (!PaintCache.Holds(width, height, Rim, scale) || PaintCache.Find((this, tone), width, height, Rim, scale) != null)
+        if (!PaintCache.Holds(width, height, Margin, scale) || PaintCache.Find((this, tone), width, height, Margin, scale) != null)
             return;
-        var image = await Task.Run(() => PaintCache.Paint(width, height, Rim, scale, canvas => Paint(canvas, width, height, tone)));
-        PaintCache.Keep((this, tone), width, height, Rim, scale, image);
+        var image = await Task.Run(() => PaintCache.Paint(width, height, Margin, scale, canvas => Paint(canvas, width, height, tone)));
+        PaintCache.Keep((this, tone), width, height, Margin, scale, image);
     }
 
-    /// <summary>Draws the vectors themselves.</summary>
+    /// <summary>Draws the vectors directly, without a bitmap.</summary>
     public void Paint(SKCanvas canvas, float width, float height, Rgba tint)
     {
         var box = _picture.CullRect;
@@ -173,7 +176,7 @@ public sealed class Sprite
     private static float Length(float a, float b) => MathF.Sqrt(a * a + b * b);
 }
 
-/// <summary>A sprite's picture at the size it was last drawn.</summary>
+/// <summary>The last bitmap of a sprite, kept between frames by the graphic that shows it.</summary>
 public struct SpriteImage
 {
     internal Sprite? Of;
@@ -187,24 +190,24 @@ public struct SpriteImage
         Plain;
     internal long Resized;
 
-    /// <summary>When the colour last changed, while the picture has not got it yet.</summary>
+    /// <summary>Frame in which the colour last changed; 0 when the bitmap already has the colour.</summary>
     internal long Toned;
     internal TurnedPicture Turned;
 
-    /// <summary>It shows that at this size, whatever it was made for.</summary>
+    /// <summary>Whether the bitmap was made for this sprite, size and colour.</summary>
     internal readonly bool IsFor(Sprite sprite, SKRect into, Rgba tone) =>
         Of == sprite && Width == into.Width && Height == into.Height && Tone == tone && Toned == 0;
 }
 
-/// <summary>The sprites of the content by key, each read once.</summary>
+/// <summary>Loads the content's sprites by key and caches them.</summary>
 public static class Sprites
 {
     private static readonly ConcurrentDictionary<string, Lazy<Sprite?>> Known = new();
 
-    /// <summary>None when there is no such sprite or it cannot be read; the log says so once.</summary>
+    /// <summary>Null, with one log line, when the sprite does not exist or cannot be read.</summary>
     public static Sprite? Get(string key) => Known.GetOrAdd(key, static k => new(() => Load(k))).Value;
 
-    /// <summary>Reads sprites on another thread before they are needed.</summary>
+    /// <summary>Loads sprites on another thread before they are needed.</summary>
     public static Task Warm(IEnumerable<string> keys) =>
         Task.Run(() =>
         {
@@ -213,7 +216,8 @@ public static class Sprites
         });
 
     /// <summary>
-    /// Builds something whose sprites are read on another thread: its <see cref="SpritePicture"/>s are empty until this ends.
+    /// Runs a builder and loads its sprites on another thread. The <see cref="SpritePicture"/>s stay empty until the task has
+    /// finished.
     /// </summary>
     public static async Task ReadApart(Action build)
     {
@@ -249,7 +253,7 @@ public static class Sprites
     {
         if (App.Content.Sprite(key) is not { } file)
             return null;
-        // Asked for by its name alone.
+        // The key was only a file name. Share the sprite that is cached under the full key.
         if (file.Key != key)
             return Get(file.Key);
         try
@@ -267,7 +271,7 @@ public static class Sprites
     }
 }
 
-/// <summary>The way in which a partly shown sprite fills up.</summary>
+/// <summary>Direction in which a partly shown sprite fills up.</summary>
 public enum FillWay
 {
     Right,
@@ -275,10 +279,10 @@ public enum FillWay
     Clockwise,
 }
 
-/// <summary>Shows a sprite on its rectangle; a missing one leaves a quiet placeholder.</summary>
+/// <summary>Shows a sprite in its rectangle, or a faint placeholder when the sprite is missing.</summary>
 public sealed class SpritePicture : Graphic
 {
-    private const float Slim = 100;
+    private const float SmallSize = 100;
     private static readonly SKPaint Placeholder = new() { IsAntialias = true };
     private static readonly SKPath Star = SKPath.ParseSvgPathData(
         "M0 -1 .29 -.4 .95 -.31 .48 .15 .59 .81 0 .5 -.59 .81 -.48 .15 -.95 -.31 -.29 -.4Z"
@@ -298,7 +302,7 @@ public sealed class SpritePicture : Graphic
         }
     }
 
-    /// <summary>What is shown; none shows nothing.</summary>
+    /// <summary>Null shows nothing.</summary>
     public Sprite? Sprite
     {
         get => _sprite;
@@ -309,21 +313,21 @@ public sealed class SpritePicture : Graphic
         }
     }
 
-    /// <summary>Keeps the drawing's proportions inside the rectangle; off stretches it.</summary>
+    /// <summary>Whether the sprite keeps its proportions. Otherwise it is stretched.</summary>
     public bool KeepAspect
     {
         get;
         set => Change(ref field, value);
     } = true;
 
-    /// <summary>Covers the whole rectangle instead, cutting what stands over.</summary>
+    /// <summary>Fills the whole rectangle and cuts off the rest of the sprite.</summary>
     public bool Cover
     {
         get;
         set => Change(ref field, value);
     }
 
-    /// <summary>How much of the rectangle is shown, 0 to 1: meters and cool-downs.</summary>
+    /// <summary>Share of the rectangle that is shown, 0 to 1, for progress bars and cool-downs.</summary>
     public float Fill
     {
         get;
@@ -359,9 +363,9 @@ public sealed class SpritePicture : Graphic
         var (isOver, isPart) = (Cover && (w > width || h > height), Fill < 1);
         if (isOver || isPart)
             canvas.Save();
-        // On a flat strip it would be as high as it is wide. A soft edge takes long where it stands aslant, and is hardly seen on a small thing.
+        // Cut off what is outside the rectangle. A smooth edge is slow on rotated sprites and hardly visible on small ones.
         if (isOver)
-            canvas.ClipRect(new(0, 0, width, height), antialias: MathF.Min(width, height) > Slim);
+            canvas.ClipRect(new(0, 0, width, height), antialias: MathF.Min(width, height) > SmallSize);
         if (isPart)
             Cut(canvas, width, height);
         _sprite.Draw(canvas, new SKRect(left, top, left + w, top + h), ref _image, alpha, Color);
@@ -377,7 +381,7 @@ public sealed class SpritePicture : Graphic
         return (sprite.Width * fit, sprite.Height * fit);
     }
 
-    /// <summary>Before it is shown: makes its picture on another thread, so that no frame waits for it.</summary>
+    /// <summary>Renders the bitmap on another thread before the sprite is shown, so that no frame waits for it.</summary>
     public Task PaintApart()
     {
         if (_sprite == null)
@@ -394,7 +398,7 @@ public sealed class SpritePicture : Graphic
             canvas.ClipRect(FillWay == FillWay.Right ? new(0, 0, width * fill, height) : new(0, height * (1 - fill), width, height));
             return;
         }
-        // A sector wide enough to reach the corners.
+        // The circle is large enough to reach the corners of the rectangle.
         using var path = new SKPathBuilder();
         path.MoveTo(width / 2, height / 2);
         path.ArcTo(new SKRect(-width, -height, 2 * width, 2 * height), -90, 360 * fill, forceMoveTo: false);

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Everything under one of the upper layers, as a picture: a popup that opens or confetti that flies over a page does not have the
-/// page drawn anew with every frame, only what changes on it.
+/// A picture of everything below one of the upper layers. While a popup opens or confetti flies over a page, the page is copied
+/// from here, and only its changes are drawn.
 /// </summary>
 internal sealed class StillGround
 {
@@ -12,16 +12,16 @@ internal sealed class StillGround
     private SKImage? _picture;
     private SKSizeI _size;
 
-    /// <summary>The layer that it lies under; none while there is no picture.</summary>
+    /// <summary>The first layer above the picture. Null while there is no picture.</summary>
     public CanvasLayer? Under { get; private set; }
 
-    /// <summary>How many things there are in it.</summary>
+    /// <summary>Number of items in the picture.</summary>
     public int Things { get; set; }
 
-    /// <summary>Where it is not as it should be.</summary>
+    /// <summary>The part of the picture, in pixels, that is outdated.</summary>
     public SKRectI Stale { get; set; }
 
-    /// <param name="window">Shows nearly the same already; without it all is drawn.</param>
+    /// <param name="window">A surface with nearly the same content, to copy from. Null draws everything.</param>
     public void Begin(CanvasLayer under, int things, int width, int height, SKSurface? window)
     {
         Forget();
@@ -39,10 +39,10 @@ internal sealed class StillGround
         _surface.Canvas.DrawImage(seen, 0, 0, SKSamplingOptions.Default);
     }
 
-    /// <summary>Has the stale part drawn again.</summary>
+    /// <summary>Draws the outdated part again.</summary>
     public void Renew(Action<SKCanvas> draw)
     {
-        // A picture that is still held would be copied when its surface is drawn on.
+        // Drawing on a surface copies it while a snapshot of it exists.
         _picture?.Dispose();
         _picture = null;
         var canvas = _surface!.Canvas;

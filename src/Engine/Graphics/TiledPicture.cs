@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Repeats a sprite over its rectangle. The tiles lie still in the parent while the rectangle moves over them.</summary>
+/// <summary>Repeats a sprite over its rectangle. The tiles keep their place in the parent when the rectangle moves.</summary>
 public sealed class TiledPicture : Graphic
 {
     private readonly SKPaint _paint = new();
@@ -14,7 +14,7 @@ public sealed class TiledPicture : Graphic
         set => Change(ref field, value);
     }
 
-    /// <summary>Width of one tile.</summary>
+    /// <summary>Width of one tile in units.</summary>
     public float Tile
     {
         get;
@@ -26,7 +26,7 @@ public sealed class TiledPicture : Graphic
     {
         if (Sprite is not { } sprite || Tile <= 0)
             return;
-        // Powers of two, so that a zoom does not paint anew in every frame.
+        // Rounded up to a power of two, so that a zoom does not need a new bitmap in every frame.
         var detail = canvas.TotalMatrix.MapRadius(1) * Tile;
         var pixels = 1 << Math.Clamp((int)MathF.Ceiling(MathF.Log2(MathF.Max(detail, 1))), 4, 11);
         while (!PaintCache.Holds(pixels, pixels * sprite.Height / sprite.Width, 0, 1))
@@ -44,7 +44,7 @@ public sealed class TiledPicture : Graphic
                 );
             _paint.Shader = tiles;
         }
-        // Ordered: it is drawn when it is ready.
+        // The bitmap is still being painted. The screen is drawn again when it is ready.
         if (!Shows(sprite))
             return;
         _paint.Color = Rgba.White.ToSkColor(alpha * Color.A);
@@ -58,15 +58,15 @@ public sealed class TiledPicture : Graphic
 
     private bool Shows(Sprite sprite) => _shaded.Item1 == sprite && _shaded.Item2 == Tile;
 
-    // A large tile takes a tenth of a second. Seen nearer, the last one serves until the finer one has come.
+    // Rendering a large tile takes a tenth of a second, so the last bitmap is shown until the sharper one is ready.
     private CachedBitmap? Painted(Sprite sprite, int pixels)
     {
-        // Whole pixels, or a line would show between the tiles.
+        // A whole number of pixels: otherwise a line would show between the tiles.
         var (what, height) = ((sprite, typeof(TiledPicture)), Math.Max(1, (int)(pixels * sprite.Height / sprite.Width)));
         void Paint(SKCanvas canvas) => sprite.Paint(canvas, pixels, height, Rgba.White);
         return Shows(sprite) ? PaintCache.Refine(what, pixels, height, 0, 1, Paint) : PaintCache.Order(what, pixels, height, 0, 1, Paint);
     }
 
-    // The tiles are large, and nothing else reminds the collector of them.
+    // The paint holds a large bitmap, and the garbage collector does not know its size.
     protected override void OnDestroy() => _paint.Dispose();
 }

@@ -3,18 +3,18 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>The way that a node has come, as a band that fades behind it. It lies in the world, whatever the camera does.</summary>
+/// <summary>A fading band along the path that a node has moved. It stays in place in the world when the camera moves.</summary>
 public sealed class Trail : Graphic
 {
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
-    /// <summary>Units that a way may stray from the straight line.</summary>
+    /// <summary>Units that a path may differ from a straight line and still count as one.</summary>
     private const float Tolerance = 0.8f;
 
-    // Corners are counted in 16 bits.
+    // Vertices have 16-bit indices.
     private const int MaxPoints = 60_000;
 
-    /// <summary>A place on the way; a gap lies before the first one after a pause.</summary>
+    /// <summary>A point of the path. <c>First</c> is set when it starts a new band after a pause.</summary>
     private readonly record struct Step(Vector2 Place, double Time, bool First);
 
     private readonly List<Step> _steps = [];
@@ -27,23 +27,23 @@ public sealed class Trail : Graphic
 
     public Trail() => Hits = false;
 
-    /// <summary>Seconds until a place on the way is forgotten.</summary>
+    /// <summary>Seconds until a point of the path disappears.</summary>
     public float Life { get; set; } = 0.4f;
 
     public float StartWidth { get; set; } = 20;
     public float EndWidth { get; set; }
 
-    /// <summary>Colour at the node; the far end has <see cref="EndColor"/>.</summary>
+    /// <summary>Colour at the node. The band fades to <see cref="EndColor"/>.</summary>
     public Rgba StartColor { get; set; } = Rgba.White;
     public Rgba EndColor { get; set; } = Rgba.White.WithAlpha(0);
 
-    /// <summary>Off: what is there fades, nothing is added.</summary>
+    /// <summary>Whether the path grows. When off, the existing band fades out.</summary>
     public bool Emitting { get; set; } = true;
 
-    /// <summary>Corners of the way that still show.</summary>
+    /// <summary>Number of points that are still visible.</summary>
     public int Count => _steps.Count - _gone;
 
-    // The way leads anywhere.
+    // Negative means unlimited: the path may lead anywhere.
     public override float Overflow => -1;
     protected override bool TellsChanges => Count < 2;
 
@@ -62,7 +62,7 @@ public sealed class Trail : Graphic
     protected override void OnLate()
     {
         var now = App.Clock.Time;
-        // The last one gone stays as long as the next: the band ends between them.
+        // Keep one expired point: the band ends between it and the next.
         while (_gone < _steps.Count && now - _steps[Math.Min(_gone + 1, _steps.Count - 1)].Time > Life)
             _gone++;
         if (_gone > 64 || _gone == _steps.Count)
@@ -80,7 +80,7 @@ public sealed class Trail : Graphic
         var first = !_wasEmitting || Count == 0;
         if (!first && Vector2.DistanceSquared(_steps[^1].Place, place) <= 1)
             return;
-        // A straight way needs no corners between, but its colour and width follow the time.
+        // A straight path needs no points in between. Still add some, because colour and width change with time.
         if (
             !first
             && Count > 1
@@ -105,12 +105,12 @@ public sealed class Trail : Graphic
     {
         if (Count < 2 || !WorldDrawing.Enter(canvas, Node))
             return;
-        // The band is as wide as its node is large.
-        var way = WorldDrawing.ToPlace(Node);
-        _scale = MathF.Sqrt(MathF.Abs(way.GetDeterminant()));
+        // The width of the band follows the scale of the node.
+        var transform = WorldDrawing.ToPlace(Node);
+        _scale = MathF.Sqrt(MathF.Abs(transform.GetDeterminant()));
         var seen = canvas.LocalClipBounds;
         seen.Inflate((StartWidth + EndWidth) * _scale, (StartWidth + EndWidth) * _scale);
-        // As wide as a pixel: the band's soft edge.
+        // One pixel in units, for the soft edge of the band.
         var rim =
             1
             / MathF.Max(
@@ -151,23 +151,23 @@ public sealed class Trail : Graphic
         && MathF.Max(a.Y, b.Y) >= seen.Top
         && MathF.Min(a.Y, b.Y) <= seen.Bottom;
 
-    /// <summary>Four points across the band: both edges fade out over a pixel.</summary>
+    /// <summary>Adds four vertices across the band, so that both edges fade out over a pixel.</summary>
     private void Add(int i, float rim, float alpha)
     {
         var place = _steps[i].Place;
         var time = _steps[i].Time;
         var next = i + 1 < _steps.Count && !_steps[i + 1].First ? _steps[i + 1].Place : place;
         var before = i > 0 && !_steps[i].First ? _steps[i - 1].Place : place;
-        var way = next - before;
-        // The oldest piece ends where its time is up.
+        var direction = next - before;
+        // Moves the oldest point along the path, so that the band gets shorter smoothly.
         if (App.Clock.Time - time > Life && i + 1 < _steps.Count)
         {
             var share = (float)((App.Clock.Time - Life - time) / (_steps[i + 1].Time - time));
             place = Vector2.Lerp(place, next, Math.Clamp(share, 0, 1));
         }
         var fresh = 1 - Math.Clamp((float)(App.Clock.Time - time) / Life, 0, 1);
-        var length = way.Length();
-        var side = length == 0 ? Vector2.Zero : new Vector2(-way.Y, way.X) / length;
+        var length = direction.Length();
+        var side = length == 0 ? Vector2.Zero : new Vector2(-direction.Y, direction.X) / length;
         var half = float.Lerp(EndWidth, StartWidth, fresh) / 2 * _scale;
         var color = (Rgba.Lerp(EndColor, StartColor, fresh) * Color).ToSkColor(alpha);
         var from = _points.Count;

@@ -3,20 +3,20 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// A picture that stands at an angle (or larger or smaller than it was made for), kept as it is seen as soon as it rests:
-/// turning its pixels anew costs the processor forty times as much as copying them.
+/// A rotated or scaled bitmap that is cached as it appears on the screen once it rests. Transforming the pixels again takes
+/// forty times as long as copying them.
 /// </summary>
 internal struct TurnedPicture
 {
     private const int FramesAtRest = 4;
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 
-    /// <summary>What fills its picture to the edge, such as a plain box, would get steps along it.</summary>
+    /// <summary>For bitmaps without a transparent margin, such as a plain box. Their rotated edges would look jagged.</summary>
     internal static readonly SKPaint SmoothEdge = new() { IsAntialias = true };
 
     private CachedBitmap? _of,
         _turned;
-    private SKMatrix _way;
+    private SKMatrix _transform;
     private SKRect _into;
     private int _rested,
         _left,
@@ -24,17 +24,20 @@ internal struct TurnedPicture
         _width;
     private bool _turning;
 
-    /// <summary>Only then the edge needs to be smooth: upright or lying, neighbours stay joined without a seam.</summary>
-    private readonly bool Tilts => MathF.Abs(_way.ScaleX * _way.SkewY) > 0.001f;
+    /// <summary>
+    /// Whether the rotation is not a multiple of 90 degrees. Only then the edge needs smoothing; otherwise it would show a seam
+    /// between neighbours.
+    /// </summary>
+    private readonly bool Tilts => MathF.Abs(_transform.ScaleX * _transform.SkewY) > 0.001f;
 
     public void Draw(SKCanvas canvas, CachedBitmap painting, in SKMatrix matrix, SKRect into, SKPaint paint)
     {
         var image = painting.Use();
         if (_turned is { IsGone: true })
             _turned = null;
-        var way = matrix with { TransX = 0, TransY = 0 };
-        if (painting != _of || way != _way || into != _into)
-            (_turning, _of, _way, _into, _turned, _rested) = (painting == _of && into == _into, painting, way, into, null, 0);
+        var transform = matrix with { TransX = 0, TransY = 0 };
+        if (painting != _of || transform != _transform || into != _into)
+            (_turning, _of, _transform, _into, _turned, _rested) = (painting == _of && into == _into, painting, transform, into, null, 0);
         else if (_turned == null && _rested++ >= FramesAtRest)
             Turn(into);
 
@@ -42,7 +45,7 @@ internal struct TurnedPicture
         {
             if (_turning && TurningPicture.Draw(canvas, painting, in matrix, into, paint, ref _width))
                 return;
-            // A screen that rests from now on is not drawn again.
+            // Smooth already, because a screen that rests from now on is not drawn again.
             paint.IsAntialias = into.Left >= 0 && Tilts;
             canvas.DrawImage(image, into, Smooth, paint);
             paint.IsAntialias = false;
@@ -59,24 +62,27 @@ internal struct TurnedPicture
         canvas.SetMatrix(in matrix);
     }
 
-    /// <summary>Large ones are turned beside: several that come to rest together hold up no frame.</summary>
+    /// <summary>
+    /// Caches the transformed bitmap. Large ones are made on another thread, so that several which stop together do not delay a
+    /// frame.
+    /// </summary>
     private void Turn(SKRect into)
     {
-        var seen = SKRectI.Ceiling(_way.MapRect(into), outwards: true);
+        var seen = SKRectI.Ceiling(_transform.MapRect(into), outwards: true);
         if (seen.IsEmpty || !PaintCache.Holds(seen.Width, seen.Height, 0, 1) || !PaintCache.HasRoom(seen.Width, seen.Height, 1))
             return;
         (_left, _top) = (seen.Left, seen.Top);
-        var (image, way) = (_of!.Use(), _way.PostConcat(SKMatrix.CreateTranslation(-_left, -_top)));
+        var (image, transform) = (_of!.Use(), _transform.PostConcat(SKMatrix.CreateTranslation(-_left, -_top)));
         var edge = Tilts ? SmoothEdge : null;
         _turned = PaintCache.Refine(
-            (_of, way, into),
+            (_of, transform, into),
             seen.Width,
             seen.Height,
             0,
             1,
             canvas =>
             {
-                canvas.SetMatrix(in way);
+                canvas.SetMatrix(in transform);
                 canvas.DrawImage(image, into, Smooth, edge);
             }
         );

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// A small picture at every angle that is often seen: things that turn all the time are then copied like those that rest. The
-/// steps are so small that the edge moves by about a pixel.
+/// Caches a small bitmap at 128 angles, so that things which rotate all the time are only copied. Between two angles the edge
+/// moves by about a pixel.
 /// </summary>
 internal sealed class TurningPicture
 {
@@ -12,20 +12,24 @@ internal sealed class TurningPicture
         MaxPixels = 80;
 
     /// <summary>
-    /// Making a picture takes as long as turning the pixels so many times. Few chips of confetti are seen at one angle that often.
+    /// Times that an angle must be drawn before it is cached, because caching takes as long as this many transformations. Most
+    /// pieces of confetti are never drawn at one angle that often.
     /// </summary>
-    private const int Worth = 8;
+    private const int MinUses = 8;
     private const long MaxBytes = 64L << 20;
 
     private static readonly Dictionary<(CachedBitmap, int Width, bool Mirrored), TurningPicture> Known = [];
 
-    /// <summary>What they take at all angles.</summary>
+    /// <summary>Memory of all cached angles.</summary>
     internal static long Bytes { get; private set; }
 
     private readonly SKImage?[] _angles = new SKImage?[Steps];
     private readonly byte[] _seen = new byte[Steps];
 
-    /// <summary>Draws the picture as large as the matrix makes it; false when it is too large, or not only turned and scaled.</summary>
+    /// <summary>
+    /// Draws the bitmap with this transformation. False when it is too large, is changing its size, or is not only rotated and
+    /// scaled.
+    /// </summary>
     public static bool Draw(SKCanvas canvas, CachedBitmap painting, in SKMatrix matrix, SKRect into, SKPaint paint, ref int lastWidth)
     {
         var (width, height) = (Length(matrix.ScaleX, matrix.SkewY) * into.Width, Length(matrix.SkewX, matrix.ScaleY) * into.Height);
@@ -44,7 +48,7 @@ internal sealed class TurningPicture
 
         var mirrored = matrix.ScaleX * matrix.ScaleY < matrix.SkewX * matrix.SkewY;
         var upright = matrix.ScaleX * matrix.SkewX + matrix.SkewY * matrix.ScaleY;
-        // Graphics hardware turns pictures for nothing.
+        // Rotation is free on graphics hardware.
         if (MathF.Abs(upright) > 0.001f || canvas.Context != null)
             return false;
 
@@ -52,9 +56,9 @@ internal sealed class TurningPicture
             Known[(painting, pixels, mirrored)] = ring = new();
         var turn = MathF.Atan2(matrix.SkewY, matrix.ScaleX) / MathF.Tau;
         var step = (int)MathF.Round(turn * Steps + Steps) % Steps;
-        if (ring._angles[step] == null && ++ring._seen[step] < Worth)
+        if (ring._angles[step] == null && ++ring._seen[step] < MinUses)
         {
-            // Only what fills its picture to the edge needs this; it takes twice as long.
+            // Smoothing takes twice as long, and only bitmaps without a transparent margin need it.
             paint.IsAntialias = into.Left >= 0;
             canvas.DrawImage(painting.Use(), into, Sampling.Smooth, paint);
             paint.IsAntialias = false;

@@ -2,12 +2,14 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Finds what lies under a world point: lifted elements by their order, then the tree from its end to its start.</summary>
+/// <summary>
+/// Finds the nodes under a world point: first the layers by their order, then the tree from its end to its start.
+/// </summary>
 public static class HitTest
 {
     private static readonly List<Hit> Found = [];
 
-    /// <summary>What a tap there would reach first.</summary>
+    /// <summary>The node that a tap at this point would reach. Null for none.</summary>
     public static Node? Topmost(Vector2 world)
     {
         Found.Clear();
@@ -15,21 +17,26 @@ public static class HitTest
         return Found.Count > 0 ? Found[0].Node : null;
     }
 
-    /// <summary>Whether a tap on the middle of a node would reach it, or something in it. Keys go where taps go.</summary>
+    /// <summary>
+    /// Whether a tap on the middle of a node would reach it or one of its children. Keys use it too, so that they only reach
+    /// what a tap could reach.
+    /// </summary>
     public static bool Reaches(Node node) =>
         node.OnInTree && Topmost(node.ToWorld(node.Box.Area.Center)) is { } top && PointerSystem.Within(top, node);
 
-    /// <summary>Whether what is typed reaches a node: as a tap would, and also under what goes away by itself.</summary>
+    /// <summary>
+    /// Whether typed text reaches a node. Like a tap, but elements on top that disappear by themselves do not block it.
+    /// </summary>
     public static bool Hears(Node node) =>
         node.OnInTree
         && Array.Find(All(node.ToWorld(node.Box.Area.Center)), hit => hit.Node.FindParent<IPassing>() is not { Passes: true })
             is { Node: { } top }
         && PointerSystem.Within(top, node);
 
-    /// <summary>Whether a touch there is meant for a button or the like, and not for the world of a game.</summary>
+    /// <summary>Whether a touch at this point hits a button or other interface element, and not the game world.</summary>
     public static bool OverInterface(Vector2 world) => Topmost(world) is { } node && node.FindParent<WorldRoot>() == null;
 
-    /// <summary>Everything under the point, nearest first.</summary>
+    /// <summary>All nodes under the point, topmost first.</summary>
     public static Hit[] All(Vector2 world)
     {
         Found.Clear();
@@ -64,7 +71,7 @@ public static class HitTest
         }
     }
 
-    // A lifted element leaves the masks above it, but not the groups that let taps through.
+    // A layer ignores the masks of its parents, but not the groups that let taps through.
     private static bool Reachable(Node node)
     {
         for (var above = node.Parent; above != null; above = above.Parent)
@@ -76,7 +83,7 @@ public static class HitTest
         return true;
     }
 
-    /// <summary>What fails when it is touched is passed over; all else can still be reached.</summary>
+    /// <summary>An element that throws an exception here is skipped, so that all others can still be touched.</summary>
     private static bool Search(Node node, Vector2 world, bool firstOnly, bool top)
     {
         try
@@ -85,14 +92,14 @@ public static class HitTest
         }
         catch (Exception e)
         {
-            Log.Error($"'{node.Path}' could not be touched", e);
+            Log.Error($"'{node.Path}' failed in a hit test and is skipped", e);
             return false;
         }
     }
 
     private static bool SearchIn(Node node, Vector2 world, bool firstOnly, bool top)
     {
-        // What is flat has no inside that a point could be found in.
+        // A flat node has no area that could contain a point.
         if (!node.On || node.Destroyed || node.IsFlat)
             return false;
         var components = node.Components;
@@ -129,7 +136,7 @@ public static class HitTest
         return firstOnly && Found.Count > from;
     }
 
-    /// <summary>Brings the hits of a sorting group, which lie in the order of the tree, into the order of the picture.</summary>
+    /// <summary>Sorts the hits of a sorting group from tree order into drawing order.</summary>
     private static void Sort(Node group, int from)
     {
         for (var i = from + 1; i < Found.Count; i++)

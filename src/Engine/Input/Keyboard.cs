@@ -28,33 +28,32 @@ public enum Key
     Z,
 }
 
-/// <summary>Takes what is typed while it is the focus.</summary>
+/// <summary>Receives typed text while it has the focus.</summary>
 public interface ITextTarget
 {
     void OnText(string text);
 
-    /// <summary>True when the key was of use here; nobody else hears of it then.</summary>
+    /// <summary>Returns true when the key was used here. Then nothing else receives it.</summary>
     bool OnKey(Key key, bool shift, bool command);
 
-    /// <summary>Text the input method is still composing; empty when it is done.</summary>
+    /// <summary>Text that the input method is still composing. Empty when it is finished.</summary>
     void OnComposing(string text);
     void OnFocus();
 
-    /// <summary>Another element, or none, has the focus now.</summary>
     void OnFocusLost();
 
-    /// <summary>Where the caret stands, in world units: the input method shows its list there.</summary>
+    /// <summary>Position of the caret in world units. The input method shows its suggestions there.</summary>
     Area CaretArea { get; }
 }
 
-/// <summary>Something that lies over others for a moment: whoever types goes on under it.</summary>
+/// <summary>Something that covers others for a short time, such as a message. Typing continues below it.</summary>
 public interface IPassing
 {
-    /// <summary>It goes away by itself.</summary>
+    /// <summary>Whether it disappears by itself.</summary>
     bool Passes { get; }
 }
 
-/// <summary>Keys held and pressed, the selected control, and the element that text goes to.</summary>
+/// <summary>The held and pressed keys, the selected control, and the element that receives typed text.</summary>
 public sealed class Keyboard
 {
     private abstract record Event;
@@ -70,12 +69,12 @@ public sealed class Keyboard
 
     public ITextTarget? Focus { get; private set; }
 
-    /// <summary>The window opens or closes the input method with this.</summary>
+    /// <summary>The window uses this to open and close the input method.</summary>
     public event Action<ITextTarget?>? FocusChanged;
 
     public bool Held(Key key) => _held.Contains(key);
 
-    /// <summary>Went down in this frame. Escape is the back key.</summary>
+    /// <summary>Whether the key was pressed in this frame. Escape is the back key.</summary>
     public bool Pressed(Key key) => _pressed.Contains(key);
 
     public void KeyDown(Key key, bool shift = false, bool command = false)
@@ -97,7 +96,7 @@ public sealed class Keyboard
         var old = Focus;
         Focus = target;
         old?.OnFocusLost();
-        // Its listeners may have moved the focus on already.
+        // OnFocusLost may have moved the focus already.
         if (Focus != target)
             return;
         FocusChanged?.Invoke(target);
@@ -106,17 +105,17 @@ public sealed class Keyboard
 
     // ---- selection
 
-    /// <summary>The control chosen last, while it is there.</summary>
+    /// <summary>The last selected control. Null when there is none or it was destroyed.</summary>
     public Node? Selected => _selected.Exists() ? _selected : null;
 
-    /// <summary>Selects a control or nothing; one that takes text gets the focus.</summary>
+    /// <summary>Selects a control, or nothing for null. A text field gets the focus too.</summary>
     public void Select(Node? control)
     {
         _selected = control;
         SetFocus(control?.Get<ITextTarget>());
     }
 
-    /// <summary>Goes on to the nearest control below the selected one; false when there is none.</summary>
+    /// <summary>Selects the nearest control below the selected one. False when there is none.</summary>
     public bool SelectBelow() => SelectNearest(-1);
 
     public bool SelectAbove() => SelectNearest(1);
@@ -128,7 +127,7 @@ public sealed class Keyboard
         var area = Selected.Box.Area;
         var from = Selected.ToWorld(new(area.Center.X, up > 0 ? area.Top : area.Y));
         Node? best = null;
-        var most = 0f;
+        var bestScore = 0f;
         foreach (var control in App.Scenes.All<IControl>())
         {
             var node = ((Component)control).Node;
@@ -143,12 +142,12 @@ public sealed class Keyboard
                 continue;
             }
 
-            var way = node.ToWorld(node.Box.Area.Center) - from;
-            // Near counts, and straight on counts more than aside.
-            var worth = up * way.Y / way.LengthSquared();
-            if (worth <= most)
+            var distance = node.ToWorld(node.Box.Area.Center) - from;
+            // Near controls score higher, and those straight ahead higher than those to the side.
+            var score = up * distance.Y / distance.LengthSquared();
+            if (score <= bestScore)
                 continue;
-            (best, most) = (node, worth);
+            (best, bestScore) = (node, score);
         }
         if (best == null)
             return false;
@@ -156,7 +155,7 @@ public sealed class Keyboard
         return true;
     }
 
-    /// <summary>A press chooses the control under it and ends typing anywhere else.</summary>
+    /// <summary>Selects the pressed control. A press outside the text field ends the typing.</summary>
     internal void Pressed(Node? over)
     {
         _selected = PointerSystem.Handler<IControl>(over);
@@ -166,7 +165,7 @@ public sealed class Keyboard
 
     // ---- every frame
 
-    /// <summary>The focus, unless something has come to lie over it that wants an answer.</summary>
+    /// <summary>The focused element. Null while something covers it that needs an answer first.</summary>
     private ITextTarget? Listening => Focus is Component box && !HitTest.Hears(box.Node) ? null : Focus;
 
     internal void Run()
@@ -196,7 +195,7 @@ public sealed class Keyboard
         }
     }
 
-    /// <summary>No key is held any more, as when the window is put away.</summary>
+    /// <summary>Releases all keys, for example when the window is minimized.</summary>
     internal void LetGo()
     {
         _events.Clear();
@@ -205,7 +204,7 @@ public sealed class Keyboard
     }
 }
 
-/// <summary>The system's clipboard; the window puts the real one here.</summary>
+/// <summary>The system's clipboard. The window provides the real one.</summary>
 public interface IClipboard
 {
     string Text { get; set; }

@@ -9,7 +9,7 @@ public enum PointerButton
     Middle,
 }
 
-/// <summary>What a pointer does, as its receivers see it. Positions are screen units, the origin is the lower left corner.</summary>
+/// <summary>State of a pointer, as its handlers see it. Positions are in screen units from the lower left corner.</summary>
 public sealed class PointerEvent
 {
     public int Id { get; init; }
@@ -20,34 +20,34 @@ public sealed class PointerEvent
     /// <summary>Movement since the last event.</summary>
     public Vector2 Delta { get; set; }
 
-    /// <summary>Wheel notches, up is positive.</summary>
+    /// <summary>Wheel steps. Up is positive.</summary>
     public Vector2 Wheel { get; set; }
     public bool Dragging { get; set; }
 
-    /// <summary>Off, a drag starts without the dead zone.</summary>
+    /// <summary>Whether a drag starts only after <see cref="PointerSystem.DeadZone"/>.</summary>
     public bool UseThreshold { get; set; } = true;
 
     /// <summary>The topmost node under the pointer.</summary>
     public Node? Over { get; set; }
 
-    /// <summary>The topmost node when the button went down.</summary>
+    /// <summary>The topmost node at the time of the press.</summary>
     public Node? RawPressed { get; set; }
 
-    /// <summary>The node whose handler took the press.</summary>
+    /// <summary>The node whose handler received the press.</summary>
     public Node? Pressed { get; set; }
     public Node? Dragged { get; set; }
 
-    /// <summary>Pressed or dragging; false for good once a finger is lifted.</summary>
+    /// <summary>Whether it is pressed or dragging. A lifted finger never becomes true again.</summary>
     public bool IsDown { get; internal set; }
 
     public Vector2 World => PointerSystem.ToWorld(Position);
 
-    /// <summary>Everything the pointer has entered and not left, the innermost first.</summary>
+    /// <summary>All nodes under the pointer that received an enter event, the innermost first.</summary>
     internal List<Node> Inside { get; } = [];
     internal Vector2? MovedTo { get; set; }
     internal double LastClick { get; set; } = double.NegativeInfinity;
 
-    /// <summary>Takes part in drags, never clicks.</summary>
+    /// <summary>Whether it can only drag, never click.</summary>
     public bool OnlyDrags { get; internal init; }
 }
 
@@ -56,7 +56,9 @@ public interface IPointerDown
     void OnPointerDown(PointerEvent e);
 }
 
-/// <summary>Is also held by a finger that was there before it, or comes from where there is nothing to hold.</summary>
+/// <summary>
+/// Can also be pressed by a finger that was already down before the node appeared, or that moves onto it from an empty place.
+/// </summary>
 public interface IHoldable : IPointerDown;
 
 public interface IPointerUp
@@ -104,11 +106,11 @@ public interface IWheel
     void OnWheel(PointerEvent e);
 }
 
-/// <summary>Decides whether its node is hit at a world point; what is refused falls through to the next thing below.</summary>
+/// <summary>Decides whether its node is hit at a world point. When it refuses, the node below is hit.</summary>
 public interface IHitFilter
 {
     bool Accepts(Vector2 world);
 }
 
-/// <summary>One thing under a point, with the nearest layer that was named for it or above it.</summary>
+/// <summary>A node under a point, with the name of its layer or of the nearest parent that has one.</summary>
 public readonly record struct Hit(Node Node, string Layer);

@@ -3,15 +3,15 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Turns raw pointer movements into events for the nodes under them. The topmost hit wins; an event goes to the nearest node
-/// upwards that handles its kind. A finger sends one drag event a frame, with everything it moved.
+/// Turns raw pointer input into events for the nodes under the pointers. The topmost node is hit. An event goes to the first
+/// node, from there upwards, that handles its kind. Each finger sends at most one drag event per frame.
 /// </summary>
 public sealed class PointerSystem
 {
-    /// <summary>Movement in units before a press becomes a drag.</summary>
+    /// <summary>Units that a pointer must move before a press becomes a drag.</summary>
     public const float DeadZone = 10;
 
-    /// <summary>The mouse, which counts as the first finger.</summary>
+    /// <summary>Pointer ID of the mouse, which counts as the first finger.</summary>
     public const int Mouse = 0;
 
     private const double QuickTaps = 0.25;
@@ -29,22 +29,23 @@ public sealed class PointerSystem
     private readonly Queue<Raw> _raw = [];
     private readonly List<PointerEvent> _pointers = [];
 
-    // Two fingers side by side, for screens that are moved with two: the other mouse buttons, or the left one with space held.
+    // Two simulated fingers side by side, for screens that need two fingers to move. Used by the other mouse buttons, and by
+    // the left one while space is held.
     private readonly PointerEvent _second = new() { Id = -1, OnlyDrags = true },
         _third = new() { Id = -2, OnlyDrags = true };
     private PointerButton? _pairButton;
     private double _lastUse;
 
-    /// <summary>The fingers of this frame, for games that watch them.</summary>
+    /// <summary>The fingers of this frame, for games that read them directly.</summary>
     public Touches Touches { get; } = new();
 
-    /// <summary>Where the mouse is in the world; none before it has moved.</summary>
+    /// <summary>Position of the mouse in the world. Null before it has moved.</summary>
     public Vector2? MouseWorld => Find(Mouse)?.World;
 
-    /// <summary>Seconds since a finger or a mouse button last touched anything.</summary>
+    /// <summary>Seconds since the last use of a finger, a mouse button or the wheel.</summary>
     internal double Rested => App.Clock.RawTime - _lastUse;
 
-    /// <summary>What the mouse should look like over what lies under it.</summary>
+    /// <summary>Shape of the mouse pointer for the element under it.</summary>
     public PointerLook Look
     {
         get
@@ -122,7 +123,7 @@ public sealed class PointerSystem
                     break;
             }
         }
-        // Things may have moved under a finger that rests on them.
+        // Elements may have moved under a resting finger.
         for (var i = 0; i < _pointers.Count; i++)
         {
             if (_pointers[i].MovedTo != null || _pointers[i].IsDown)
@@ -135,7 +136,7 @@ public sealed class PointerSystem
         }
     }
 
-    /// <summary>Lets go of everything without a click, as when the window is put away in the middle of a press.</summary>
+    /// <summary>Releases all pointers without a click, for example when the window is minimized during a press.</summary>
     internal void LetGo()
     {
         _raw.Clear();
@@ -178,9 +179,9 @@ public sealed class PointerSystem
         _pointers.Remove(pointer);
     }
 
-    // ---- the kinds
+    // ---- handling each kind
 
-    /// <summary>Everything a pointer moved since the last time, at once.</summary>
+    /// <summary>Handles all movements of a pointer since the last call as one.</summary>
     private void Travel(PointerEvent pointer)
     {
         if (pointer.MovedTo is not { } position)
@@ -222,7 +223,7 @@ public sealed class PointerSystem
             Call<IPotentialDrag>(pointer.Dragged, h => h.OnPotentialDrag(pointer));
     }
 
-    /// <summary>A finger that was put down too early holds nothing, until there is something to hold.</summary>
+    /// <summary>Presses again for a finger that holds nothing, as soon as there is something holdable under it.</summary>
     private static void TakeHold(PointerEvent pointer)
     {
         if (!IsThere(pointer.Pressed) && !IsThere(pointer.Dragged) && Handler<IHoldable>(pointer.Over) != null)
@@ -254,7 +255,7 @@ public sealed class PointerSystem
             Call<IDrag>(pointer.Dragged, h => h.OnDrag(pointer));
     }
 
-    /// <summary>Ends the press without a click, as when a drag begins. What is being dragged stays.</summary>
+    /// <summary>Ends the press without a click, for example when a drag begins. The drag continues.</summary>
     public static void DropPress(PointerEvent pointer)
     {
         if (pointer.Pressed.Exists())
@@ -281,7 +282,7 @@ public sealed class PointerSystem
         pointer.Dragging = pointer.IsDown = false;
     }
 
-    /// <summary>The first of several quick taps brought it under the finger; the others do not mean it.</summary>
+    /// <summary>Whether a quick tap just before made this element appear. Then the next quick taps are not meant for it.</summary>
     private static bool CameWithLastClick(PointerEvent pointer, Node clicked) =>
         App.Clock.SteadyTime - pointer.LastClick < QuickTaps
         && clicked.Get<IPointerClick>() is Component taker
@@ -350,7 +351,7 @@ public sealed class PointerSystem
 
     // ---- sending
 
-    /// <summary>The nearest node upwards with an active handler of that kind.</summary>
+    /// <summary>The first node, from this one upwards, with an active handler of that kind. Null for none.</summary>
     public static Node? Handler<T>(Node? from)
         where T : class
     {
@@ -366,7 +367,7 @@ public sealed class PointerSystem
         return null;
     }
 
-    /// <summary>Hands an event to the nearest handler upwards and says who took it.</summary>
+    /// <summary>Sends an event to the nearest handler upwards. Returns its node, or null when there is none.</summary>
     public static Node? Send<T>(Node? from, Action<T> call)
         where T : class
     {
@@ -394,7 +395,7 @@ public sealed class PointerSystem
         }
     }
 
-    /// <summary>Whether the groups above let controls react.</summary>
+    /// <summary>Whether all parent groups allow input.</summary>
     public static bool Interactable(Node node)
     {
         for (var above = node; above != null; above = above.Parent)

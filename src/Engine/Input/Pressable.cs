@@ -1,15 +1,15 @@
 namespace Engine;
 
-/// <summary>Takes a press: the mouse shows a hand over it, or a beam where text is typed.</summary>
+/// <summary>Can be pressed. The mouse pointer becomes a hand over it, or a text cursor over a text field.</summary>
 public interface IPressable
 {
     bool Interactable => true;
 }
 
-/// <summary>Something that can be selected: by a press, by code or with Tab.</summary>
+/// <summary>Can be selected: by a press, by code or with Tab.</summary>
 public interface IControl : IPressable;
 
-/// <summary>What the mouse looks like.</summary>
+/// <summary>Shape of the mouse pointer.</summary>
 public enum PointerLook
 {
     Arrow,

@@ -10,12 +10,12 @@ public enum TouchPhase
     Ended,
 }
 
-/// <summary>A finger on the screen, as it is in this frame.</summary>
+/// <summary>State of a finger in this frame.</summary>
 public readonly record struct Touch(int Id, TouchPhase Phase, Vector2 Position, Vector2 Delta);
 
 /// <summary>
-/// The fingers (the mouse counts as the first) for games that look at them in every frame. Each finger shows one phase a
-/// frame: a tap that comes and goes within one frame still begins in one and ends in the next.
+/// The fingers (the mouse counts as the first) for games that read them in every frame. Each finger has one phase per frame: a
+/// tap that starts and ends within one frame is reported as Began, and in the next frame as Ended.
 /// </summary>
 public sealed class Touches
 {

@@ -7,7 +7,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Engine;
 
-/// <summary>"#RRGGBB"; null is the colour that is not set.</summary>
+/// <summary>Writes a colour as "#RRGGBB". Null in the text gives the default colour, which means "not set".</summary>
 public sealed class HexColorConverter : JsonConverter<Rgba>
 {
     public override void WriteJson(JsonWriter writer, Rgba value, JsonSerializer serializer) => writer.WriteValue(value.ToHex());
@@ -21,7 +21,10 @@ public sealed class HexColorConverter : JsonConverter<Rgba>
         };
 }
 
-/// <summary>Nothing has as many colours. Those of a stranger's text would be written back much longer than they came.</summary>
+/// <summary>
+/// Reads at most 16 colours, which is enough for everything. A very long list in another player's level would get even longer
+/// when it is written back.
+/// </summary>
 public sealed class ColorsConverter : JsonConverter<Rgba[]>
 {
     private const int MaxColours = 16;
@@ -34,10 +37,14 @@ public sealed class ColorsConverter : JsonConverter<Rgba[]>
         serializer.Deserialize<List<Rgba>>(reader)?.Take(MaxColours).ToArray();
 }
 
-/// <summary>A flat array of colours and times, ["#0CCCAD",0.0,"#00548E",1.0]; the alpha keys are not kept.</summary>
+/// <summary>
+/// Writes a gradient as a flat array of colours and times: ["#0CCCAD",0.0,"#00548E",1.0]. Transparency is not stored.
+/// </summary>
 public sealed class GradientConverter : JsonConverter<Gradient>
 {
-    /// <summary>Nobody sees more, and tens of thousands in a text from a stranger would take seconds to be painted.</summary>
+    /// <summary>
+    /// More colours cannot be distinguished, and tens of thousands from another player's level would take seconds to paint.
+    /// </summary>
     private const int MaxColours = 100;
 
     public override void WriteJson(JsonWriter writer, Gradient? value, JsonSerializer serializer)
@@ -109,7 +116,7 @@ internal static class VectorJson
         writer.WriteEndObject();
     }
 
-    /// <summary>Missing members are 0, null is the zero vector.</summary>
+    /// <summary>Missing members are 0. Null gives the zero vector.</summary>
     public static (float X, float Y, float Z) Read(JsonReader reader)
     {
         if (reader.TokenType == JsonToken.Null)
@@ -121,7 +128,10 @@ internal static class VectorJson
     }
 }
 
-/// <summary>Maps and sets keep no order of their own, so they are written sorted: texts are compared to find unsaved changes.</summary>
+/// <summary>
+/// Writes maps and sets in sorted order, because they have no fixed order of their own. Unsaved changes are found by comparing
+/// the texts.
+/// </summary>
 internal sealed class SortedMapWriter : JsonConverter
 {
     public static readonly SortedMapWriter Instance = new();
@@ -130,7 +140,7 @@ internal sealed class SortedMapWriter : JsonConverter
 
     private readonly ConcurrentDictionary<Type, bool> _known = [];
 
-    // Asked for every single value, so the answers are kept.
+    // Called for every value, so the results are cached.
     public override bool CanConvert(Type type) =>
         _known.GetOrAdd(
             type,

@@ -6,15 +6,15 @@ using Newtonsoft.Json.Linq;
 namespace Engine;
 
 /// <summary>
-/// The one set-up for reading and writing JSON. Members can be steered with Newtonsoft's own attributes
-/// (renamed, ignored, always written, replaced instead of appended).
+/// The common settings for reading and writing JSON. Newtonsoft's attributes on members work as usual (rename, ignore, always
+/// write, replace instead of append).
 /// </summary>
 public static partial class Json
 {
     private static readonly MemberResolver AllMembers = new(),
         NullableMembers = new NullGuardingResolver();
 
-    /// <summary>Tried in order, the first that takes a type handles it. The game adds its own with <see cref="Register"/>.</summary>
+    /// <summary>The first converter that accepts a type handles it. The game adds its own with <see cref="Register"/>.</summary>
     public static IReadOnlyList<JsonConverter> Converters => _converters;
     private static JsonConverter[] _converters =
     [
@@ -25,7 +25,7 @@ public static partial class Json
         new Vector3Converter(),
     ];
 
-    /// <summary>Adds a converter for good; a second one of the same class is ignored.</summary>
+    /// <summary>Adds a converter permanently. A second one of the same class is ignored.</summary>
     public static void Register(JsonConverter converter)
     {
         if (_converters.All(known => known.GetType() != converter.GetType()))
@@ -33,11 +33,13 @@ public static partial class Json
     }
 
     /// <summary>
-    /// Lays a text over an object: absent members keep their values, present ones replace them, records are filled in place,
-    /// lists get the items appended, arrays are replaced, maps merge. Malformed text is logged and gives false; what was read
-    /// before the fault stays. A value of the wrong shape raises a <see cref="JsonException"/>.
+    /// Merges a text into an object. Absent members keep their values, lists get the items appended, arrays are replaced,
+    /// records and maps are merged. Malformed text is logged and gives false, but values before the error stay. A value of the
+    /// wrong type throws a <see cref="JsonException"/>.
     /// </summary>
-    /// <param name="only">When given, objects that implement one of these interfaces take only that interface's members.</param>
+    /// <param name="only">
+    /// Interfaces. An object that implements one of them gets only the members of that interface. Empty for all members.
+    /// </param>
     public static bool Fill(string? text, object target, params Type[] only)
     {
         text ??= "";
@@ -55,7 +57,7 @@ public static partial class Json
         }
     }
 
-    /// <summary>Makes an object from a text; unreadable text raises a <see cref="JsonException"/>.</summary>
+    /// <summary>Creates an object from a text. Throws a <see cref="JsonException"/> when the text cannot be read.</summary>
     public static T? Read<T>(string text) => (T?)Read(text, typeof(T));
 
     public static object? Read(string text, Type type)
@@ -65,8 +67,8 @@ public static partial class Json
     }
 
     /// <summary>
-    /// Like <see cref="Fill"/>, for records from elsewhere: a value of the wrong kind is left out and logged, all others are taken.
-    /// So is a null in a list, or for a member that cannot be null. After <see cref="MaxFaults"/> of them it reads no further.
+    /// Like <see cref="Fill"/>, for text from other players or peers. Skips and logs values of the wrong type, and nulls in
+    /// lists or for members that cannot be null. Stops reading after <see cref="MaxFaults"/> of them.
     /// </summary>
     public static bool FillWhatFits(string? text, object target, params Type[] only)
     {
@@ -76,7 +78,7 @@ public static partial class Json
             Lenient(target.GetType(), only.Length == 0 ? NullableMembers : new NullGuardingResolver(only)).Populate(reader, target);
             return true;
         }
-        // Whatever the last fault was.
+        // Any exception: the text may contain anything.
         catch (Exception e)
         {
             Log.Error($"Json read failed: {e.Message} bad data: {Masked(text!)}");
@@ -85,10 +87,10 @@ public static partial class Json
     }
 
     /// <summary>
-    /// Like <see cref="Read{T}"/>, without the values of the wrong kind. Text that is no JSON at all raises a
-    /// <see cref="JsonException"/>; nothing comes from one that holds something else altogether, or hardly anything that fits.
+    /// Like <see cref="Read{T}"/>, but skips values of the wrong type. Throws a <see cref="JsonException"/> when the text is
+    /// not JSON. Null when the text holds something else or has too many faults.
     /// </summary>
-    /// <param name="longest">Longer texts are left out too.</param>
+    /// <param name="longest">Maximum length of a text value. Longer ones are skipped too.</param>
     public static T? ReadWhatFits<T>(string text, int longest = int.MaxValue)
     {
         using var reader = Tree(text, longest);
@@ -98,12 +100,12 @@ public static partial class Json
         }
         catch (Exception e)
         {
-            Log.Error($"Nothing of a {typeof(T).Name} is read: {e.Message}");
+            Log.Error($"A {typeof(T).Name} cannot be read and is skipped: {e.Message}");
             return default;
         }
     }
 
-    /// <summary>Writes and reads an empty one: what is made for that at the first time is there then.</summary>
+    /// <summary>Writes and reads an empty object, so that the serializer's code for the class is prepared.</summary>
     internal static void Learn(Type type)
     {
         var empty = Activator.CreateInstance(type);
@@ -114,16 +116,17 @@ public static partial class Json
         serializer.Deserialize(reader, type);
     }
 
-    // A text's own reader loses its place at a value of the wrong kind.
+    // The text reader loses its position at a value of the wrong type, so the text is parsed into a tree first.
     private static JTokenReader Tree(string text, int longest = int.MaxValue)
     {
         using var reader = new JsonTextReader(new StringReader(text)) { DateParseHandling = DateParseHandling.None };
-        // To replace what stands under a name it searches the whole record: a stranger may have written tens of thousands of the same.
+        // Keep the first of several members with the same name. Replacing them searches the whole object each time, which is
+        // too slow for tens of thousands.
         var tree = JToken.ReadFrom(reader, new() { DuplicatePropertyNameHandling = DuplicatePropertyNameHandling.Ignore });
         while (reader.Read()) { }
         if (tree is JContainer all)
         {
-            // Taken out one by one, those of a long list would take for ever.
+            // Replace the whole list: removing nulls one by one takes too long in a large list.
             foreach (var list in all.DescendantsAndSelf().OfType<JArray>().Where(list => list.Any(IsNull)).ToList())
                 list.ReplaceAll(list.Where(item => !IsNull(item)).ToList());
             if (text.Length > longest)
@@ -139,7 +142,7 @@ public static partial class Json
         bool IsTooLong(JToken item) => item is JValue { Value: string words } && words.Length > longest;
     }
 
-    /// <summary>Each one costs time, and a record from a stranger may hold hundreds of thousands.</summary>
+    /// <summary>Each fault takes time, and text from another player may contain hundreds of thousands.</summary>
     private const int MaxFaults = 200;
 
     private static JsonSerializer Lenient(Type type, MemberResolver members)
@@ -150,21 +153,20 @@ public static partial class Json
         {
             if (faults == MaxFaults)
                 return;
-            // A stranger's level has a thousand things that may be full of them.
+            // Log only the first fault: a level may have thousands.
             if (faults++ == 0)
-                Log.Error($"What does not fit into a {type.Name} is left out: {failure.ErrorContext.Error.Message}");
+                Log.Error($"Some values of a {type.Name} are invalid and are skipped. The first: {failure.ErrorContext.Error.Message}");
             failure.ErrorContext.Handled = true;
         };
         return serializer;
     }
 
     /// <summary>
-    /// Compact text without nulls and without members that hold their declared default. The same value always gives the same
-    /// text.
+    /// Compact text without nulls and without members that have their default value. Equal values always give the same text.
     /// </summary>
     public static string Write(object? value)
     {
-        // Levels have hundreds of things, each written by itself.
+        // The serializer is kept, because a level has hundreds of things that are written one by one.
         if (_writer == null || _writerFor != _converters)
             (_writer, _writerFor) = (Sparing(AllMembers), _converters);
         return Write(value, _writer);
@@ -177,27 +179,31 @@ public static partial class Json
     private static JsonConverter[]? _writerFor;
 
     /// <summary>
-    /// Every member, nulls and defaults too, and maps in their own order: for plain objects and for texts that others read.
+    /// Writes every member, including nulls and defaults, and keeps the order of maps. For plain objects and for text that
+    /// other programs read.
     /// </summary>
     public static string WriteFull(object? value) => Write(value, Serializer(AllMembers));
 
-    /// <summary>Writes only the members that <typeparamref name="TInterface"/> names, in its order.</summary>
+    /// <summary>Writes only the members of <typeparamref name="TInterface"/>, in its order.</summary>
     public static string WriteOnly<TInterface>(object value, params Type[] further) =>
         Write(value, Sparing(new InterfaceContractResolver([typeof(TInterface), .. further])));
 
-    /// <summary>A deep copy by writing and reading, exact in every member.</summary>
-    /// <param name="asStored">As if it came from a stored text: colours are opaque, gradients and pictures never missing.</param>
+    /// <summary>An exact deep copy, made by writing and reading.</summary>
+    /// <param name="asStored">
+    /// Whether the copy loses what a stored text loses: colours become opaque, and missing gradients and pictures become empty
+    /// ones.
+    /// </param>
     public static T Copy<T>(T value, bool asStored = false)
         where T : notnull
     {
         var serializer = Serializer(AllMembers);
-        // The stored forms of colours drop the alpha, and with it the difference between black and "not set".
+        // The stored form of a colour has no alpha, so black and "not set" would be the same.
         foreach (var converter in _converters)
         {
             if (!asStored && converter is (HexColorConverter or GradientConverter))
                 serializer.Converters.Remove(converter);
         }
-        // Lists that the constructor fills would otherwise get the same items again.
+        // Otherwise lists that the constructor fills would contain their items twice.
         serializer.ObjectCreationHandling = ObjectCreationHandling.Replace;
         using var reader = new JsonTextReader(new StringReader(Write(value, serializer)));
         return (T)serializer.Deserialize(reader, value.GetType())!;
@@ -219,7 +225,7 @@ public static partial class Json
         return serializer;
     }
 
-    // Reading never skips a value for being a default: a 0 in the text replaces a 5 in the object.
+    // Default values are never skipped when reading: a 0 in the text replaces a 5 in the object.
     private static JsonSerializer Serializer(MemberResolver members)
     {
         var serializer = new JsonSerializer
@@ -256,11 +262,12 @@ public static partial class Json
     }
 
     /// <summary>
-    /// The text without the values of members that hold passwords, tokens or keys; works on broken JSON and on JSON inside JSON.
+    /// Hides the values of members that contain passwords, tokens or keys. Works on broken JSON and on JSON inside JSON.
     /// </summary>
     public static string Masked(string text) => SecretMember().Replace(text, "$1***");
 
-    // Strangers write most of what is masked: no part may be tried again from every place, or a long text takes minutes.
+    // Masked text often comes from other players. The groups are atomic, because backtracking would take minutes on a long
+    // text.
     [GeneratedRegex(
         """("(?=[^"]*(?:password|token|secret|serverkey|httpkey|server_key|http_key))(?>[^"]*"\s*):(?>\s*))"""
             + """(?>\\*"(?:[^"\\]|\\(?!"\s*[,}\]]).)*(?:\\?"|$)|[^,}\]\s]+)""",

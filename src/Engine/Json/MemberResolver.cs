@@ -6,13 +6,13 @@ using Newtonsoft.Json.Serialization;
 
 namespace Engine;
 
-/// <summary>Implemented by an attribute of a member that decides whether a value is worth writing.</summary>
+/// <summary>For attributes of members. Decides whether a value is written.</summary>
 public interface IWriteRule
 {
     bool ShouldWrite(object? value);
 }
 
-/// <summary>Lists the members of a class in an order that never changes: reflection alone does not promise one.</summary>
+/// <summary>Lists the members of a class in a fixed order, which reflection alone does not guarantee.</summary>
 public class MemberResolver : DefaultContractResolver
 {
     protected override List<MemberInfo> GetSerializableMembers(Type type) =>
@@ -25,7 +25,7 @@ public class MemberResolver : DefaultContractResolver
     protected override JsonProperty CreateProperty(MemberInfo member, MemberSerialization memberSerialization)
     {
         var property = base.CreateProperty(member, memberSerialization);
-        // What cannot be set can only be filled in place, also where everything else is replaced.
+        // A member without a setter can only be filled in place, even when other members are replaced.
         if (!property.Writable)
             property.ObjectCreationHandling ??= ObjectCreationHandling.Reuse;
         if (member.GetCustomAttributes().OfType<IWriteRule>().FirstOrDefault() is { } rule)
@@ -33,7 +33,7 @@ public class MemberResolver : DefaultContractResolver
         return property;
     }
 
-    // Else code is made for each field when it is first read or set: a new kind of reply would hold up the frame it comes in.
+    // The default provider compiles code for each field on its first use, so the first reply of a new kind would delay a frame.
     protected override IValueProvider CreateMemberValueProvider(MemberInfo member) =>
         member is FieldInfo ? new ReflectionValueProvider(member) : base.CreateMemberValueProvider(member);
 
@@ -48,7 +48,10 @@ public class MemberResolver : DefaultContractResolver
     }
 }
 
-/// <summary>An object that implements one of the interfaces shows only that interface's members, at every depth.</summary>
+/// <summary>
+/// For an object that implements one of the interfaces, only the members of that interface are written and read, at every
+/// depth.
+/// </summary>
 public sealed class InterfaceContractResolver(params Type[] interfaceTypes) : MemberResolver
 {
     protected override IList<JsonProperty> CreateProperties(Type type, MemberSerialization memberSerialization) =>
@@ -56,10 +59,13 @@ public sealed class InterfaceContractResolver(params Type[] interfaceTypes) : Me
 }
 
 /// <summary>
-/// A null in the text leaves members alone that are declared as never null, and so does an endless number or one that is none:
-/// it would spread to everything that it meets.
+/// Skips nulls for members that are declared as not null. Skips infinite numbers and NaN too, because they would spread through
+/// every calculation.
 /// </summary>
-/// <param name="only">Of objects that implement one of these interfaces, its members alone are filled, as the object declares them.</param>
+/// <param name="only">
+/// Interfaces. An object that implements one of them gets only the members of that interface, with the attributes of its own
+/// class.
+/// </param>
 internal sealed class NullGuardingResolver(params Type[] only) : MemberResolver
 {
     private readonly NullabilityInfoContext _declarations = new();
@@ -81,7 +87,9 @@ internal sealed class NullGuardingResolver(params Type[] only) : MemberResolver
         return property;
     }
 
-    /// <summary>An empty text is read as no record at all, and nobody looks out for that in a list.</summary>
+    /// <summary>
+    /// Removes nulls from lists. An empty text where an object is expected is read as null, and no code expects null in a list.
+    /// </summary>
     protected override JsonArrayContract CreateArrayContract(Type type)
     {
         var contract = base.CreateArrayContract(type);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Gives the node the size that its own content prefers.</summary>
+/// <summary>Resizes the node to the preferred size of its content.</summary>
 public sealed class FitContent : Component, ILayoutController
 {
     private bool _width,
@@ -43,7 +43,7 @@ public enum AspectMode
     HeightLeads,
 }
 
-/// <summary>Keeps the node's width to height at a ratio.</summary>
+/// <summary>Keeps the node's ratio of width to height.</summary>
 public sealed class FitAspect : Component
 {
     private float _ratio = 1;
@@ -98,7 +98,7 @@ public sealed class FitAspect : Component
         }
         else if (Node.Parent?.Rect is { } parent)
         {
-            // Stretched over the parent, the node hears when that one changes its size.
+            // Stretched over the parent, the node gets OnResize when the parent changes its size.
             box.Stretch();
             var room = parent.Size;
             var byWidth = room.X / _ratio <= room.Y == (_mode == AspectMode.FitInside);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Sizes that a node asks of the group it stands in; below 0 means "not said".</summary>
+/// <summary>Sizes that a node requests from its layout group. Negative values mean "not set".</summary>
 public sealed class LayoutElement : Component
 {
     private float _minWidth = -1,
@@ -11,7 +11,10 @@ public sealed class LayoutElement : Component
         _flexHeight;
     private bool _ignore;
 
-    /// <summary>Said, the node may shrink down to it when the group is short of room.</summary>
+    /// <summary>
+    /// The node may shrink to this width when the group has too little space. Negative: it keeps its preferred width, unless it
+    /// is flexible.
+    /// </summary>
     public float MinWidth
     {
         get => _minWidth;
@@ -33,7 +36,7 @@ public sealed class LayoutElement : Component
         set => Set(ref _height, value);
     }
 
-    /// <summary>Share of the room that is left over.</summary>
+    /// <summary>Share of the free space in the group, relative to the other nodes.</summary>
     public float FlexibleWidth
     {
         get => _flexWidth;
@@ -45,7 +48,7 @@ public sealed class LayoutElement : Component
         set => Set(ref _flexHeight, value);
     }
 
-    /// <summary>Stands in the group's node without being laid out.</summary>
+    /// <summary>Whether the group ignores this node and leaves it where it is.</summary>
     public bool Ignore
     {
         get => _ignore;
@@ -58,7 +61,7 @@ public sealed class LayoutElement : Component
         }
     }
 
-    /// <summary>The node's element, when it has one that is switched on.</summary>
+    /// <summary>The enabled layout element of the node, or null.</summary>
     internal static LayoutElement? Of(Node node) => node.Get<LayoutElement>() is { Enabled: true } element ? element : null;
 
     internal float Min(int axis) => axis == 0 ? _minWidth : _minHeight;
@@ -73,7 +76,7 @@ public sealed class LayoutElement : Component
 
     protected override void OnHide() => MarkHolder();
 
-    // An ignored node no longer reaches its group by itself.
+    // The parent is marked directly, because changes of an ignored node do not reach its group.
     private void MarkHolder()
     {
         if (Node?.Parent is { } above)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Where children stand in the room that is left, row by row from the upper left.</summary>
+/// <summary>Alignment of the children in the free space, row by row from the upper left.</summary>
 public enum Corner
 {
     UpperLeft,
@@ -26,18 +26,18 @@ public readonly record struct Padding(int Left, int Right, int Top, int Bottom)
 }
 
 /// <summary>
-/// Places the children of its node whenever one is added, removed or resized, the own size changes or somebody asks. In
-/// between they may be moved freely.
+/// Places the children of its node when one is added, removed or resized, when its own size changes, or on request. Between
+/// these moments children may be moved freely.
 /// </summary>
 public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
 {
-    // Worked out once per change, for however deep the groups are nested.
+    // Cached until the next change, because nested groups ask for it many times.
     private float? _width,
         _height;
     private bool _placeX = true,
         _placeY = true;
 
-    /// <summary>The children that take part, as of the last <see cref="Collect"/>.</summary>
+    /// <summary>The children that are laid out, updated by <see cref="Collect"/>.</summary>
     protected List<Node> Members { get; } = [];
 
     public Padding Padding
@@ -51,7 +51,7 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
         set => Change(ref field, value);
     }
 
-    /// <summary>The room the children need, at once and also before the first layout.</summary>
+    /// <summary>The size that the children need. Correct at any time, also before the first layout.</summary>
     public float Preferred(int axis)
     {
         LayoutSystem.Settle(Node);
@@ -66,13 +66,13 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
         return size;
     }
 
-    /// <summary>Works out the preferred size for the members, padding included.</summary>
+    /// <summary>Computes the preferred size of the members, including padding.</summary>
     protected abstract float Measure(int axis);
 
-    /// <summary>Puts every member in its place along one axis.</summary>
+    /// <summary>Places all members along one axis (0 for x, 1 for y).</summary>
     protected abstract void Arrange(int axis);
 
-    /// <summary>Sets a value that the children's places depend on.</summary>
+    /// <summary>Sets a field that affects the layout.</summary>
     protected void Change<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
@@ -95,7 +95,8 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
 
     internal void ArrangeChildren(int axis)
     {
-        // Heights depend on the widths that are given now. What a hook changes meanwhile counts for the next round.
+        // The heights depend on the widths that are set now. Changes that hooks make in the meantime are handled in the next
+        // round.
         if (axis == 0)
             _placeX = false;
         _placeY = axis == 0;
@@ -119,7 +120,7 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
         _width = null;
     }
 
-    /// <summary>Share of the spare room before the children: 0, 0.5 or 1.</summary>
+    /// <summary>Share of the free space before the children: 0, 0.5 or 1.</summary>
     protected float Spare(int axis) => (axis == 0 ? (int)Align % 3 : (int)Align / 3) / 2f;
 
     protected void Collect()
@@ -135,7 +136,7 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
 
     protected float Size(int axis) => Node.Box.CurrentSize[axis];
 
-    /// <summary>Puts a child at a distance from the upper left corner, at a size.</summary>
+    /// <summary>Sets a child's size and its distance from the upper left corner.</summary>
     protected static void Put(Node child, int axis, float start, float size)
     {
         var box = child.Box;
@@ -160,10 +161,10 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
     }
 }
 
-/// <summary>Children side by side or under each other.</summary>
+/// <summary>Places children in a row or a column.</summary>
 public abstract class LineGroup(int main) : LayoutGroup
 {
-    /// <summary>Room between the children; may be negative.</summary>
+    /// <summary>Space between the children. May be negative.</summary>
     public float Spacing
     {
         get;
@@ -175,7 +176,7 @@ public abstract class LineGroup(int main) : LayoutGroup
         set => Change(ref field, value);
     }
 
-    /// <summary>Children fill the group across its direction.</summary>
+    /// <summary>Whether children fill the group across its direction.</summary>
     public bool Stretch
     {
         get;
@@ -211,7 +212,7 @@ public abstract class LineGroup(int main) : LayoutGroup
             var child = Members[i];
             var size = LayoutSystem.Preferred(child, axis);
             var element = LayoutElement.Of(child);
-            // Text and nested groups make do with the room there is; a thing of fixed size keeps it.
+            // Text and nested groups shrink to the available space. Things of fixed size keep their size.
             if (Stretch || element?.Flexible(axis) > 0)
                 size = MathF.Max(room, element?.Min(axis) ?? 0);
             else if (size > room && child.Get<IPreferSize>() != null && !(element?.Preferred(axis) >= 0))
@@ -257,7 +258,7 @@ public sealed class Row() : LineGroup(0);
 
 public sealed class Column() : LineGroup(1);
 
-/// <summary>Equal cells in rows.</summary>
+/// <summary>Equal cells in rows and columns.</summary>
 public sealed class Grid : LayoutGroup
 {
     public Vector2 Cell
@@ -271,7 +272,9 @@ public sealed class Grid : LayoutGroup
         set => Change(ref field, value);
     }
 
-    /// <summary>Fixed number of columns; 0 leaves it to the rows or to the room.</summary>
+    /// <summary>
+    /// Fixed number of columns. 0 derives it from <see cref="Rows"/>, or from the available space when that is 0 too.
+    /// </summary>
     public int Columns
     {
         get;
@@ -293,14 +296,14 @@ public sealed class Grid : LayoutGroup
         set => Change(ref field, value);
     }
 
-    /// <summary>A last row that is not full stands in the middle. For grids that are filled row by row.</summary>
+    /// <summary>Whether an incomplete last row is centred. Only for grids that are filled row by row.</summary>
     public bool CentreLastRow
     {
         get;
         set => Change(ref field, value);
     }
 
-    /// <summary>Fills column by column.</summary>
+    /// <summary>Fills column by column instead of row by row.</summary>
     public bool ColumnsFirst
     {
         get;
@@ -318,7 +321,7 @@ public sealed class Grid : LayoutGroup
         return ColumnsFirst ? (Lines(count, fitting), fitting) : (fitting, Lines(count, fitting));
     }
 
-    // How many columns fit is seen from the height then, so widths have to be given anew.
+    // The number of columns depends on the height here, so the widths must be computed again.
     protected override void OnResize()
     {
         if (ColumnsFirst && Columns <= 0 && Rows <= 0)
@@ -341,7 +344,7 @@ public sealed class Grid : LayoutGroup
     protected override void Arrange(int axis)
     {
         var (columns, rows) = Count();
-        // Fewer children than a full line are aligned as what they are.
+        // With fewer children than cells in a line, align only the used cells.
         if (ColumnsFirst)
             columns = Lines(Members.Count, rows = Math.Clamp(Members.Count, 1, Math.Max(1, rows)));
         else

@@ -1,22 +1,22 @@
 namespace Engine;
 
-/// <summary>A component that knows how much room its node would like.</summary>
+/// <summary>A component that knows the preferred size of its node.</summary>
 public interface IPreferSize
 {
-    /// <summary>Preferred width (axis 0) or, at the present width, height (axis 1).</summary>
+    /// <summary>Preferred width (axis 0), or preferred height for the current width (axis 1).</summary>
     float Preferred(int axis);
 }
 
-/// <summary>A component that gives its node or its children sizes and places.</summary>
+/// <summary>A component that sets the size and place of its node or of its children.</summary>
 public interface ILayoutController
 {
-    /// <summary>Widths and horizontal places (axis 0), then heights and vertical places (axis 1).</summary>
+    /// <summary>Called first for widths and horizontal places (axis 0), then for heights and vertical places (axis 1).</summary>
     void Arrange(int axis);
 }
 
 /// <summary>
-/// Runs the layout groups that have something to do, from the topmost one down: widths first, then heights. A group that
-/// stands directly in another one belongs to the same root; groups where nothing changed leave their children alone.
+/// Runs the layout groups that have changes, from the topmost down: first widths, then heights. Nested groups are handled
+/// together with the group that contains them. Unchanged groups leave their children alone.
 /// </summary>
 public static class LayoutSystem
 {
@@ -25,10 +25,10 @@ public static class LayoutSystem
         _round = [];
     private static int _pending;
 
-    /// <summary>A layout is running: whoever wants another one now gets it in the next frame.</summary>
+    /// <summary>Whether a layout is running. <see cref="LayoutNow"/> has no immediate effect then.</summary>
     public static bool IsLayingOut { get; private set; }
 
-    /// <summary>Says that the group on this node and those that hold it have to place their children again.</summary>
+    /// <summary>Call when the group on this node, and the groups that contain it, have to place their children again.</summary>
     public static void MarkDirty(Node node)
     {
         Node? root = null;
@@ -46,14 +46,17 @@ public static class LayoutSystem
             Queue(root);
     }
 
-    /// <summary>Only a group cares what stands in it. What decorates a moving cell of one must not send the cell home.</summary>
+    /// <summary>
+    /// Marks the node only when it has a group itself. Otherwise a new decoration inside a moving cell would make the group
+    /// above put the cell back.
+    /// </summary>
     internal static void ChildrenChanged(Node node)
     {
         if (Controls(node))
             MarkDirty(node);
     }
 
-    /// <summary>Places everything in this node's groups again, now.</summary>
+    /// <summary>Lays out all groups in this node at once.</summary>
     public static void LayoutNow(Node node)
     {
         InvalidateBelow(node);
@@ -61,7 +64,7 @@ public static class LayoutSystem
         Settle(node);
     }
 
-    /// <summary>Finishes what is pending at this node and above it.</summary>
+    /// <summary>Finishes pending layouts of this node and its parents.</summary>
     public static void Settle(Node node)
     {
         if (_pending == 0 || IsLayingOut)
@@ -89,7 +92,7 @@ public static class LayoutSystem
         }
     }
 
-    /// <summary>A rectangle has a new size, set by itself or as a consequence of what happened above it.</summary>
+    /// <summary>Call when a rectangle has a new size, either directly or because a parent changed.</summary>
     internal static void Resized(Node node, bool fromAbove, bool heightOnly)
     {
         if (!fromAbove)
@@ -100,7 +103,7 @@ public static class LayoutSystem
         if (!Controls(node))
             return;
         node.Get<LayoutGroup>()?.Invalidate(heightOnly);
-        // The group that holds it is being arranged, or will be, and takes this one along.
+        // Inside another group, this one is arranged together with it.
         if (!HeldByGroup(node))
             Queue(node);
     }
@@ -167,7 +170,7 @@ public static class LayoutSystem
         var group = node.Get<LayoutGroup>();
         if (group != null && !group.IsDirty(axis))
             return;
-        // The node's own size first, then its children in it.
+        // First the node's own size, then its children in it.
         for (var i = 0; i < node.Components.Count; i++)
         {
             if (node.Components[i] is ILayoutController controller and not LayoutGroup && node.Components[i].Enabled)
@@ -213,23 +216,23 @@ public static class LayoutSystem
         }
     }
 
-    /// <summary>The room a node would like: its layout element's word, else its components', else its present size.</summary>
+    /// <summary>Preferred size of a node: from its layout element, else from its components, else its current size.</summary>
     internal static float Preferred(Node node, int axis)
     {
         var element = LayoutElement.Of(node);
-        var said = element?.Preferred(axis) ?? -1;
-        if (said < 0)
+        var size = element?.Preferred(axis) ?? -1;
+        if (size < 0)
         {
-            said =
+            size =
                 node.Get<IPreferSize>() is { } wishes ? wishes.Preferred(axis)
                 : element?.Flexible(axis) > 0 ? 0
                 : node.Box.CurrentSize[axis];
         }
 
-        return MathF.Max(said, element?.Min(axis) ?? 0);
+        return MathF.Max(size, element?.Min(axis) ?? 0);
     }
 
-    /// <summary>Whether a node may become smaller than it would like when there is no room.</summary>
+    /// <summary>Whether a node may become smaller than its preferred size when there is too little space.</summary>
     internal static bool Yields(Node node, int axis) =>
         LayoutElement.Of(node) is { } element && (element.Min(axis) >= 0 || element.Flexible(axis) > 0);
 }

@@ -4,8 +4,8 @@ using System.Reflection;
 namespace Engine;
 
 /// <summary>
-/// Behaviour of a node. Hooks run synchronously in the call that causes them; an error in one is logged with the
-/// node's path and ends nothing else.
+/// Behaviour of a node. Hooks run inside the call that causes them. An exception in a hook is logged with the node's path and
+/// stops nothing else.
 /// </summary>
 public abstract class Component
 {
@@ -36,7 +36,7 @@ public abstract class Component
 
     public Node Node { get; internal set; } = null!;
 
-    /// <summary>The component's own switch. Switching it off hides it, but does not end its routines.</summary>
+    /// <summary>Disabling hides the component, but its routines continue.</summary>
     public bool Enabled
     {
         get => _enabled;
@@ -52,24 +52,24 @@ public abstract class Component
     public bool ActiveAndEnabled => _shown;
     internal bool Destroyed => _destroyed;
 
-    /// <summary>The scope that filled the marked members; it fills those of a clone too.</summary>
+    /// <summary>The scope that injected the members. A clone gets its members from it too.</summary>
     internal Scope? FilledBy { get; set; }
 
-    /// <summary>Ends with the present showing.</summary>
+    /// <summary>Subscriptions that end when the component is hidden.</summary>
     public Subscriptions UntilHidden => _untilHidden ??= new();
     public Subscriptions UntilDestroyed => _untilDestroyed ??= new();
 
-    /// <summary>Once, at the first activation, after injection.</summary>
+    /// <summary>Called once, when the node first becomes active, after injection.</summary>
     protected virtual void OnCreate() { }
 
     protected virtual void OnShow() { }
 
     protected virtual void OnHide() { }
 
-    /// <summary>Once, before the first step or update, after the caller's set-up.</summary>
+    /// <summary>Called once, before the first step or update, so that the caller can finish its set-up first.</summary>
     protected virtual void OnStart() { }
 
-    /// <summary>Every fixed step of 0.02 s.</summary>
+    /// <summary>Called every 0.02 s of game time.</summary>
     protected virtual void OnStep() { }
 
     protected virtual void OnFrame() { }
@@ -78,7 +78,7 @@ public abstract class Component
 
     protected virtual void OnLaidOut() { }
 
-    /// <summary>The own rectangle has a new size.</summary>
+    /// <summary>Called when the node's own rectangle has a new size.</summary>
     protected virtual void OnResize() { }
 
     protected virtual void OnReparent() { }
@@ -105,7 +105,7 @@ public abstract class Component
 
     // ---- routines and delayed calls
 
-    /// <summary>Starts a routine; its first step runs inside this call.</summary>
+    /// <summary>Starts a routine. Its first step runs inside this call.</summary>
     public Routine Run(IEnumerator<Wait> steps)
     {
         var routine = App.Host.Routines.Start(steps, this);
@@ -128,7 +128,8 @@ public abstract class Component
     }
 
     /// <summary>
-    /// Calls the method after some seconds, then again and again when asked. Goes on while hidden, ends with destruction.
+    /// Calls the method after some seconds, and then repeatedly if <paramref name="repeatEvery"/> is not 0. Continues while the
+    /// component is hidden and ends when it is destroyed.
     /// </summary>
     public void CallLater(Action method, double seconds, double repeatEvery = 0)
     {
@@ -137,7 +138,6 @@ public abstract class Component
         (_calls ??= []).Add(call);
     }
 
-    /// <summary>Cancels all pending calls of that method.</summary>
     public void CancelCalls(Action method) =>
         _calls?.RemoveAll(call =>
         {
@@ -255,7 +255,7 @@ public abstract class Component
         }
     }
 
-    // The per-frame calls have a try block each instead of a delegate: a resting screen makes no garbage.
+    // Each per-frame call has its own try block: passing a delegate would allocate memory in every frame.
     internal void CallFrame()
     {
         if (!_shown || !_started)
@@ -326,7 +326,7 @@ public abstract class Component
 
     private void Report(string hook, Exception e) => Log.Error($"{GetType().Name}.{hook} failed on '{Node.Path}'", e);
 
-    /// <summary>Finds out about a class before there is one of it.</summary>
+    /// <summary>Prepares the data about a class before its first component is created.</summary>
     internal static void Learn(Type type)
     {
         Injector.For(type);
@@ -352,7 +352,7 @@ public abstract class Component
         }
     }
 
-    /// <summary>The components of a host that want a call in a certain phase, in the order in which they were first shown.</summary>
+    /// <summary>The components that have a hook for a phase, in the order in which they were first shown.</summary>
     internal sealed class CallLists
     {
         private readonly List<Component> _step = [],

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>How a node's place is treated when it changes its parent.</summary>
+/// <summary>The values that a node keeps when it moves to another parent: its local ones, or its place in the world.</summary>
 public enum Keep
 {
     Local,
@@ -10,8 +10,8 @@ public enum Keep
 }
 
 /// <summary>
-/// A scene object: a transform, an optional layout rectangle and components. The same for interface and world.
-/// x points right, y up, angles are degrees counter-clockwise, a smaller depth is nearer.
+/// A scene object with a transform, an optional layout rectangle and components. Used for the interface and for game worlds. x
+/// points right, y up. Angles are in degrees counter-clockwise. A smaller depth is nearer.
 /// </summary>
 public sealed partial class Node
 {
@@ -25,7 +25,8 @@ public sealed partial class Node
     internal bool LayoutPending;
 
     /// <summary>
-    /// Makes a node under the given parent; without one it is a root of the active scene (or part of the template being built).
+    /// Creates a node under the parent. Without a parent it belongs to the template that is being built, or is a root of the
+    /// active scene.
     /// </summary>
     public Node(string name = "Node", Node? parent = null)
     {
@@ -44,7 +45,7 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>Nodes made without a parent inside the returned block go under <paramref name="holder"/>.</summary>
+    /// <summary>Until the returned object is disposed, new nodes without a parent go under <paramref name="holder"/>.</summary>
     public static IDisposable BuildUnder(Node holder)
     {
         Builders.Push(holder);
@@ -61,7 +62,7 @@ public sealed partial class Node
     public const string DefaultLayer = "Default";
     public string Layer { get; set; } = DefaultLayer;
 
-    /// <summary>The nearest layer that was named for the node or above it.</summary>
+    /// <summary>The layer of the node, or of the nearest parent that has one.</summary>
     public string LayerInTree
     {
         get
@@ -80,7 +81,7 @@ public sealed partial class Node
     public IReadOnlyList<Node> Children => _children;
     public IReadOnlyList<Component> Components => _components;
 
-    /// <summary>The node's own switch.</summary>
+    /// <summary>Whether the node itself is active. See <see cref="OnInTree"/>.</summary>
     public bool On
     {
         get => _on;
@@ -97,7 +98,7 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>Switched on together with everything above it.</summary>
+    /// <summary>Whether the node and all its parents are active.</summary>
     public bool OnInTree
     {
         get
@@ -114,7 +115,7 @@ public sealed partial class Node
 
     internal bool Destroyed => _destroyed;
 
-    /// <summary>Position among the siblings; a value beyond their count means last. Later siblings are drawn above.</summary>
+    /// <summary>Position among the siblings. Too large values mean last. Later siblings are drawn on top.</summary>
     public int Index
     {
         get => Siblings.IndexOf(this);
@@ -129,7 +130,7 @@ public sealed partial class Node
 
     private List<Node> Siblings => Parent?._children ?? Home!.Roots;
 
-    /// <summary>Names from the root down, for log lines.</summary>
+    /// <summary>The names from the root to this node, for log lines.</summary>
     public string Path => Parent == null ? Name : Parent.Path + "/" + Name;
 
     public void SetParent(Node? parent, Keep keep)
@@ -139,7 +140,7 @@ public sealed partial class Node
         for (var above = parent; above != null; above = above.Parent)
         {
             if (above == this)
-                throw new InvalidOperationException($"'{Path}' cannot go under its own child '{parent!.Path}'");
+                throw new InvalidOperationException($"'{Path}' cannot be moved into its own child '{parent!.Path}'");
         }
 
         var place = WorldPosition;
@@ -191,7 +192,7 @@ public sealed partial class Node
 
     internal void Remove(Component component) => _components.Remove(component);
 
-    /// <summary>The first component of that class or interface on this node.</summary>
+    /// <summary>The first component of that class or interface on this node, or null.</summary>
     public T? Get<T>()
         where T : class
     {
@@ -207,7 +208,7 @@ public sealed partial class Node
     public T GetOrAdd<T>()
         where T : Component, new() => Get<T>() ?? Add<T>();
 
-    /// <summary>The nearest one upwards.</summary>
+    /// <summary>The nearest component of that kind on this node or its parents, or null.</summary>
     public T? FindParent<T>(bool withSelf = true)
         where T : class
     {
@@ -220,7 +221,7 @@ public sealed partial class Node
         return null;
     }
 
-    /// <summary>The first one below, self first, depth first.</summary>
+    /// <summary>The first component of that kind in the subtree, starting with this node, or null.</summary>
     public T? FindChild<T>(bool inactiveToo = false)
         where T : class
     {
@@ -259,7 +260,7 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>A child by name or by a path of names with slashes.</summary>
+    /// <summary>A child by its name, or a deeper one by a path such as "panel/title". Null when there is none.</summary>
     public Node? Find(string path)
     {
         var slash = path.IndexOf('/');
@@ -279,7 +280,9 @@ public sealed partial class Node
 
     // ---- life
 
-    /// <summary>Ends the node with the frame; until then it is still listed and counted, but no longer <c>Exists()</c>.</summary>
+    /// <summary>
+    /// Destroys the node at the end of the frame. Until then it stays in all lists, but <c>Exists()</c> is false.
+    /// </summary>
     public void Destroy()
     {
         if (_destroyed)
@@ -307,7 +310,7 @@ public sealed partial class Node
             return;
         var parent = Parent;
         Deactivate();
-        // Its last words, and answers that come too late, may still add to it: nothing of that is ever shown.
+        // OnDestroy hooks and late answers may still add components. On an inactive node they are never shown.
         _on = false;
         FinishTree();
         Siblings.Remove(this);
@@ -324,7 +327,7 @@ public sealed partial class Node
             _children[i].FinishTree();
     }
 
-    // Creation of the whole subtree comes before its first showing; a hook may switch its own node off in between.
+    // All OnCreate hooks of the subtree run before the first OnShow. A hook may deactivate its own node in between.
     private void Activate()
     {
         if (!OnInTree)
@@ -393,7 +396,7 @@ public sealed partial class Node
 
 public static class NodeExtensions
 {
-    /// <summary>False for none and from the moment something is destroyed.</summary>
+    /// <summary>False for null and for destroyed objects.</summary>
     public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this Node? node) => node is { Destroyed: false };
 
     public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this Component? component) =>

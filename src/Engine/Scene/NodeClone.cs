@@ -8,12 +8,11 @@ namespace Engine;
 public sealed partial class Node
 {
     /// <summary>
-    /// A copy of the node with everything below it, as it stands: switches, places, and the fields of its components. What they
-    /// refer to inside the subtree is the copy's own, everything else is shared. The copy is filled by the scopes that filled
-    /// the original; its hooks run as for anything new.
-    /// <para>Listeners, callbacks, tweens and routines stay with the original: wire the copy as you wired that. A component that
-    /// makes children in its first hook makes them again, so clone such a thing before it was first shown. Components need a
-    /// constructor without arguments.</para>
+    /// Copies the node and its subtree in their current state, including the fields of the components. References inside the
+    /// subtree point to the copies, all others are shared. The members are injected by the same scopes as in the original, and
+    /// the hooks run as for a new node. <para>Listeners, callbacks, tweens and routines are not copied, so connect the copy
+    /// like the original. Clone a component that creates children in OnCreate before it is first shown, or they exist twice.
+    /// Components need a constructor without parameters.</para>
     /// </summary>
     public Node Clone(Node? parent = null)
     {
@@ -85,7 +84,7 @@ public sealed partial class Node
             }
             catch (MissingMethodException e)
             {
-                throw new InvalidOperationException($"{type.Name} has no constructor without arguments and cannot be cloned", e);
+                throw new InvalidOperationException($"{type.Name} has no constructor without parameters and cannot be cloned", e);
             }
         }
 
@@ -101,9 +100,9 @@ public sealed partial class Node
                 }
             );
 
-        /// <param name="value">What the original holds.</param>
-        /// <param name="made">What the copy's constructor put there.</param>
-        /// <param name="fixedHelper">The field is never set again: an object in it is the component's own.</param>
+        /// <param name="value">The field's value in the original.</param>
+        /// <param name="made">The value that the constructor of the copy has set.</param>
+        /// <param name="fixedHelper">Whether the field is read-only. An object in it belongs to the component itself.</param>
         private object? Copy(object? value, object? made, bool fixedHelper) =>
             value switch
             {
@@ -112,7 +111,7 @@ public sealed partial class Node
                 Delegate call => call.Method.ReturnType == typeof(void) ? null : Rebound(call),
                 SKPaint paint => paint.Clone(),
                 SKObject => value,
-                // Subscriptions, timers and everything else that runs belongs to the original.
+                // Subscriptions, timers and other running things belong to the original.
                 Tween or Routine or IDisposable => made,
                 Array list => CopyArray(list),
                 IDictionary { IsReadOnly: false } map => CopyMap(map, made as IDictionary),
@@ -123,7 +122,7 @@ public sealed partial class Node
 
         private object? Copy(object? value) => Copy(value, null, false);
 
-        /// <summary>A function that a component of the subtree answers is answered by its copy.</summary>
+        /// <summary>Makes a function of a component in the subtree refer to the copy of that component.</summary>
         private Delegate Rebound(Delegate call) =>
             call.Target != null && _twins.TryGetValue(call.Target, out var twin) ? call.Method.CreateDelegate(call.GetType(), twin) : call;
 
@@ -155,7 +154,7 @@ public sealed partial class Node
             return made;
         }
 
-        /// <summary>Structs and records hold values; they are copied so far as they refer to something in the subtree.</summary>
+        /// <summary>Structs and records. They are copied only when they refer to something in the subtree.</summary>
         private static bool IsData(Type type) => type.IsValueType ? !type.IsPrimitive && !type.IsEnum : type.GetMethod("<Clone>$") != null;
 
         private object CopyData(object value)

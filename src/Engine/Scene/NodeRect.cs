@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>An upright rectangle; y points up, (X, Y) is the lower left corner.</summary>
+/// <summary>A rectangle without rotation. y points up, and (X, Y) is the lower left corner.</summary>
 public readonly record struct Area(float X, float Y, float Width, float Height)
 {
     public float Right => X + Width;
@@ -11,15 +11,15 @@ public readonly record struct Area(float X, float Y, float Width, float Height)
     public Vector2 Size => new(Width, Height);
     public Vector2 Center => new(X + Width / 2, Y + Height / 2);
 
-    /// <summary>Touching edges count as inside.</summary>
+    /// <summary>Points on the edges are inside.</summary>
     public bool Contains(Vector2 p) => p.X >= X && p.X <= Right && p.Y >= Y && p.Y <= Top;
 
     public bool Overlaps(Area o) => X <= o.Right && o.X <= Right && Y <= o.Top && o.Y <= Top;
 }
 
 /// <summary>
-/// The layout rectangle of a node, placed by shares of the parent's rectangle (anchors) and distances in units.
-/// A parent without a rectangle counts as a point.
+/// The layout rectangle of a node. It is placed by anchors, which are shares (0 to 1) of the parent's rectangle, and by
+/// distances in units. A parent without a rectangle counts as a point.
 /// </summary>
 public sealed class NodeRect
 {
@@ -38,7 +38,10 @@ public sealed class NodeRect
         node.MarkMoved();
     }
 
-    /// <summary>Shares of the parent's rectangle; may lie outside 0..1 and are tweened.</summary>
+    /// <summary>
+    /// Lower left corner of the anchor box, as shares of the parent's rectangle. May be outside 0 to 1, for example for pages
+    /// that slide in.
+    /// </summary>
     public Vector2 AnchorMin
     {
         get => _anchorMin;
@@ -50,14 +53,14 @@ public sealed class NodeRect
         set => Change(ref _anchorMax, value);
     }
 
-    /// <summary>Origin of the local coordinates, of scale and rotation, as a share of the own size.</summary>
+    /// <summary>Origin of the local coordinates, of scaling and of rotation, as shares of the node's own size.</summary>
     public Vector2 Pivot
     {
         get => _pivot;
         set => Change(ref _pivot, value);
     }
 
-    /// <summary>The pivot's distance from the anchor point.</summary>
+    /// <summary>Distance from the anchor point to the pivot.</summary>
     public Vector2 Place
     {
         get => _place;
@@ -70,21 +73,21 @@ public sealed class NodeRect
         }
     }
 
-    /// <summary>Size minus the size of the anchor box.</summary>
+    /// <summary>The node's size minus the size of the anchor box.</summary>
     public Vector2 Grow
     {
         get => _grow;
         set => Change(ref _grow, value);
     }
 
-    /// <summary>Lower left corner minus its anchor.</summary>
+    /// <summary>Distance from <see cref="AnchorMin"/> to the lower left corner.</summary>
     public Vector2 InsetMin
     {
         get => _place - _grow * _pivot;
         set => SetInsets(value, InsetMax);
     }
 
-    /// <summary>Upper right corner minus its anchor.</summary>
+    /// <summary>Distance from <see cref="AnchorMax"/> to the upper right corner.</summary>
     public Vector2 InsetMax
     {
         get => _place + _grow * (Vector2.One - _pivot);
@@ -106,7 +109,7 @@ public sealed class NodeRect
         Refresh();
     }
 
-    /// <summary>The resulting size, after any layout still pending above or here.</summary>
+    /// <summary>The actual size. Reading it first finishes pending layouts of this node and its parents.</summary>
     public Vector2 Size
     {
         get
@@ -117,7 +120,7 @@ public sealed class NodeRect
         set => Grow = value - AnchorBox;
     }
 
-    /// <summary>The size as it stands, without running a pending layout: for layout code itself.</summary>
+    /// <summary>The size before any pending layout. For code that runs inside a layout.</summary>
     public Vector2 CurrentSize => _size;
 
     public float Width
@@ -131,7 +134,7 @@ public sealed class NodeRect
         set => Size = new(_size.X, value);
     }
 
-    /// <summary>The rectangle in own coordinates (the pivot is the origin).</summary>
+    /// <summary>The rectangle in the node's own coordinates, with the pivot as origin.</summary>
     public Area Area
     {
         get
@@ -141,7 +144,7 @@ public sealed class NodeRect
         }
     }
 
-    /// <summary>Corners in the world: lower left, upper left, upper right, lower right.</summary>
+    /// <summary>The corners in world coordinates: lower left, upper left, upper right, lower right.</summary>
     public Vector2[] Corners
     {
         get
@@ -164,7 +167,7 @@ public sealed class NodeRect
         Refresh();
     }
 
-    /// <summary>Fills the parent: anchors (0,0)-(1,1) with the given distance kept on all sides.</summary>
+    /// <summary>Fills the parent, with this distance to all its sides.</summary>
     public NodeRect Stretch(float inset = 0)
     {
         _anchorMin = Vector2.Zero;
@@ -175,7 +178,9 @@ public sealed class NodeRect
         return this;
     }
 
-    /// <summary>Sets both anchors (and the pivot) to one share of the parent: Pin(0, 1) is the upper left corner.</summary>
+    /// <summary>
+    /// Pins the node to one point of the parent by setting both anchors (and the pivot): Pin(0, 1) is the upper left corner.
+    /// </summary>
     public NodeRect Pin(float x, float y, bool pivotToo = true)
     {
         _anchorMin = _anchorMax = new(x, y);
@@ -208,7 +213,7 @@ public sealed class NodeRect
         }
     }
 
-    /// <summary>Works out place and size again; a changed size goes on to the children.</summary>
+    /// <summary>Recomputes position and size. A new size is passed on to the children.</summary>
     internal void Refresh(bool fromAbove = false)
     {
         _node.MarkMoved();
@@ -224,7 +229,7 @@ public sealed class NodeRect
             _node.Children[i].Rect?.Refresh(fromAbove: true);
     }
 
-    /// <summary>Sets everything on behalf of a layout: no reason for the groups above to start again.</summary>
+    /// <summary>Sets all values for a layout. Unlike the properties, it does not start the layouts of the parents again.</summary>
     public void SetByLayout(Vector2 anchorMin, Vector2 anchorMax, Vector2 place, Vector2 grow)
     {
         if (anchorMin == _anchorMin && anchorMax == _anchorMax && place == _place && grow == _grow)
@@ -233,7 +238,7 @@ public sealed class NodeRect
         Refresh(fromAbove: true);
     }
 
-    /// <summary>The own size along one axis, set by a fitter.</summary>
+    /// <summary>Sets the size along one axis (0 for x, 1 for y) for a fitter.</summary>
     internal void SetSizeByLayout(int axis, float size)
     {
         var grow = _grow;

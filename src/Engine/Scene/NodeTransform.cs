@@ -12,7 +12,7 @@ public sealed partial class Node
     private Matrix3x2 _world;
     private bool _worldValid;
 
-    /// <summary>Place of the own origin (the pivot of a rectangle) seen from the parent's origin.</summary>
+    /// <summary>Position of the node's origin (the pivot of its rectangle) relative to the parent's origin.</summary>
     public Vector2 Position
     {
         get => Rect == null ? _position : Rect.LocalPosition;
@@ -30,7 +30,7 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>Depth; smaller is nearer.</summary>
+    /// <summary>Depth. Smaller values are nearer.</summary>
     public float Z { get; set; }
 
     public float WorldZ => Z + (Parent?.WorldZ ?? 0);
@@ -47,7 +47,7 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>Turn in the plane, degrees counter-clockwise.</summary>
+    /// <summary>Rotation in the plane, in degrees counter-clockwise.</summary>
     public float Angle
     {
         get => _angle;
@@ -60,7 +60,7 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>Turn about the x axis; at 90 degrees a flat thing is seen edge-on.</summary>
+    /// <summary>Rotation about the x axis in degrees. At 90 a flat thing is seen from its edge.</summary>
     public float TurnX
     {
         get => _turnX;
@@ -73,7 +73,7 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>Turn about the y axis; card flips go 0, 90, 0.</summary>
+    /// <summary>Rotation about the y axis in degrees. A card flip goes from 0 to 90 and back to 0.</summary>
     public float TurnY
     {
         get => _turnY;
@@ -86,12 +86,14 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>Nothing is seen of it: it has no size, or it is seen edge-on.</summary>
+    /// <summary>Whether nothing is visible because the scale is 0 or the node is seen from its edge.</summary>
     internal bool IsFlat => _scale.X == 0 || _scale.Y == 0 || IsEdgeOn(_turnX) || IsEdgeOn(_turnY);
 
     private static bool IsEdgeOn(float turn) => turn != 0 && MathF.Abs(MathF.Cos(turn * MathF.PI / 180)) < 1e-4f;
 
-    /// <summary>From own coordinates to the world (origin: the middle of the screen).</summary>
+    /// <summary>
+    /// Transformation from the node's own coordinates to the world's, with the origin in the middle of the screen.
+    /// </summary>
     public Matrix3x2 World
     {
         get
@@ -118,13 +120,16 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>From own coordinates to those of a node above, whatever lies over that one: a camera's shake changes nothing.</summary>
+    /// <summary>
+    /// Transformation from the node's own coordinates to those of a parent. Movements of that parent, such as a camera's shake,
+    /// do not affect it.
+    /// </summary>
     public Matrix3x2 ToAbove(Node above)
     {
-        var way = Local;
+        var transform = Local;
         for (var node = Parent; node != above; node = node.Parent)
-            way *= (node ?? throw new ArgumentException($"'{above.Path}' does not lie above '{Path}'")).Local;
-        return way;
+            transform *= (node ?? throw new ArgumentException($"'{above.Path}' is not a parent of '{Path}'")).Local;
+        return transform;
     }
 
     public Vector2 WorldPosition
@@ -139,12 +144,12 @@ public sealed partial class Node
         set => Angle = value - (Parent?.WorldAngle ?? 0);
     }
 
-    /// <summary>The scales of the node and everything above it, multiplied.</summary>
+    /// <summary>The scale of the node multiplied with those of all its parents.</summary>
     public Vector2 LossyScale => _scale * (Parent?.LossyScale ?? Vector2.One);
 
     public Vector2 ToWorld(Vector2 local) => Vector2.Transform(local, World);
 
-    /// <summary>World point to own coordinates; a node scaled to nothing has no inside and answers zero.</summary>
+    /// <summary>Converts a world point to the node's own coordinates. Gives zero when the node's scale is 0.</summary>
     public Vector2 ToLocal(Vector2 world) => Matrix3x2.Invert(World, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;
 
     internal void MarkMoved()
@@ -158,10 +163,10 @@ public sealed partial class Node
 
     // ---- rectangle
 
-    /// <summary>The layout rectangle, when the node has one.</summary>
+    /// <summary>The layout rectangle. Null when the node has none.</summary>
     public NodeRect? Rect { get; private set; }
 
-    /// <summary>The layout rectangle, made on first use.</summary>
+    /// <summary>The layout rectangle, created on the first use.</summary>
     public NodeRect Box
     {
         get

@@ -1,13 +1,13 @@
 namespace Engine;
 
-/// <summary>A named set of root nodes that is loaded and left together.</summary>
+/// <summary>A named set of root nodes that is loaded and removed together.</summary>
 public sealed class Scene(string name)
 {
     public string Name { get; } = name;
     public List<Node> Roots { get; } = [];
 }
 
-/// <summary>The loaded scenes. Loading one singly destroys everything that is not kept.</summary>
+/// <summary>The loaded scenes.</summary>
 public sealed class Scenes
 {
     private readonly List<Scene> _loaded = [new("Start")];
@@ -15,15 +15,18 @@ public sealed class Scenes
 
     public IReadOnlyList<Scene> Loaded => _loaded;
 
-    /// <summary>New nodes without a parent go here.</summary>
+    /// <summary>The scene that gets new nodes without a parent.</summary>
     public Scene Active { get; private set; }
 
     public Scenes() => Active = _loaded[0];
 
-    /// <summary>The root survives single loads, now and later.</summary>
+    /// <summary>Keeps a root node when other scenes are loaded, now and later.</summary>
     public void KeepOnLoad(Node root) => _kept.Add(root);
 
-    /// <summary>Opens a scene and builds it; alone (everything else ends with the frame) or beside the others.</summary>
+    /// <summary>
+    /// Creates a scene and runs its builder. Removes the other scenes at the end of the frame, except for kept roots, unless
+    /// <paramref name="added"/> is set.
+    /// </summary>
     public Scene Load(string name, Action build, bool added = false)
     {
         var scene = new Scene(name);
@@ -60,7 +63,7 @@ public sealed class Scenes
 
     internal void DropLeft() => _leaving.Clear();
 
-    /// <summary>All components of a class in the loaded scenes.</summary>
+    /// <summary>All components of that class or interface in the loaded scenes.</summary>
     public List<T> All<T>(bool inactiveToo = false)
         where T : class
     {

@@ -1,25 +1,25 @@
 namespace Engine;
 
-/// <summary>The app's own place on this machine. Everything it keeps lies under one folder.</summary>
+/// <summary>The folders for the app's data. All of them are below one root.</summary>
 public sealed class AppFolders
 {
     private readonly Lock _making = new();
     private string? _deviceId;
 
-    /// <param name="root">The folder to use; tests and second players on one machine name their own.</param>
+    /// <param name="root">The folder to use. Tests, and further players on one machine, have their own.</param>
     public AppFolders(string root)
     {
         Root = Path.GetFullPath(root);
         Persistent = Directory.CreateDirectory(Path.Combine(Root, "data")).FullName;
         Temporary = Directory.CreateDirectory(Path.Combine(Root, "temporary")).FullName;
-        KeepOthersOut();
+        RestrictAccess();
     }
 
     /// <summary>
-    /// Whoever may read the file that tells of a running app can lock it too. Another user of the machine would keep this one from ever
-    /// starting the app.
+    /// Only the owner may access the folder. Another user who can read the lock file of the running app could also lock it, and
+    /// the app would never start.
     /// </summary>
-    private void KeepOthersOut()
+    private void RestrictAccess()
     {
         if (OperatingSystem.IsWindows())
             return;
@@ -29,11 +29,11 @@ public sealed class AppFolders
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log.Warn($"Others on this machine may read what the app keeps: {e.Message}");
+            Log.Warn($"The access to '{Root}' could not be restricted, so other users of this machine may read it: {e.Message}");
         }
     }
 
-    /// <summary>The usual folder of the signed-in user for an app of this name.</summary>
+    /// <summary>The default folder of the current user for an app with this name.</summary>
     public static AppFolders ForUser(string appName) => new(PathForUser(appName));
 
     public static string PathForUser(string appName) =>
@@ -46,18 +46,18 @@ public sealed class AppFolders
     public string Persistent { get; }
     public string Temporary { get; }
 
-    /// <summary>Identifies this installation. Stored outside preferences and secrets, so that it survives a log-out.</summary>
+    /// <summary>Identifies this installation. Stored apart from preferences and secrets, so that it survives a log-out.</summary>
     public string DeviceId
     {
         get
         {
-            // Tried again after a failure: the disk may have been full.
+            // A failure is not cached, because a full disk may have space later.
             lock (_making)
                 return _deviceId ??= ReadDeviceId(DeviceFiles);
         }
     }
 
-    /// <summary>Makes the next <see cref="DeviceId"/> a new one. If a file cannot be deleted, the old id stays.</summary>
+    /// <summary>Makes the next <see cref="DeviceId"/> a new one. If a file cannot be deleted, the old ID stays.</summary>
     public void ForgetDeviceId()
     {
         lock (_making)
@@ -70,25 +70,28 @@ public sealed class AppFolders
 
     private string[] DeviceFiles => [Path.Combine(Root, "device"), Path.Combine(Persistent, "device")];
 
-    /// <param name="places">Whoever has no other way to sign in would lose everything with the only one.</param>
-    private static string ReadDeviceId(params string[] places)
+    /// <param name="paths">
+    /// Paths of several copies. With a single file, a disk error could cost players their account when they have no other
+    /// login.
+    /// </param>
+    private static string ReadDeviceId(params string[] paths)
     {
         Exception? failure = null;
         var known = new Dictionary<string, string?>();
-        foreach (var place in places)
-            Try(() => known[place] = Read(place));
+        foreach (var file in paths)
+            Try(() => known[file] = Read(file));
         if (known.Values.FirstOrDefault(one => one != null) is { } id)
         {
-            foreach (var place in places.Where(place => known.GetValueOrDefault(place) != id))
-                Try(() => Write(place, id));
+            foreach (var file in paths.Where(file => known.GetValueOrDefault(file) != id))
+                Try(() => Write(file, id));
             return id;
         }
-        // Whoever cannot be read now is no new player.
+        // Never replace an ID that is only unreadable for now: it would make this a new player.
         if (failure != null)
             throw failure;
         id = Guid.NewGuid().ToString("N");
-        foreach (var place in places)
-            Write(place, id);
+        foreach (var file in paths)
+            Write(file, id);
         return id;
 
         void Try(Action step)
@@ -99,12 +102,12 @@ public sealed class AppFolders
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                Log.Warn($"A copy of the device's name is out of reach: {e.Message}");
+                Log.Warn($"A copy of the device ID cannot be read or written: {e.Message}");
                 failure = e;
             }
         }
 
-        // What a bad disk leaves may be the same on many: whoever signs in with it would be all of their players.
+        // A damaged file may have the same content on many machines, such as zeros. As an ID it would make them all one player.
         static string? Read(string path) =>
             File.Exists(path) && File.ReadAllText(path).Trim() is { Length: 32 } id && id.All(char.IsAsciiHexDigit) ? id : null;
 

@@ -1,11 +1,12 @@
 namespace Engine;
 
 /// <summary>
-/// Tells what the disk has lost from what is locked, forbidden or out of reach for the moment: only the first may be replaced.
+/// Distinguishes data that the disk has lost from files that are only locked, forbidden or unavailable for now. Only lost data
+/// may be replaced.
 /// </summary>
 internal static class BadSector
 {
-    // Three numbers of Windows, where 5 means forbidden; that of Linux and macOS.
+    // Windows has three codes for it (its 5 means "access denied"). On Linux and macOS it is 5.
     public static bool Is(Exception failure) =>
         failure is IOException
         && (failure.HResult & 0xFFFF) is var code

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Files that are written beside the main thread and belong to an object that ends: disposing waits for what is being written,
-/// and what comes later is left undone.
+/// Writes files on other threads for an object with a limited life. Disposing waits for running work and skips work that has
+/// not started.
 /// </summary>
 public sealed class FileWork : IDisposable
 {

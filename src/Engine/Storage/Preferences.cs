@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace Engine;
 
-/// <summary>Small values by key. A missing one, or one of another type, gives the fallback.</summary>
+/// <summary>Small values by key. A missing value, or one of another type, gives the fallback.</summary>
 public interface IPreferences
 {
     string GetString(string key, string fallback = "");
@@ -18,17 +18,17 @@ public interface IPreferences
     bool Has(string key);
     void Delete(string key);
 
-    /// <summary>Empties the secrets too: logging out and deleting an account rely on it.</summary>
-    /// <param name="except">Says of a key whether its value stays.</param>
+    /// <summary>Deletes the secrets too. Logging out and deleting an account rely on it.</summary>
+    /// <param name="except">Returns true for the keys whose values stay.</param>
     void DeleteAll(Func<string, bool>? except = null);
 
     void Flush();
 }
 
-/// <summary>Preferences that end with the process.</summary>
+/// <summary>Preferences that are lost when the process ends.</summary>
 public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
 {
-    /// <summary>Text, int or float. Also the lock for it.</summary>
+    /// <summary>Values are strings, ints or floats. Also the lock for all access.</summary>
     protected readonly Dictionary<string, object> Values = [];
 
     public string GetString(string key, string fallback = "") => Get(key, fallback);
@@ -106,8 +106,8 @@ public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
 }
 
 /// <summary>
-/// Preferences in a file. Changes are gathered and written about a second after the first, on <see cref="Flush"/> and when the
-/// process ends; a process killed at any moment leaves a whole file.
+/// Preferences in a file. Changes are collected and written about a second after the first one, on <see cref="Flush"/> and when
+/// the process ends. A crash at any moment leaves a complete file.
 /// </summary>
 public sealed class Preferences : MemoryPreferences, IDisposable
 {
@@ -130,11 +130,15 @@ public sealed class Preferences : MemoryPreferences, IDisposable
     }
 
     /// <summary>
-    /// From here on a killed process loses nothing. The timer sees the file down to the disk, so that no frame waits for it.
+    /// Writes the changes, so that they survive a crash of the process. The timer later flushes the file to the disk, because
+    /// no frame may wait for that.
     /// </summary>
     public override void Flush() => Save();
 
-    /// <summary>A busy disk takes seconds. Whoever flushes meanwhile doesn't wait for it.</summary>
+    /// <summary>
+    /// Does not hold the lock while the file is flushed: a busy disk takes seconds, and a call of <see cref="Flush"/> would
+    /// have to wait.
+    /// </summary>
     private void SaveToDisk()
     {
         Save();
@@ -147,7 +151,7 @@ public sealed class Preferences : MemoryPreferences, IDisposable
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log.Warn($"The preferences may not outlive a power cut: {e.Message}");
+            Log.Warn($"The preferences could not be flushed to the disk and may be lost in a power cut: {e.Message}");
         }
     }
 
@@ -169,7 +173,7 @@ public sealed class Preferences : MemoryPreferences, IDisposable
             {
                 Interlocked.Exchange(ref _unsaved, 1);
                 _timer.Change(TryAgainAfter, Timeout.InfiniteTimeSpan);
-                Log.Error("The preferences could not be written; they are kept for the next try", e);
+                Log.Error("The preferences could not be saved; the next try is in 30 seconds", e);
             }
         }
     }
@@ -206,7 +210,7 @@ public sealed class Preferences : MemoryPreferences, IDisposable
         catch (Exception e) when (e is JsonException || BadSector.Is(e))
         {
             File.Move(_path, _path + ".broken", overwrite: true);
-            Log.Error($"The preferences were unreadable and start anew; the old file is kept as {_path}.broken", e);
+            Log.Error($"The preferences are unreadable and were reset; the old file is kept as {_path}.broken", e);
         }
     }
 

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>Tokens and passwords by key: never stored or logged in the clear.</summary>
+/// <summary>Tokens and passwords by key. Never stored or logged as plain text.</summary>
 public interface ISecrets
 {
     string? Get(string key);
@@ -25,7 +25,9 @@ public sealed class MemorySecrets : ISecrets
     public void Clear() => _values.Clear();
 }
 
-/// <summary>Secrets in an encrypted file; its key lies in a second file that only the owner can read. Written at once.</summary>
+/// <summary>
+/// Secrets in an encrypted file, written at once. The encryption key is in a second file that only the owner can read.
+/// </summary>
 public sealed class FileSecrets(string folder) : ISecrets
 {
     private const int NonceSize = 12,
@@ -93,7 +95,7 @@ public sealed class FileSecrets(string folder) : ISecrets
         catch (Exception e)
             when (e is CryptographicException or IOException or UnauthorizedAccessException or ArgumentException or OverflowException)
         {
-            Log.Error($"The stored secrets could not be opened ({e.GetType().Name}); a new sign-in is needed");
+            Log.Error($"The stored secrets cannot be decrypted ({e.GetType().Name}); the player has to log in again");
             return [];
         }
     }
@@ -106,8 +108,8 @@ public sealed class FileSecrets(string folder) : ISecrets
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // A full disk must not end a sign-in: the process goes on with what it holds.
-            Log.Error("The secrets could not be written; they last until the process ends or the next change", e);
+            // A full disk must not stop a login, so the process continues with the values in memory.
+            Log.Error("The secrets could not be saved; they are lost when the process ends, unless a later change is saved", e);
         }
     }
 
@@ -131,7 +133,7 @@ public sealed class FileSecrets(string folder) : ISecrets
         }
         catch (Exception e) when (e is UnauthorizedAccessException || BadSector.Is(e))
         {
-            // Somebody else's, as after a start as another user, or lost. It can be replaced all the same.
+            // The key belongs to another user, for example after a start as administrator, or the disk has lost it. Replace it.
         }
         var key = RandomNumberGenerator.GetBytes(32);
         SafeFile.Write(_keyFile, key, ownerOnly: true);

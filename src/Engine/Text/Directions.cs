@@ -6,8 +6,8 @@ using System.Text.RegularExpressions;
 namespace Engine;
 
 /// <summary>
-/// In which direction the parts of a text are read. The first letter gives the direction of the whole; words of the other
-/// direction and numbers keep their own, and signs follow what they stand between.
+/// Finds the reading direction of each part of a text. The first letter gives the direction of the whole text. Words of the
+/// other direction and numbers keep their own, and punctuation follows the text around it.
 /// </summary>
 internal static partial class Directions
 {
@@ -31,24 +31,24 @@ internal static partial class Directions
     [GeneratedRegex("\u2068[^\u2068\u2069]*\u2069")]
     private static partial Regex Names { get; }
 
-    /// <summary>Encloses a text in signs that nobody sees, if it needs them to keep its order among other words.</summary>
+    /// <summary>Adds invisible marks around a text, if it needs them to keep its order inside another text.</summary>
     public static string Enclose(string text) =>
         text.AsSpan().ContainsAny(LeftwardLetters) ? Opens + text.Replace($"{Opens}", "").Replace($"{Closes}", "") + Closes : text;
 
     public static bool Encloses(Rune rune) => rune.Value is Opens or Closes;
 
-    /// <summary>Whether a text as a whole is read from right to left.</summary>
+    /// <summary>Whether the text as a whole is read from right to left.</summary>
     public static bool IsLeftwards(string text) => text.AsSpan().ContainsAny(LeftwardLetters) && Base(Kinds(text)) == Kind.Leftwards;
 
     /// <summary>
-    /// How deep each character stands: even ones are read from left to right, odd ones from right to left, and what is deeper
-    /// stands within what is less deep. None when all goes from left to right.
+    /// Nesting level of each character. Even levels are read from left to right, odd ones from right to left, and a higher
+    /// level is nested in a lower one. Null when the whole text runs from left to right.
     /// </summary>
     public static byte[]? Levels(string text)
     {
         if (!text.AsSpan().ContainsAny(LeftwardLetters))
             return null;
-        // The words around an enclosed text see one sign in its place.
+        // For the text around it, an enclosed text counts as one neutral character.
         var (levels, _) = Within(Names.Replace(text, static name => new(Opens, name.Length)));
         foreach (Match name in Names.Matches(text))
         {
@@ -106,7 +106,7 @@ internal static partial class Directions
         return kinds;
     }
 
-    // "12:30" and "50%" are one number, and the one in "Route 66" belongs to its word.
+    // "12:30" and "50%" are one number. The number in "Route 66" belongs to the word before it.
     private static void JoinNumbers(string text, Kind[] kinds, Kind whole)
     {
         for (var i = 0; i < kinds.Length; i++)
@@ -125,7 +125,7 @@ internal static partial class Directions
         }
     }
 
-    // Both brackets stand on the same side of what they hold.
+    // Both brackets get the direction of the text around their content.
     private static void JoinBrackets(string text, Kind[] kinds, Kind whole)
     {
         var open = new Stack<(int At, Kind Before)>();
@@ -157,6 +157,6 @@ internal static partial class Directions
         }
     }
 
-    // Signs beside a number stand as beside a word that is read from right to left.
+    // For the punctuation beside it, a number counts as a word that is read from right to left.
     private static Kind Strong(Kind kind) => kind == Kind.Number ? Kind.Leftwards : kind;
 }

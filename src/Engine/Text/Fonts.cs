@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>The faces that come with the engine.</summary>
+/// <summary>The fonts that come with the engine.</summary>
 public enum Face
 {
     Medium,
@@ -15,7 +15,7 @@ public enum Face
     CondensedExtraBold,
 }
 
-/// <summary>Loads faces and finds others on the system for characters that ours lack.</summary>
+/// <summary>Loads the engine's fonts, and finds system fonts for characters that these lack.</summary>
 public static class Fonts
 {
     private static readonly string[] Files =
@@ -41,8 +41,8 @@ public static class Fonts
     private static long _frame;
 
     /// <summary>
-    /// Skia looks through all fonts of the system before it draws anything. On another thread that can begin early. Once the app stands, the
-    /// files are opened too: a letter that few fonts have would wait for them.
+    /// Prepares the fonts on another thread, because Skia searches all system fonts before it draws the first text. The font
+    /// files are opened some seconds later, when the app has started, so that rare characters do not have to wait for them.
     /// </summary>
     public static async Task Warm()
     {
@@ -62,13 +62,16 @@ public static class Fonts
         return Loaded[(int)face] = typeface ?? SKTypeface.Default;
     }
 
-    /// <summary>A face that has the character: the wanted one, else the first of the system's that does.</summary>
+    /// <summary>
+    /// A font that has the character: the wanted one, or the first system font with it. Null when none was found.
+    /// </summary>
     public static SKTypeface? For(Rune rune, SKTypeface wanted) =>
         rune.Value < 0x250 || Directions.Encloses(rune) || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value) ? wanted
         : Others.TryGetValue(rune.Value, out var other) ? other
         : FindOnSystem(rune.Value);
 
-    // All are asked for a character that none has, and somebody may write thousands: the window would stand still meanwhile.
+    // A character that no font has makes us search all of them, and a text may contain thousands. The time limit per frame
+    // keeps the window from freezing.
     private static SKTypeface? FindOnSystem(int character)
     {
         if (_frame != App.Clock.Frame)
@@ -93,11 +96,11 @@ public static class Fonts
         {
             Search.Stop();
         }
-        // Until the next frame only those are asked that have helped before.
+        // No time is left in this frame, so try only the fonts that had other missing characters.
         return Useful.FirstOrDefault(font => font.ContainsGlyph(character))?.Typeface;
     }
 
-    // Font files are opened one by one until a face has the character; most machines have it in the first few.
+    // Opens the font files one by one. On most machines one of the first has the character.
     private static SKFont? SystemFace(int index)
     {
         lock (SystemFaces)
@@ -111,7 +114,7 @@ public static class Fonts
         }
     }
 
-    // Plain cuts are asked before these.
+    // Plain fonts are tried before those with these words in their names.
     private static readonly string[] Styled = ["Bold", "Italic", "Oblique", "Light", "Thin", "Black", "Condensed", "Mono", "Serif"];
 
     private static List<string> FindSystemFiles()
@@ -132,7 +135,7 @@ public static class Fonts
             .Where(Directory.Exists)
             .SelectMany(folder => Directory.EnumerateFiles(folder, "*", options))
             .Where(file => Path.GetExtension(file).ToLowerInvariant() is ".ttf" or ".otf" or ".ttc")
-            // Emoji and the wide collections first: they answer most questions.
+            // Emoji and the large Asian fonts first: they have most of the missing characters.
             .OrderByDescending(file => file.Contains("Emoji") || file.Contains("CJK"))
             .ThenBy(file => Styled.Any(Path.GetFileName(file).Contains))
             .ThenBy(file => file, StringComparer.Ordinal)

@@ -10,16 +10,18 @@ public enum Align
     End,
 }
 
-/// <summary>Sprites that the markup's sprite tag shows, by number.</summary>
+/// <summary>Sprites for the markup's sprite tag, which refers to them by their index.</summary>
 public static class InlineSprites
 {
     public static List<string> Keys { get; } = [];
 
-    /// <summary>The number of the sprite that stands for a letter or an emoji that no font has; below 0 the font's own sign does.</summary>
+    /// <summary>
+    /// Index of the sprite for characters that no font has. Negative: the font's own sign for a missing character is shown.
+    /// </summary>
     public static int Unknown { get; set; } = -1;
 }
 
-/// <summary>A piece of text. Laid out once for its words and width, then only drawn.</summary>
+/// <summary>Shows a text. The layout is computed once for the text and its width.</summary>
 public class Label : Graphic, IPreferSize
 {
     private static readonly SKPaint Ink = new() { IsAntialias = true };
@@ -39,7 +41,7 @@ public class Label : Graphic, IPreferSize
         set => ChangeLayout(ref _text, value ?? "");
     }
 
-    /// <summary>Whether tags are read. Off for everything that people typed.</summary>
+    /// <summary>Whether markup tags are interpreted. Must be off for everything that players have typed.</summary>
     public bool Rich
     {
         get;
@@ -56,14 +58,14 @@ public class Label : Graphic, IPreferSize
         set => ChangeLayout(ref field, value);
     } = 24;
 
-    /// <summary>Above 0 the text shrinks down to this size until it fits its rectangle.</summary>
+    /// <summary>Minimum font size. The text shrinks down to it until it fits. 0 never shrinks.</summary>
     public float SmallestSize
     {
         get;
         set => ChangeLayout(ref field, value);
     }
 
-    /// <summary>The size in which the text now stands in its rectangle.</summary>
+    /// <summary>The font size after shrinking.</summary>
     public float FittedSize
     {
         get
@@ -74,10 +76,10 @@ public class Label : Graphic, IPreferSize
         }
     }
 
-    /// <summary>Whether the whole text finds room in its rectangle, shrunk if need be.</summary>
+    /// <summary>Whether the whole text fits into its rectangle, after shrinking if necessary.</summary>
     public bool HasRoom => Node.Box.Size is var size && Fits(FittedSize, size.X, size.Y);
 
-    /// <summary>Distance of the baselines as a factor on the size.</summary>
+    /// <summary>Distance between baselines as a multiple of the font size.</summary>
     public float LineHeight
     {
         get;
@@ -94,10 +96,10 @@ public class Label : Graphic, IPreferSize
         set => ChangeLayout(ref field, value);
     }
 
-    /// <summary>Ends of texts that stay in sight: what does not fit is left out before them.</summary>
+    /// <summary>Endings that stay visible when a text is shortened. The text before them is cut off instead.</summary>
     public static IReadOnlyList<string> KeptEnds { get; set; } = [];
 
-    /// <summary>What does not fit ends with "…".</summary>
+    /// <summary>Whether a text that does not fit ends with "…".</summary>
     public bool Ellipsis
     {
         get;
@@ -115,14 +117,14 @@ public class Label : Graphic, IPreferSize
         set => Change(ref field, value);
     } = Align.Middle;
 
-    /// <summary>Characters shown, the others keep their room; below 0 all.</summary>
+    /// <summary>Number of visible characters. The others keep their space. Negative shows all.</summary>
     public int VisibleChars
     {
         get;
         set => Change(ref field, value);
     } = -1;
 
-    /// <summary>A hard second print of the text, offset downwards.</summary>
+    /// <summary>A hard shadow: a second copy of the text, moved downwards. Null for none.</summary>
     public Shadow? Under
     {
         get;
@@ -139,27 +141,30 @@ public class Label : Graphic, IPreferSize
         set => Change(ref field, value);
     }
 
-    /// <summary>Characters without the markup.</summary>
+    /// <summary>Number of characters without markup.</summary>
     public int CharCount => Current().Characters;
 
-    /// <summary>The words without the markup.</summary>
+    /// <summary>The text without markup.</summary>
     public string PlainText => Rich ? string.Concat(Markup.Read(_text, Size).Select(span => span.Text)) : _text;
 
-    /// <summary>Room the text takes when it may be this wide: exactly what the drawn label takes.</summary>
+    /// <summary>The size of the text for this maximum width. The drawn label takes exactly this size.</summary>
     public Vector2 Measure(float maxWidth = float.PositiveInfinity) => Lay(Size, Wrap ? maxWidth : float.PositiveInfinity).Size;
 
     float IPreferSize.Preferred(int axis) => axis == 0 ? MathF.Ceiling(Measure().X) : Measure(Node.Box.CurrentSize.X + 0.5f).Y;
 
-    /// <summary>The text as markup that shows it literally.</summary>
+    /// <summary>Escapes a text so that its tags are shown instead of interpreted.</summary>
     public static string Literal(string text) => text.Replace("<", "<\u200B");
 
-    /// <summary>A name that keeps its own direction, and leaves the sentence around it in its order.</summary>
+    /// <summary>
+    /// Prepares a player's name for use in a sentence. A name with another reading direction then keeps the words around it in
+    /// order.
+    /// </summary>
     public static string Name(string name) => Directions.Enclose(name);
 
     public override float Overflow => Size;
     protected override bool TellsChanges => true;
 
-    /// <summary>Sets a value that the places of the letters depend on.</summary>
+    /// <summary>Sets a field that affects the layout of the text.</summary>
     private void ChangeLayout<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
@@ -197,7 +202,7 @@ public class Label : Graphic, IPreferSize
         var lineHeight = _fitted * LineHeight;
         if (Wrap && SmallestSize > 0 && MaxLines == 0 && _layout.Size.Y > height + lineHeight / 2)
         {
-            // Too long even in the smallest letters: it ends with the last line that has room.
+            // Too long even at the smallest size: end with the last line that fits.
             var lines = Math.Max(1, (int)((height + _fitted * 0.3f) / lineHeight));
             _layout = TextLayout.Make(new(_text, Rich, Face, _fitted, LineHeight, width, lines, true));
         }
@@ -207,7 +212,7 @@ public class Label : Graphic, IPreferSize
             _layout = BeforeEnd(end) ?? _layout;
         return _layout;
 
-        // Centred lines of like length: no word is left alone in the last one.
+        // Centred lines get similar lengths, so that no single word is left in the last line.
         TextLayout Balanced(TextLayout best)
         {
             for (var (least, most) = (best.Size.X / best.Lines.Count, best.Size.X); most - least > _fitted / 2; )
@@ -258,12 +263,12 @@ public class Label : Graphic, IPreferSize
             return;
         var layout = Current(width, height);
         var top = Shift(Down, height - layout.Size.Y);
-        // What stands behind the letters fades with them.
+        // Shadow and outline fade together with the letters.
         var (behind, color) = (alpha * MathF.Min(1, Color.A), Color);
         var melts = Outline > 0 && behind < 0.99f;
         if (melts)
         {
-            // As one picture, or its layers are seen through each other.
+            // Draw a transparent outlined text as one picture, or its layers would show through each other.
             var left = Shift(Across, width - layout.Size.X);
             var reach = Outline + (Under?.Y ?? 0) + _fitted / 2;
             Whole.Color = SKColors.White.WithAlpha((byte)(behind * 255 + 0.5f));
@@ -322,7 +327,7 @@ public class Label : Graphic, IPreferSize
                 }
                 if (count > 0)
                     canvas.DrawText(run.Blob!, x, y, Ink);
-                // Strokes side by side overlap a little, so that no seam shows.
+                // Underlines of neighbouring parts overlap a little, so that no gap is visible.
                 if (run.Look.Underline && (count > 0 || run.IsSpace))
                     canvas.DrawRect(x, y + run.Font.Size * 0.12f, run.Width + 1, MathF.Max(1.5f, run.Font.Size * 0.06f), Ink);
             }
@@ -345,7 +350,7 @@ public class Label : Graphic, IPreferSize
             _ => room,
         };
 
-    /// <summary>The link under a point in the node's own coordinates, or none.</summary>
+    /// <summary>The link at a point in the node's own coordinates, or null.</summary>
     public string? LinkAt(Vector2 local)
     {
         var area = Node.Box.Area;
@@ -372,12 +377,12 @@ public class Label : Graphic, IPreferSize
         return null;
     }
 
-    // ---- for editing; all places are seen from the rectangle's upper left corner, y downwards
+    // ---- for editing. All positions are relative to the rectangle's upper left corner, with y downwards.
 
-    /// <summary>Room of the spaces at the text's end, which <see cref="Measure"/> leaves out.</summary>
+    /// <summary>Width of the spaces at the end of the text, which <see cref="Measure"/> does not include.</summary>
     public float TrailingSpace => Current().Lines[^1].Trailing;
 
-    /// <summary>Where the caret stands before a character.</summary>
+    /// <summary>Position of the caret in front of a character.</summary>
     public (float X, float Top, float Height) CaretAt(int character)
     {
         var (layout, area, top) = Laid();
@@ -391,7 +396,7 @@ public class Label : Graphic, IPreferSize
         );
     }
 
-    /// <summary>The character before which a caret set at this point stands.</summary>
+    /// <summary>Index of the character in front of which a caret at this point would be.</summary>
     public int CharacterAt(Vector2 point)
     {
         var (layout, area, top) = Laid();
@@ -399,7 +404,7 @@ public class Label : Graphic, IPreferSize
         while (index > 0 && point.Y < top + LineTop(layout.Lines[index]))
             index--;
         var line = layout.Lines[index];
-        // The place behind a wrapped line's last space is the start of the next one.
+        // After the last space of a wrapped line, the caret belongs to the start of the next line.
         var last = index + 1 < layout.Lines.Count && layout.Lines[index + 1].First == line.Last ? line.Last - 1 : line.Last;
         var x = point.X - Shift(Across, area.Width - line.Width);
         var best = line.First;
@@ -412,7 +417,9 @@ public class Label : Graphic, IPreferSize
         return best;
     }
 
-    /// <summary>The strips that a range of characters covers: one for each line, more where words of both directions stand.</summary>
+    /// <summary>
+    /// The rectangles that cover a range of characters: one per line, or more where both reading directions are mixed.
+    /// </summary>
     public IEnumerable<SKRect> Strips(int from, int to)
     {
         var (layout, area, top) = Laid();

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>How a stretch of text looks, as the tags left it.</summary>
+/// <summary>The look of a part of a text, as set by the tags.</summary>
 internal sealed record TextLook
 {
     public bool Bold { get; init; }
@@ -11,24 +11,24 @@ internal sealed record TextLook
     public Rgba? Color { get; init; }
     public float Alpha { get; init; } = 1;
 
-    /// <summary>Factor on the label's size.</summary>
+    /// <summary>Multiple of the label's font size.</summary>
     public float Size { get; init; } = 1;
 
-    /// <summary>Baseline shift in em.</summary>
+    /// <summary>Distance above the baseline in em.</summary>
     public float Rise { get; init; }
 
-    /// <summary>Fixed width of every character in em; 0 for the font's own.</summary>
+    /// <summary>Fixed width of every character in em. 0 for the font's own widths.</summary>
     public float Mono { get; init; }
     public bool NoBreak { get; init; }
     public string? Link { get; init; }
 }
 
-/// <summary>A stretch of one look: text, or a gap, or an inline sprite.</summary>
+/// <summary>A part of a text with one look: characters, a gap or an inline sprite.</summary>
 internal readonly record struct TextSpan(string Text, TextLook Look, float Gap = 0, int Sprite = -1);
 
 /// <summary>
-/// Reads the small markup of labels. Tags nest and ignore case; unclosed ones run to the end, closers without opener vanish,
-/// unknown tags are shown as typed.
+/// Reads the markup of labels. Tags can be nested and ignore case. Unclosed tags apply to the end, closing tags without an
+/// opening one are removed, and unknown tags are shown as text.
 /// </summary>
 internal static class Markup
 {
@@ -154,7 +154,7 @@ internal static class Markup
         return true;
     }
 
-    // Units, "%" of the label's size or "em"; the answer is a factor on the label's size.
+    // Reads a length in units, in "%" of the label's size or in "em". Returns it as a multiple of the label's size.
     private static bool Length(string value, float labelSize, float em, out float factor)
     {
         factor = 0;

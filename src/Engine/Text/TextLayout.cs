@@ -7,7 +7,7 @@ using SkiaSharp.HarfBuzz;
 
 namespace Engine;
 
-/// <summary>Everything a piece of text is set by.</summary>
+/// <summary>All inputs of a text layout.</summary>
 internal readonly record struct TextRequest(
     string Text,
     bool Rich,
@@ -19,10 +19,12 @@ internal readonly record struct TextRequest(
     bool Ellipsis
 );
 
-/// <summary>Text broken into lines of shaped glyphs, ready to be drawn any number of times.</summary>
+/// <summary>A text in lines of positioned glyphs, which can be drawn any number of times.</summary>
 internal sealed class TextLayout
 {
-    /// <summary>A row of glyphs of one look, or the spaces behind a word; places are seen from the line's left end and baseline.</summary>
+    /// <summary>
+    /// Glyphs with one look, or the spaces after a word. Positions are relative to the left end of the line and its baseline.
+    /// </summary>
     internal sealed class Run
     {
         public required TextLook Look;
@@ -32,11 +34,11 @@ internal sealed class TextLayout
         public required int[] Characters;
         public required float Width;
 
-        /// <summary>The characters of the run; the last one is the one behind it.</summary>
+        /// <summary>Range of the run's characters. <c>End</c> is the first character after it.</summary>
         public required int First,
             End;
 
-        /// <summary>How deep it stands among words of the other direction; see <see cref="Directions"/>.</summary>
+        /// <summary>Nesting level of the reading direction; see <see cref="Directions"/>.</summary>
         public byte Level;
         public bool Leftwards => Level % 2 > 0;
         public bool IsSpace => Glyphs.Length == 0 && Sprite < 0;
@@ -46,7 +48,7 @@ internal sealed class TextLayout
         public SKTextBlob? Blob;
         public int BlobGlyphs = -1;
 
-        /// <summary>Where a caret before the character stands, from the run's left end.</summary>
+        /// <summary>Position of a caret in front of the character, from the left end of the run.</summary>
         public float CaretAt(int character)
         {
             var (from, to) = ((At: First, X: Leftwards ? Width : 0), (At: End, X: Leftwards ? 0 : Width));
@@ -61,12 +63,12 @@ internal sealed class TextLayout
                 if (edge.At > from.At)
                     from = edge;
             }
-            // Spaces and joined letters share the room between two edges.
+            // Spaces and ligatures have no edges of their own, so they divide the width between two edges equally.
             var part = to.At > from.At ? (float)(Math.Min(character, to.At) - from.At) / (to.At - from.At) : 0;
             return from.X + (to.X - from.X) * part;
         }
 
-        /// <summary>The character before which the run is cut, so that it fits the room.</summary>
+        /// <summary>Index of the character in front of which the run must be cut to fit into this width.</summary>
         public int Fitting(float room)
         {
             var end = First;
@@ -80,7 +82,7 @@ internal sealed class TextLayout
             return end;
         }
 
-        // The side on which the reader meets a glyph, in the order of reading.
+        // The edge of a glyph where reading starts, by its index in reading order.
         private (int At, float X) Edge(int read)
         {
             var glyph = Leftwards ? Characters.Length - 1 - read : read;
@@ -92,7 +94,7 @@ internal sealed class TextLayout
             );
         }
 
-        /// <summary>The run without the characters from this one on.</summary>
+        /// <summary>A copy of the run that ends in front of this character.</summary>
         public Run Before(int end)
         {
             var count = Characters.Count(character => character < end);
@@ -121,14 +123,16 @@ internal sealed class TextLayout
         public float Width;
         public float Baseline;
 
-        /// <summary>The characters of the line; the last one is where the next line, a break or the text's end begins.</summary>
+        /// <summary>
+        /// Range of the line's characters. <c>Last</c> is the start of the next line, a line break or the end of the text.
+        /// </summary>
         public int First,
             Last;
 
-        /// <summary>Room of the spaces at the end, which the width leaves out.</summary>
+        /// <summary>Width of the spaces at the end, which <see cref="Width"/> does not include.</summary>
         public float Trailing;
 
-        /// <summary>Where a caret before the character stands, from the line's left end.</summary>
+        /// <summary>Position of a caret in front of the character, from the left end of the line.</summary>
         public float CaretAt(int character)
         {
             foreach (var run in Runs)
@@ -139,7 +143,10 @@ internal sealed class TextLayout
             return Runs.Count > 0 ? Runs[^1].X + Runs[^1].CaretAt(character) : 0;
         }
 
-        /// <summary>Left and right ends of what a range of characters covers. A covered break shows as a little more than the line.</summary>
+        /// <summary>
+        /// Left and right ends of the areas that a range of characters covers. A selected line break adds a short piece after
+        /// the line.
+        /// </summary>
         public List<(float Left, float Right)> Covered(int from, int to, float lineBreak)
         {
             var strips = new List<(float Left, float Right)>();
@@ -162,7 +169,8 @@ internal sealed class TextLayout
 
     private sealed record Shaped(ushort[] Glyphs, SKPoint[] Places, int[] Clusters, float Width);
 
-    // A word takes as much memory as its letters, and as some more for itself. Somebody may write one of thousands, again and again.
+    // The memory of a cached word depends on its letters, plus an overhead that equals 20 letters. Players may write words with
+    // thousands of letters, so the sum is limited.
     private const int ShapeSize = 64,
         MaxLettersShaped = 500_000,
         LettersForWord = 20,
@@ -173,15 +181,17 @@ internal sealed class TextLayout
     private static readonly Dictionary<(SKTypeface, float), SKFont> FontsBySize = [];
 
     /// <summary>
-    /// So far a letter may stand from its line. Signs pile up on one another, and in some scripts each letter leads on from the one before, up,
-    /// down or back: a name or two of them would cover the names and faces of others.
+    /// Maximum distance of a glyph from its line. Stacked accents, and scripts in which each letter shifts the next, could
+    /// otherwise cover the names and pictures of other players.
     /// </summary>
-    private const float Stray = ShapeSize / 2f;
+    private const float MaxOffset = ShapeSize / 2f;
 
-    /// <summary>Half a unit more than the room counts as fitting, for whoever measures and whoever breaks and cuts alike.</summary>
+    /// <summary>
+    /// Units by which a text may be wider than its space and still fit. Measuring, wrapping and cutting must all use it.
+    /// </summary>
     internal const float Tolerance = 0.5f;
 
-    // The faces sit between these lines, in em.
+    // Height of the fonts above and below the baseline, in em.
     private const float Ascent = 1.069f,
         Descent = 0.293f;
 
@@ -190,7 +200,7 @@ internal sealed class TextLayout
     public int Characters;
     public bool Cut;
 
-    /// <summary>A word is wider than the room and goes on in the next line.</summary>
+    /// <summary>Whether a word is wider than its space and continues in the next line.</summary>
     public bool SplitsWord;
 
     public static TextLayout Make(in TextRequest request)
@@ -199,7 +209,7 @@ internal sealed class TextLayout
         var whole = request.Text.Replace("\r\n", "\n");
         var spans = request.Rich ? Markup.Read(whole, request.Size) : Markup.Plain(whole);
         var levels = Directions.Levels(request.Rich ? string.Concat(spans.Select(span => span.Sprite < 0 ? span.Text : "\uFFFC")) : whole);
-        // A single line is cut where the room ends, not between words.
+        // A single line is cut at any character, not between words.
         var breaker = new LineBreaker(
             layout.Lines,
             request is { MaxLines: 1, Ellipsis: true } ? float.PositiveInfinity : request.MaxWidth + Tolerance,
@@ -257,8 +267,8 @@ internal sealed class TextLayout
                     if (letters.Length < word.Length || IsWide(word[^1]))
                         AllowBreak();
 
-                    // A word wider than the whole line is cut where the line ends. Somebody may write one of thousands of letters, each as wide
-                    // as a line: for the next line no more is shaped than may stand there.
+                    // Splits a word that is wider than a line. Players may write words with thousands of letters, so each line
+                    // shapes only as many letters as it may need.
                     void AddWord(string word, SKTypeface typeface)
                     {
                         for (int from = 0, ahead = word.Length; from < word.Length; )
@@ -290,7 +300,7 @@ internal sealed class TextLayout
                 }
             }
 
-            // A sprite, or a gap.
+            // Makes a run without glyphs: a sprite or a gap.
             Run Bare(float width, int characters, int sprite = -1) =>
                 new()
                 {
@@ -321,8 +331,11 @@ internal sealed class TextLayout
         byte Level() => levels is { Length: > 0 } ? levels[Math.Min(position, levels.Length - 1)] : (byte)0;
     }
 
-    /// <summary>Puts runs side by side and begins a new line before the word that no longer fits.</summary>
-    /// <param name="splits">What players write stays in its bubble; our own markup keeps an amount and its coin together.</param>
+    /// <summary>Puts runs side by side and starts a new line before a word that does not fit.</summary>
+    /// <param name="splits">
+    /// Whether a line may also break inside a word of several runs. Set for players' texts, which must stay inside their
+    /// bubble. Not set for our own markup, where an amount and its coin stay together.
+    /// </param>
     private sealed class LineBreaker(List<Line> lines, float maxWidth, bool splits)
     {
         private Line _line = new();
@@ -330,10 +343,10 @@ internal sealed class TextLayout
 
         public float MaxWidth => maxWidth;
 
-        /// <summary>What comes next would stick to the letter before it.</summary>
+        /// <summary>Whether the last run has letters, so that a sprite needs a gap before it.</summary>
         public bool FollowsLetter => _line.Runs is [.., { Sprite: < 0, IsSpace: false }];
 
-        /// <summary>A word of letters and emojis was wider than the line.</summary>
+        /// <summary>Whether a word of letters and emoji was wider than the line.</summary>
         public bool SplitsWord { get; private set; }
 
         public void Add(Run run)
@@ -345,12 +358,12 @@ internal sealed class TextLayout
             }
             if (!run.IsSpace && _wordStart > 0 && _line.Width + _line.Trailing + run.Width > maxWidth + 0.01f)
             {
-                // What is glued to this run without a space goes along.
+                // Runs that are joined to this one without a space move to the next line too.
                 var word = _line.Runs[_wordStart..];
                 _line.Runs.RemoveRange(_wordStart, word.Count);
                 var last = _line.Runs.FindLast(before => !before.IsSpace)!;
                 (_line.Width, _line.Trailing) = (last.X + last.Width, 0);
-                // Spaces between two lines take no room.
+                // Spaces between two lines have no width.
                 foreach (var space in _line.Runs.Where(space => space.X >= _line.Width))
                     (space.X, space.Width) = (_line.Width, 0);
                 var first = (word.Count > 0 ? word[0] : run).First;
@@ -366,7 +379,7 @@ internal sealed class TextLayout
                 _wordStart = _line.Runs.Count;
         }
 
-        /// <summary>Ends the line at a character: a break, or the text's end.</summary>
+        /// <summary>Ends the line at a line break or at the end of the text.</summary>
         public void EndLine(int character) => End(character, character + 1);
 
         private void End(int last, int next)
@@ -419,7 +432,7 @@ internal sealed class TextLayout
         Size = new(width, y);
     }
 
-    // What is read from right to left is mirrored, and what stands within it in the other direction is mirrored back.
+    // Mirrors the parts that are read from right to left, then mirrors the parts nested in them back.
     private static void Turn(List<Run> runs)
     {
         for (var level = runs.Count > 0 ? runs.Max(run => run.Level) : 0; level > 0; level--)
@@ -453,7 +466,7 @@ internal sealed class TextLayout
             line.Runs.Add(last.Before(end));
             break;
         }
-        // The dots stand where the word was cut.
+        // The dots follow the reading direction of the word that was cut.
         dots.Level = cut?.Level ?? 0;
         dots.X = line.Runs is [.., var kept] ? kept.X + kept.Width : 0;
         line.Runs.Add(dots);
@@ -473,7 +486,9 @@ internal sealed class TextLayout
                 }
         );
 
-    /// <summary>Words with the spaces behind them; "\n" stands for a line break. Ideographs are words of their own.</summary>
+    /// <summary>
+    /// Splits a text into words with the spaces after them. A line break gives "\n". Each ideograph is a word of its own.
+    /// </summary>
     private static IEnumerable<string> Words(string text)
     {
         var start = 0;
@@ -498,7 +513,8 @@ internal sealed class TextLayout
     }
 
     /// <summary>
-    /// The text in stretches that one face can show in one direction; without a face stands a letter or an emoji that none has.
+    /// Splits a text into parts with one font and one reading direction. The font is null for letters and emoji that no font
+    /// has.
     /// </summary>
     private static List<(string Text, SKTypeface? Face)> Stretches(string text, SKTypeface wanted, ReadOnlySpan<byte> levels)
     {
@@ -507,7 +523,7 @@ internal sealed class TextLayout
         SKTypeface? current = null;
         foreach (var rune in text.EnumerateRunes())
         {
-            // Joiners, variation marks and shades of skin stay with what they join.
+            // Joiners, variation selectors and skin tones stay with the character that they change.
             var joins = rune.Value is 0x200D or 0xFE0F or 0xFE0E or >= 0x1F3FB and <= 0x1F3FF || Directions.Encloses(rune);
             joins = at > 0 && (joins || (current == null && (joined || !IsSeen(rune))));
             var face = joins ? current : Fonts.For(rune, wanted) ?? (InlineSprites.Unknown >= 0 && IsSeen(rune) ? null : wanted);
@@ -524,7 +540,10 @@ internal sealed class TextLayout
         return stretches;
     }
 
-    /// <summary>Marks belong to the letter before them, and what steers the text is never seen.</summary>
+    /// <summary>
+    /// Whether the character is visible by itself. Accents belong to the letter before them, and control characters are
+    /// invisible.
+    /// </summary>
     private static bool IsSeen(Rune rune) =>
         Rune.GetUnicodeCategory(rune)
             is not (
@@ -538,7 +557,10 @@ internal sealed class TextLayout
                 or UnicodeCategory.ParagraphSeparator
             );
 
-    /// <summary>How long the first letter is. Somebody may join hundreds into one: of those, as many as have room.</summary>
+    /// <summary>
+    /// Length of the first letter. A player may combine hundreds of characters into one letter, which is then cut to the
+    /// available space.
+    /// </summary>
     private static int FirstLetter(string text, SKTypeface typeface, float size, float room)
     {
         var length = StringInfo.GetNextTextElementLength(text);
@@ -618,7 +640,7 @@ internal sealed class TextLayout
             Array.ConvertAll(result.Codepoints, c => (ushort)c),
             Array.ConvertAll(
                 result.Points,
-                place => new SKPoint(Math.Clamp(place.X, -Stray, width + Stray), Math.Clamp(place.Y, -Stray, Stray))
+                place => new SKPoint(Math.Clamp(place.X, -MaxOffset, width + MaxOffset), Math.Clamp(place.Y, -MaxOffset, MaxOffset))
             ),
             Array.ConvertAll(result.Clusters, c => (int)c),
             width

@@ -1,30 +1,32 @@
 namespace Engine;
 
-/// <summary>All times of the app. The host moves it on once a frame; tests step and set it.</summary>
+/// <summary>All times of the app. The host advances it once a frame. Tests step and set it.</summary>
 public sealed class Clock
 {
     public const double FixedStep = 0.02;
-    private const double LongestFrame = 0.1;
+    private const double MaxFrame = 0.1;
 
     private DateTimeOffset? _utcNow;
     private TimeZoneInfo _zone = TimeZoneInfo.Local;
 
-    /// <summary>Seconds of this frame, scaled; a stalled frame counts as 0.1 s at most.</summary>
+    /// <summary>Scaled seconds of this frame. At most 0.1 before scaling, also after a stall.</summary>
     public float Delta { get; private set; }
 
     /// <summary>Sum of <see cref="Delta"/>.</summary>
     public double Time { get; private set; }
 
-    /// <summary>This frame, unscaled.</summary>
+    /// <summary>Seconds of this frame without scaling, at most 0.1.</summary>
     public float RawDelta { get; private set; }
 
-    /// <summary>Real seconds of this frame beyond the longest that counts; 0 unless the program was stalled.</summary>
+    /// <summary>Real seconds of this frame beyond 0.1. 0 unless the program was stalled.</summary>
     public float Stalled { get; private set; }
 
-    /// <summary>Real seconds since start-up, background included.</summary>
+    /// <summary>Real seconds since the start, including time in the background.</summary>
     public double RawTime { get; private set; }
 
-    /// <summary>The same, but a long frame counts like a short one: what the player did during it followed at once.</summary>
+    /// <summary>
+    /// Sum of <see cref="RawDelta"/>. Use it to compare the times of inputs: a stall between two of them counts only 0.1 s.
+    /// </summary>
     public double SteadyTime { get; private set; }
     public float StepDelta => (float)FixedStep;
 
@@ -36,7 +38,7 @@ public sealed class Clock
     public DateTimeOffset UtcNow => _utcNow ?? DateTimeOffset.UtcNow;
     public DateTime LocalNow => TimeZoneInfo.ConvertTime(UtcNow, _zone).DateTime;
 
-    /// <summary>From now on the calendar stands still and moves with the frames only.</summary>
+    /// <summary>Sets the calendar for tests. From then on it only advances with the frames.</summary>
     public void SetCalendar(DateTimeOffset now, TimeZoneInfo? zone = null)
     {
         _utcNow = now;
@@ -47,15 +49,15 @@ public sealed class Clock
     {
         Frame++;
         RawTime += seconds;
-        RawDelta = (float)Math.Min(seconds, LongestFrame);
-        Stalled = (float)Math.Max(0, seconds - LongestFrame);
+        RawDelta = (float)Math.Min(seconds, MaxFrame);
+        Stalled = (float)Math.Max(0, seconds - MaxFrame);
         SteadyTime += RawDelta;
         Delta = RawDelta * TimeScale;
         Time += Delta;
         _utcNow += TimeSpan.FromSeconds(seconds);
     }
 
-    /// <summary>Real time that passed without frames.</summary>
+    /// <summary>Adds real time that has passed without frames.</summary>
     internal void Skip(double seconds)
     {
         RawTime += seconds;

@@ -1,15 +1,15 @@
 namespace Engine;
 
 /// <summary>
-/// Work put off to a later phase. Each call returns a handle that cancels; asked for inside its own phase it waits for the next
-/// frame.
+/// Runs actions in a later phase. Each call returns a handle that cancels the action. An action that is added during its own
+/// phase runs in the next frame.
 /// </summary>
 public static class Frames
 {
-    /// <summary>After the regular updates of the next frame.</summary>
+    /// <summary>Runs after the regular updates of the next frame.</summary>
     public static IDisposable Next(Action action) => App.Host.OneShots.Add(action, App.Clock.Frame + 1);
 
-    /// <summary>Awaited between the steps of long work: it goes on in the next frame.</summary>
+    /// <summary>Continues in the next frame. Await it between the steps of long work, so that no frame takes too long.</summary>
     public static Task Pass()
     {
         var passed = new TaskCompletionSource();
@@ -17,19 +17,19 @@ public static class Frames
         return passed.Task;
     }
 
-    /// <summary>Once among the next late updates.</summary>
+    /// <summary>Runs once with the next late updates.</summary>
     public static IDisposable NextLate(Action action) => App.Host.LateShots.Add(action);
 
-    /// <summary>This frame, when sizes are settled.</summary>
+    /// <summary>Runs in this frame, after the layout.</summary>
     public static IDisposable AfterLayout(Action action) => App.Host.LaidOutShots.Add(action);
 
-    /// <summary>This frame, after drawing.</summary>
+    /// <summary>Runs in this frame, after drawing.</summary>
     public static IDisposable End(Action action) => App.Host.EndShots.Add(action);
 
     public static IDisposable EndOfNext(Action action) => App.Host.EndShots.Add(action, App.Clock.Frame + 1);
 }
 
-/// <summary>One phase's list of single actions.</summary>
+/// <summary>The single actions of one phase.</summary>
 internal sealed class ShotList
 {
     private sealed class Shot(Action action, long frame) : IDisposable
@@ -69,7 +69,7 @@ internal sealed class ShotList
             }
             catch (Exception e)
             {
-                Log.Error("A put-off action failed", e);
+                Log.Error("A delayed action failed", e);
             }
         }
 

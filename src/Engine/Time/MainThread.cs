@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Engine;
 
-/// <summary>Everything that other threads hand to the main thread, and the context on which awaits resume.</summary>
+/// <summary>Runs actions from other threads on the main thread, and resumes awaits there.</summary>
 public sealed class MainThread : SynchronizationContext
 {
     private const int MaxLastFrames = 10;
@@ -14,7 +14,7 @@ public sealed class MainThread : SynchronizationContext
 
     public bool IsCurrent => Environment.CurrentManagedThreadId == _thread;
 
-    /// <summary>Runs the action in the next frame's queue phase; callable from any thread.</summary>
+    /// <summary>Runs the action in the next frame. Can be called from any thread.</summary>
     public void Post(Action action) => _actions.Enqueue(action);
 
     public override void Post(SendOrPostCallback d, object? state)
@@ -24,7 +24,7 @@ public sealed class MainThread : SynchronizationContext
             HandOver();
     }
 
-    /// <summary>No frame will come any more: what still waits for one goes on now, or elsewhere, instead of waiting for ever.</summary>
+    /// <summary>Call when no more frames will run. Pending awaits resume now or on another thread, instead of never.</summary>
     internal void End()
     {
         for (var i = 0; i < MaxLastFrames && !_continuations.IsEmpty; i++)
@@ -33,7 +33,7 @@ public sealed class MainThread : SynchronizationContext
         HandOver();
     }
 
-    // With the next host if there is one already: its nodes must never be touched by two threads at once.
+    // Prefer the main thread of the next host, if there is one: its nodes must not be used by two threads at once.
     private void HandOver()
     {
         while (_continuations.TryDequeue(out var next))

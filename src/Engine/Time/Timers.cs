@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Frame-driven timers on the scaled time. As a <see cref="TimeProvider"/> it also drives <c>Task.Delay</c> and the
-/// reactive streams, so that a test's steps move everything.
+/// Timers that run with the frames, on scaled time. As a <see cref="TimeProvider"/> it also drives <c>Task.Delay</c> and
+/// reactive streams, so that a test can step them.
 /// </summary>
 public sealed class Timers(Clock clock) : TimeProvider
 {
@@ -10,7 +10,9 @@ public sealed class Timers(Clock clock) : TimeProvider
     private readonly List<Timer> _timers = [];
     private readonly Lock _lock = new();
 
-    /// <summary>Calls the action once after some seconds, or again and again.</summary>
+    /// <summary>
+    /// Calls the action after some seconds. With <paramref name="repeatEvery"/> above 0, repeats it until disposed.
+    /// </summary>
     public IDisposable After(double seconds, Action action, double repeatEvery = 0) =>
         Add(new Timer(this, action) { Due = clock.Time + seconds, Period = repeatEvery > 0 ? repeatEvery : double.PositiveInfinity });
 
@@ -60,7 +62,7 @@ public sealed class Timers(Clock clock) : TimeProvider
             {
                 Log.Error("A timer's action failed", e);
             }
-            // A single shot that nobody set again is over.
+            // A single timer has ended, unless its action started it again.
             if (double.IsInfinity(timer.Due) && timer.Once)
                 timer.Dispose();
         }

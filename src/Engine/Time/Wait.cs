@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What a routine yields to say when it goes on.</summary>
+/// <summary>Returned by a routine to say when it continues.</summary>
 public readonly struct Wait
 {
     internal enum Kind
@@ -26,7 +26,7 @@ public readonly struct Wait
 
     public static Wait Frame => default;
 
-    /// <summary>Scaled seconds; 0 still lasts until the next frame.</summary>
+    /// <summary>Scaled seconds. 0 waits for the next frame.</summary>
     public static Wait Seconds(double seconds) => new(Kind.Seconds, seconds);
 
     public static Wait RealSeconds(double seconds) => new(Kind.RealSeconds, seconds);
@@ -43,7 +43,6 @@ public readonly struct Wait
     public static Wait For(Task task) => Until(() => task.IsCompleted);
 }
 
-/// <summary>A running routine.</summary>
 public sealed class Routine
 {
     internal IEnumerator<Wait>? Steps;
@@ -70,7 +69,7 @@ public sealed class Routines(Clock clock)
 
     public int Count => _running.Count;
 
-    /// <summary>The first step runs at once. Without an owner the routine lives as long as the app.</summary>
+    /// <summary>Starts a routine and runs its first step at once. Without an owner it runs until it ends.</summary>
     public Routine Start(IEnumerator<Wait> steps, Component? owner = null)
     {
         var routine = new Routine { Steps = steps, Owner = owner };

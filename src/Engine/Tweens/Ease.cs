@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>How a tween runs between its ends. The default everywhere is <see cref="OutQuad"/>.</summary>
+/// <summary>The curve of a tween between start and end. The default is <see cref="OutQuad"/>.</summary>
 public readonly record struct Ease(Func<float, float> Function)
 {
     public static readonly Ease Linear = new(t => t);
@@ -35,10 +35,10 @@ public readonly record struct Ease(Func<float, float> Function)
         OutElastic = Out(InElastic),
         InOutElastic = Both(InElastic);
 
-    /// <summary>Pulls back by the overshoot before it goes; <see cref="Out"/> turns it round.</summary>
+    /// <summary>Moves back by the overshoot before it moves forward. Use <see cref="Out"/> to overshoot at the end.</summary>
     public static Ease Back(float overshoot) => new(t => t * t * ((overshoot + 1) * t - overshoot));
 
-    /// <summary>An amplitude below 1 counts as 1.</summary>
+    /// <summary>Swings before it moves. Amplitudes below 1 count as 1.</summary>
     public static Ease Elastic(float amplitude, float period)
     {
         var a = MathF.Max(1, amplitude);

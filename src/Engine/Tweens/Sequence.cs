@@ -1,6 +1,8 @@
 namespace Engine;
 
-/// <summary>Tweens, pauses and calls one after another or together. The length is known while it is being built.</summary>
+/// <summary>
+/// Plays tweens, pauses and calls one after another or together. Its duration is always known, also while it is being built.
+/// </summary>
 public sealed class Sequence : Tween
 {
     private readonly List<(float At, Tween? Tween, Action? Call)> _items = [];
@@ -13,7 +15,7 @@ public sealed class Sequence : Tween
 
     public Sequence Append(Tween tween) => Insert(Duration, tween);
 
-    /// <summary>Starts together with the item added last.</summary>
+    /// <summary>Starts the tween together with the last added item.</summary>
     public Sequence Join(Tween tween) => Insert(_lastStart, tween);
 
     public Sequence Insert(float at, Tween tween)

@@ -10,8 +10,8 @@ public enum Loop
 }
 
 /// <summary>
-/// A change over time, running from the next tween phase on. <see cref="Kill"/> stops it where it is, without callbacks;
-/// <see cref="Complete"/> jumps to its end and runs them.
+/// A change over time that starts in the next tween phase. <see cref="Kill"/> stops it at its current state, without callbacks.
+/// <see cref="Complete"/> jumps to its end and runs the callbacks.
 /// </summary>
 public abstract class Tween
 {
@@ -38,14 +38,14 @@ public abstract class Tween
         App.Host.Tweens.Add(this);
     }
 
-    /// <summary>Exactly the thing driven: a node, one graphic, one group.</summary>
+    /// <summary>The changed object: a node, a graphic or an opacity group. Null for none.</summary>
     public object? Target { get; }
     public object? Tag { get; private set; }
     public float Duration { get; protected set; }
     public bool Running { get; private set; } = true;
     public bool Paused { get; set; }
 
-    /// <summary>From now to the end, own delay included; endless tweens have none.</summary>
+    /// <summary>Seconds from start to end, including its delay. Infinite for endless tweens.</summary>
     public float Length => _loops < 0 ? float.PositiveInfinity : _delay + Duration * _loops;
 
     public Tween Delay(float seconds)
@@ -60,7 +60,7 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>-1 is endless; 0 and 1 run once.</summary>
+    /// <summary>Sets the number of runs. -1 repeats endlessly; 0 and 1 run once.</summary>
     public Tween Loops(int count, Loop loop = Loop.Restart)
     {
         (_loops, _loop) = (count == 0 ? 1 : count, loop);
@@ -120,7 +120,7 @@ public abstract class Tween
         Tweens.Call(callbacks);
     }
 
-    /// <summary>Ends when the tween does, however it does.</summary>
+    /// <summary>Completes when the tween ends, also when it was killed.</summary>
     public Task Finished
     {
         get
@@ -141,7 +141,7 @@ public abstract class Tween
             _ => false,
         };
 
-    /// <summary>Shows the state at this time since the start and collects the callbacks that are due.</summary>
+    /// <summary>Applies the state at this time since the start, and collects the callbacks that are due.</summary>
     internal void Seek(double time, List<Action> callbacks)
     {
         if (!Running || time + Tolerance < _delay)
@@ -180,7 +180,7 @@ public abstract class Tween
             callbacks.Add(() => _finished.TrySetResult());
     }
 
-    /// <summary>Ready to run once more; values keep the start they had.</summary>
+    /// <summary>Prepares the tween to run again with the same start values.</summary>
     internal virtual void Rewind()
     {
         Running = true;
@@ -188,18 +188,18 @@ public abstract class Tween
         Time = 0;
     }
 
-    /// <summary>The delay has passed: start values are read here.</summary>
+    /// <summary>Called after the delay. Start values are read here.</summary>
     protected abstract void Begin();
 
     protected abstract void Apply(float share, Ease ease, int added, int cycle, List<Action> callbacks);
 
     protected virtual void Dropped() { }
 
-    /// <summary>About the present value, whatever that is.</summary>
+    /// <summary>Whether it only swings around the current value, as punches and shakes do.</summary>
     internal virtual bool Swings => false;
 }
 
-/// <summary>Moves one value from where it is to a goal.</summary>
+/// <summary>Changes a value from its current state to a goal.</summary>
 public sealed class ValueTween<T> : Tween
     where T : struct
 {
@@ -219,7 +219,7 @@ public sealed class ValueTween<T> : Tween
         (_get, _set, _goal, _mix) = (get, set, goal, mix);
     }
 
-    /// <summary>Starts from this value, which is applied at once.</summary>
+    /// <summary>Sets the start value and applies it at once.</summary>
     public ValueTween<T> From(T value)
     {
         _from = value;
@@ -228,7 +228,7 @@ public sealed class ValueTween<T> : Tween
         return this;
     }
 
-    /// <summary>The goal is read when the tween starts.</summary>
+    /// <summary>Reads the goal when the tween starts.</summary>
     public ValueTween<T> To(Func<T> goal)
     {
         _goalLater = goal;
@@ -258,7 +258,10 @@ public sealed class ValueTween<T> : Tween
         _set(_mix(_from, _goal, ease.At(share) + added));
 }
 
-/// <summary>Swings a value about its place and takes every offset back, so that several at once leave no drift.</summary>
+/// <summary>
+/// Swings a value around its current state. It removes its last offset before it adds a new one, so that several at once leave
+/// no error.
+/// </summary>
 internal sealed class OffsetTween<T>(object? target, Func<float, T> offset, Action<T, T> shift, float duration) : Tween(target, duration)
     where T : struct
 {

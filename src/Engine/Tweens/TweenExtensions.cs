@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>The things that are tweened, by name.</summary>
+/// <summary>Shortcuts for the tweens of nodes and graphics.</summary>
 public static class TweenExtensions
 {
     private static float Mix(float a, float b, float t) => a + (b - a) * t;
@@ -41,18 +41,18 @@ public static class TweenExtensions
 
     public static ValueTween<Vector2> ScaleTo(this Node node, float scale, float seconds) => node.ScaleTo(new Vector2(scale), seconds);
 
-    /// <summary>Turns the short way round.</summary>
+    /// <summary>Rotates in the shorter direction.</summary>
     public static ValueTween<float> TurnTo(this Node node, float angle, float seconds) =>
         node.SpinTo(angle, seconds).To(() => node.Angle + MathF.IEEERemainder(angle - node.Angle, 360));
 
-    /// <summary>Turns through every degree between, full turns too.</summary>
+    /// <summary>Rotates through all degrees in between, including full turns.</summary>
     public static ValueTween<float> SpinTo(this Node node, float angle, float seconds) =>
         Value(node, () => node.Angle, v => node.Angle = v, angle, seconds);
 
     public static ValueTween<float> FlipTo(this Node node, float turnY, float seconds) =>
         Value(node, () => node.TurnY, v => node.TurnY = v, turnY, seconds);
 
-    /// <summary>Both anchors move on; sheets and pages slide this way whatever their size.</summary>
+    /// <summary>Moves both anchors. Sheets and pages slide this way, whatever their size.</summary>
     public static Tween AnchorTo(this Node node, Vector2 min, Vector2 max, float seconds)
     {
         var box = node.Box;
@@ -75,7 +75,7 @@ public static class TweenExtensions
         );
     }
 
-    /// <summary>In arcs of this height; the whole way in as many hops as asked.</summary>
+    /// <summary>Jumps to a position in this number of hops, each with this height.</summary>
     public static Tween JumpTo(this Node node, Vector2 position, float height, int hops, float seconds)
     {
         Vector2 from = default;
@@ -110,7 +110,7 @@ public static class TweenExtensions
     public static ValueTween<float> FadeTo(this OpacityGroup group, float alpha, float seconds) =>
         Value(group, () => group.Alpha, v => group.Alpha = v, alpha, seconds);
 
-    /// <summary>Counts the number in the label up or down, grouped as other numbers are.</summary>
+    /// <summary>Counts the number in the label up or down. Digits are grouped as in other numbers.</summary>
     public static ValueTween<float> CountTo(this Label label, long from, long to, float seconds) =>
         Value(label, () => from, v => label.Text = $"{(long)MathF.Round(v):N0}", to, seconds);
 
@@ -118,7 +118,7 @@ public static class TweenExtensions
     public static ValueTween<float> RevealTo(this Label label, int characters, float seconds) =>
         Value(label, () => MathF.Max(0, label.VisibleChars), v => label.VisibleChars = (int)v, characters, seconds);
 
-    // ---- punches and shakes: offsets about the present place
+    // ---- punches and shakes: offsets from the current state
 
     public static Tween PunchPlace(
         this Node node,
@@ -145,24 +145,24 @@ public static class TweenExtensions
         new OffsetTween<float>(node, t => punch * Swing(t, vibrato, elasticity), (last, next) => node.Angle += next - last, seconds);
 
     public static Tween Shake(this Node node, float seconds, float strength = 3, int vibrato = 10) =>
-        Shake(node, seconds, strength, vibrato, way => node.Position += way);
+        Shake(node, seconds, strength, vibrato, offset => node.Position += offset);
 
     internal static Tween Shake(object target, float seconds, float strength, int vibrato, Action<Vector2> move)
     {
-        // Random directions, each for one swing, fading out.
-        var ways = new Vector2[Math.Max(2, (int)(vibrato * MathF.Max(1, seconds)) + 1)];
-        for (var i = 1; i < ways.Length - 1; i++)
+        // Each swing goes in a random direction, and the strength fades out.
+        var offsets = new Vector2[Math.Max(2, (int)(vibrato * MathF.Max(1, seconds)) + 1)];
+        for (var i = 1; i < offsets.Length - 1; i++)
         {
             var (sin, cos) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
-            ways[i] = new Vector2(cos, sin) * strength;
+            offsets[i] = new Vector2(cos, sin) * strength;
         }
         return new OffsetTween<Vector2>(
             target,
             t =>
             {
-                var at = t * (ways.Length - 1);
-                var i = Math.Min((int)at, ways.Length - 2);
-                return Vector2.Lerp(ways[i], ways[i + 1], at - i) * (1 - t);
+                var at = t * (offsets.Length - 1);
+                var i = Math.Min((int)at, offsets.Length - 2);
+                return Vector2.Lerp(offsets[i], offsets[i + 1], at - i) * (1 - t);
             },
             (last, next) => move(next - last),
             seconds
@@ -171,7 +171,8 @@ public static class TweenExtensions
 
     private static Vector2 Whole(Vector2 v, bool whole) => whole ? new(MathF.Round(v.X), MathF.Round(v.Y)) : v;
 
-    // As many swings as the vibrato says over the whole time, shrinking to nothing; every second one goes back by the elasticity.
+    // Swings "vibrato" times during the whole tween, with less strength each time. The elasticity is the strength of the swings
+    // back.
     private static float Swing(float t, int vibrato, float elasticity)
     {
         var swings = Math.Max(1, vibrato);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Runs all tweens of the app: first every value, then the callbacks.</summary>
+/// <summary>Runs all tweens. In each frame all values change first, then the callbacks run.</summary>
 public sealed class Tweens(Clock clock)
 {
     private readonly List<Tween> _running = [];
@@ -28,7 +28,7 @@ public sealed class Tweens(Clock clock)
                 tween.Kill();
             }
         }
-        // One that rests would hold a whole scene that has gone.
+        // Remove paused tweens of destroyed targets, or they would keep a whole scene in memory.
         _running.RemoveAll(static t => !t.Running || t.Nested || t.Paused && t.Gone);
         if (_callbacks.Count == 0)
             return;
@@ -52,20 +52,20 @@ public sealed class Tweens(Clock clock)
         }
     }
 
-    /// <summary>Ends the tweens of exactly this target.</summary>
+    /// <summary>Stops the tweens of this target, but not those of its components or children.</summary>
     public static void Kill(object target) => Each(t => t.Target == target, t => t.Kill());
 
-    /// <summary>The same, but those begun in this very frame go on.</summary>
+    /// <summary>Like <see cref="Kill"/>, except for tweens that were started in this frame.</summary>
     public static void KillEarlier(object target) => Each(t => t.Target == target && t.Time > 0, t => t.Kill());
 
     public static void KillId(object id) => Each(t => Equals(t.Tag, id), t => t.Kill());
 
-    /// <summary>Ends the punches and shakes of exactly this target, which take their offset back, and nothing else on it.</summary>
+    /// <summary>Stops the punches and shakes of this target. They remove their offset. Other tweens continue.</summary>
     public static void KillSwings(object target) => Each(t => t.Target == target && t.Swings, t => t.Kill());
 
     public static void Complete(object target) => Each(t => t.Target == target, t => t.Complete());
 
-    /// <summary>Ends the tweens of the node and of its components.</summary>
+    /// <summary>Stops the tweens of the node and of its components.</summary>
     public static void KillAll(Node node) => Each(t => t.Target == node || t.Target is Component c && c.Node == node, t => t.Kill());
 
     public static bool Any(object target) => App.Host.Tweens._running.Exists(t => t.Running && t.Target == target);

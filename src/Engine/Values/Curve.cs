@@ -2,14 +2,14 @@ namespace Engine;
 
 public readonly record struct CurveKey(float Time, float Value, float SlopeIn, float SlopeOut);
 
-/// <summary>A smooth line through keys; before the first and after the last it stays level.</summary>
+/// <summary>A smooth curve through keys. Constant before the first and after the last key.</summary>
 public sealed class Curve
 {
     private readonly CurveKey[] _keys;
 
     public Curve(params CurveKey[] keys) => _keys = [.. keys.OrderBy(key => key.Time)];
 
-    /// <summary>Passes each point in the direction from its left to its right neighbour.</summary>
+    /// <summary>A curve through these points. Its slope at each point is that of the line between the two neighbours.</summary>
     public static Curve Through(params (float Time, float Value)[] points) =>
         new(
             points

@@ -7,14 +7,14 @@ public readonly record struct ColourKey(Rgba Colour, float Time);
 
 public readonly record struct AlphaKey(float Alpha, float Time);
 
-/// <summary>Colours over 0..1, with the opacity in keys of its own. Never changed once made; two with the same keys are equal.</summary>
+/// <summary>Colours from 0 to 1, with separate keys for the opacity. Immutable; gradients with the same keys are equal.</summary>
 public sealed class Gradient : IEquatable<Gradient>
 {
     private static readonly AlphaKey[] Opaque = [new(1, 0), new(1, 1)];
     private readonly ColourKey[] _colours;
     private readonly AlphaKey[] _alphas;
 
-    /// <summary>White throughout.</summary>
+    /// <summary>Creates a white gradient.</summary>
     public Gradient()
         : this([new(Rgba.White, 0), new(Rgba.White, 1)]) { }
 
@@ -65,7 +65,7 @@ public sealed class Gradient : IEquatable<Gradient>
         return _alphas[^1].Alpha;
     }
 
-    /// <summary>The gradient as paint between two points.</summary>
+    /// <summary>A shader that draws the gradient between two points.</summary>
     public SKShader Shader(SKPoint from, SKPoint to)
     {
         var times = _colours.Select(key => key.Time).Concat(_alphas.Select(key => key.Time)).Distinct().Order().ToArray();
@@ -73,8 +73,8 @@ public sealed class Gradient : IEquatable<Gradient>
     }
 
     /// <summary>
-    /// The gradient as paint from the top down to that height: one column of pixels of the canvas, drawn across. The processor
-    /// takes five times as long for a gradient that may run in any direction.
+    /// A shader that draws the gradient from the top down to this height. It repeats one column of pixels, because a gradient
+    /// in any direction takes five times as long without graphics hardware.
     /// </summary>
     public SKShader Down(SKCanvas canvas, float height)
     {

@@ -1,9 +1,9 @@
 namespace Engine;
 
-/// <summary>Smooth random hills that are always the same at the same place.</summary>
+/// <summary>Smooth random values that are always the same for the same point.</summary>
 public static class Noise
 {
-    /// <summary>0 to 1; 0.5 at whole numbers.</summary>
+    /// <summary>From 0 to 1. Always 0.5 at whole numbers.</summary>
     public static float At(float x, float y)
     {
         var (left, bottom) = ((int)MathF.Floor(x), (int)MathF.Floor(y));
@@ -16,7 +16,7 @@ public static class Noise
 
     private static float Fade(float t) => t * t * t * (t * (t * 6 - 15) + 10);
 
-    // Each grid point slopes in one direction, taken from a hash of its place.
+    // Each grid point slopes in a direction that comes from a hash of its coordinates.
     private static float Slope(int x, int y, float dx, float dy)
     {
         var hash = (uint)x * 0x9E3779B1u ^ (uint)y * 0x85EBCA77u;

@@ -3,7 +3,9 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A colour as floats without clamping, so that tints may multiply beyond 1. All zero means "not set".</summary>
+/// <summary>
+/// A colour with float channels. Values above 1 are allowed, so that tints can brighten. All zero means "not set".
+/// </summary>
 public readonly record struct Rgba(float R, float G, float B, float A = 1)
 {
     public static readonly Rgba White = new(1, 1, 1);
@@ -63,7 +65,7 @@ public readonly record struct Rgba(float R, float G, float B, float A = 1)
     public override int GetHashCode() => 0;
 
     /// <summary>
-    /// "#RGB", "#RRGGBB" or "#RRGGBBAA", with or without "#", or a colour's name; anything else gives the fallback (not set).
+    /// Reads "#RGB", "#RRGGBB" or "#RRGGBBAA", also without "#", or the name of a colour. Everything else gives the fallback.
     /// </summary>
     public static Rgba Parse(string? text, Rgba fallback = default) => TryParse(text, out var colour) ? colour : fallback;
 

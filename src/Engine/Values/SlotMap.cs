@@ -4,8 +4,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace Engine;
 
 /// <summary>
-/// A map whose order is part of the game's rules: a new entry takes the slot that was freed last, else a new one at the end,
-/// and enumeration runs from the first slot to the last. Seeded draws walk it, so it must never depend on the runtime's own maps.
+/// A map with a fixed order, because seeded random draws of the game loop over it. A new entry takes the slot that was freed
+/// last, or a new one at the end. The order of the runtime's own maps may change with its version.
 /// </summary>
 public sealed class SlotMap<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TValue>>
     where TKey : notnull

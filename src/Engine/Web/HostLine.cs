@@ -4,17 +4,18 @@ using System.Net.Sockets;
 namespace Engine;
 
 /// <summary>
-/// A connection to a host. It may have several addresses, and networks often lead to some of them only. So each is tried a moment after the one
-/// before, and whichever answers first is taken.
+/// Opens a connection to a host with several addresses. Some networks reach only a few of them, so the next address is tried
+/// after a short time, and the first that answers is used.
 /// </summary>
 public static class HostLine
 {
     private static readonly TimeSpan NextAddress = TimeSpan.FromSeconds(0.25);
 
-    // As the system calls them: its own patience with what is sent and not acknowledged takes many minutes, and the signs of life below wait for that.
+    // Linux numbers for the TCP user timeout, and its value in ms. By default, data that is not acknowledged keeps a dead
+    // connection open for many minutes, and no keep-alive probes are sent meanwhile.
     private const int Tcp = 6,
         UserTimeout = 18,
-        LongestUnheard = 20_000;
+        MaxUnacknowledged = 20_000;
 
     public static async Task<Stream> Open(DnsEndPoint host, CancellationToken stop)
     {
@@ -42,22 +43,23 @@ public static class HostLine
 
     private static async Task<Socket> Connect(IPEndPoint address, CancellationToken stop)
     {
-        var line = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        var socket = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {
-            // A computer that goes over to another network hears nothing of its old connections any more. Each would take a call and half a minute.
-            line.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
-            line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, 5);
-            line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, 1);
-            line.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 3);
+            // Detect dead connections early. After a change of the network, each old connection would otherwise cost a failed
+            // call and half a minute.
+            socket.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
+            socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, 5);
+            socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, 1);
+            socket.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 3);
             if (OperatingSystem.IsLinux())
-                line.SetRawSocketOption(Tcp, UserTimeout, BitConverter.GetBytes(LongestUnheard));
-            await line.ConnectAsync(address, stop);
-            return line;
+                socket.SetRawSocketOption(Tcp, UserTimeout, BitConverter.GetBytes(MaxUnacknowledged));
+            await socket.ConnectAsync(address, stop);
+            return socket;
         }
         catch
         {
-            line.Dispose();
+            socket.Dispose();
             throw;
         }
     }

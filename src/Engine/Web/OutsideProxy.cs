@@ -2,7 +2,10 @@ using System.Net;
 
 namespace Engine;
 
-/// <summary>A school's proxy knows nobody on this machine or in its own network, and the PCs there seldom say so.</summary>
+/// <summary>
+/// Uses the proxy only for hosts outside this machine and its local network. A school's proxy cannot reach those, and its PCs
+/// rarely have the exceptions configured.
+/// </summary>
 public sealed class OutsideProxy(IWebProxy outside) : IWebProxy
 {
     private static readonly IPNetwork[] _near =

@@ -3,9 +3,9 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>The one answer to a call: what the server said, or why there is none.</summary>
-/// <param name="Status">The server's status; 0 when it did not answer.</param>
-/// <param name="Fault">Why there is no answer or why it is a refusal; empty after a success.</param>
+/// <summary>The answer to a call, or the reason why there is none.</summary>
+/// <param name="Status">HTTP status. 0 when the server did not answer.</param>
+/// <param name="Fault">Reason for a missing answer or an error status. Empty after a success.</param>
 public sealed record WebReply(int Status, byte[] Bytes, string Fault)
 {
     public bool Ok => Status is >= 200 and < 300;
@@ -16,22 +16,24 @@ public sealed record WebReply(int Status, byte[] Bytes, string Fault)
 public sealed record WebFile(string Field, string Name, string Type, byte[] Bytes);
 
 /// <summary>
-/// Calls to web addresses (http and https only). No call raises; each gives exactly one reply, on the main thread when awaited
+/// Calls web addresses (only http and https). A call never throws. It always gives one reply, on the main thread when awaited
 /// there.
 /// </summary>
 public sealed class WebClient : IDisposable
 {
-    /// <summary>Bytes. Pictures are smaller, and an answer may have no end.</summary>
-    private const int Largest = 10 * 1024 * 1024;
+    /// <summary>Bytes of an answer. Pictures are smaller, and a broken server may never stop sending.</summary>
+    private const int MaxBytes = 10 * 1024 * 1024;
 
-    /// <summary>Bytes a second. On such a line a photo is on its way for a minute, and would never arrive.</summary>
-    private const int Slowest = 5000;
+    /// <summary>
+    /// Bytes per second. The timeout grows with the size of an upload, so that a photo can be sent over a connection this slow.
+    /// </summary>
+    private const int MinSpeed = 5000;
 
     private readonly HttpClient _http;
     private readonly TimeSpan _timeout;
 
-    /// <param name="handler">Stands in for the network in tests.</param>
-    /// <param name="timeout">For all but what is sent, which may take longer.</param>
+    /// <param name="handler">Replaces the network in tests.</param>
+    /// <param name="timeout">For all calls. Uploads get additional time for their size.</param>
     public WebClient(HttpMessageHandler? handler = null, TimeSpan? timeout = null)
     {
         _timeout = timeout ?? TimeSpan.FromSeconds(30);
@@ -40,7 +42,7 @@ public sealed class WebClient : IDisposable
         )
         {
             Timeout = Timeout.InfiniteTimeSpan,
-            MaxResponseContentBufferSize = Largest,
+            MaxResponseContentBufferSize = MaxBytes,
         };
     }
 
@@ -52,7 +54,7 @@ public sealed class WebClient : IDisposable
     public Task<WebReply> PostJson(string address, string json, IReadOnlyDictionary<string, string>? headers = null) =>
         Send(HttpMethod.Post, address, new StringContent(json, Encoding.UTF8, "application/json"), headers);
 
-    /// <summary>Sends the fields in their order, then the file.</summary>
+    /// <summary>Sends the fields in this order, then the file.</summary>
     public Task<WebReply> PostForm(
         string address,
         IEnumerable<KeyValuePair<string, string>> fields,
@@ -93,12 +95,12 @@ public sealed class WebClient : IDisposable
                     content?.Headers.TryAddWithoutValidation(name, value);
             }
 
-            using var patience = new CancellationTokenSource(
-                _timeout + TimeSpan.FromSeconds((content?.Headers.ContentLength ?? 0) / Slowest)
+            using var deadline = new CancellationTokenSource(
+                _timeout + TimeSpan.FromSeconds((content?.Headers.ContentLength ?? 0) / MinSpeed)
             );
             try
             {
-                using var response = await _http.SendAsync(request, patience.Token);
+                using var response = await _http.SendAsync(request, deadline.Token);
                 var bytes = await response.Content.ReadAsByteArrayAsync();
                 return new(
                     (int)response.StatusCode,

@@ -5,7 +5,7 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-// What comes from the mouse, fingers and keys.
+// Input from mouse, fingers and keys.
 public sealed unsafe partial class GameWindow
 {
     private void TakeText(ITextTarget? target)
@@ -62,7 +62,7 @@ public sealed unsafe partial class GameWindow
                 _host.Pointers.ReleaseAt(0, ToScreen(e.button.x, e.button.y), button);
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                // With Shift a wheel goes sideways.
+                // With Shift, the wheel scrolls sideways.
                 var sideways = e.wheel.x == 0 && (SDL_GetModState() & SDL_Keymod.SDL_KMOD_SHIFT) != 0;
                 _host.Pointers.WheelAt(
                     ToScreen(e.wheel.mouse_x, e.wheel.mouse_y),
@@ -111,7 +111,7 @@ public sealed unsafe partial class GameWindow
     private static bool IsFullScreenKey(in SDL_KeyboardEvent e) =>
         e.key == SDL_Keycode.SDLK_F11 || e.key == SDL_Keycode.SDLK_RETURN && (e.mod & SDL_Keymod.SDL_KMOD_ALT) != 0;
 
-    // The input method shows its candidates at the caret.
+    // The input method shows its suggestions at the caret.
     private void PlaceInputMethod()
     {
         if (_host.Keyboard.Focus is not { } field)
@@ -130,10 +130,10 @@ public sealed unsafe partial class GameWindow
 
     private Vector2 Touch(in SDL_Event e) => ToScreen(e.tfinger.x * _width / _density, e.tfinger.y * _height / _density);
 
-    // The mouse is pointer 0; fingers follow.
+    // The mouse is pointer 0. Fingers have higher numbers.
     private static int Finger(in SDL_Event e) => 1 + (int)((ulong)e.tfinger.fingerID % 1000);
 
-    // The buttons at the mouse's side mean nothing here.
+    // Side buttons of the mouse are ignored.
     private static PointerButton? Button(SDLButton button) =>
         button switch
         {

@@ -3,11 +3,11 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-// Where the window stands, how large it is, and what is kept of that.
+// Position and size of the window, and how they are saved.
 public sealed unsafe partial class GameWindow
 {
-    // Some systems make the window large first and say afterwards that it is maximized.
-    private const double JustNow = 0.5;
+    // Seconds. Some systems resize the window first and report afterwards that it was maximized.
+    private const double SameChange = 0.5;
 
     private WindowPlace _place;
     private WindowPlace? _placeBefore;
@@ -32,20 +32,23 @@ public sealed unsafe partial class GameWindow
         if ((SDL_GetWindowFlags(_window) & NotItsOwnSize) != 0)
             return;
         var now = _watch.Elapsed.TotalSeconds;
-        if (now - _moved > JustNow)
+        if (now - _moved > SameChange)
             _placeBefore = _place;
         (_place, _moved) = (Now(), now);
     }
 
     private void ForgetLastMove()
     {
-        if (_placeBefore != null && _watch.Elapsed.TotalSeconds - _moved < JustNow)
+        if (_placeBefore != null && _watch.Elapsed.TotalSeconds - _moved < SameChange)
             _place = _placeBefore;
     }
 
     private static bool PlacesItself => SDL_GetCurrentVideoDriver() is "wayland";
 
-    /// <summary>Pixels, or points where windows are measured in those, that the screen's owner wants for one of ours.</summary>
+    /// <summary>
+    /// Window units for one of our units, by the scaling setting of the display. Window units are pixels or points, depending
+    /// on the system.
+    /// </summary>
     private static float UnitOf(SDL_DisplayID display)
     {
         var content = SDL_GetDisplayContentScale(display);

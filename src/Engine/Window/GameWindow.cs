@@ -11,24 +11,26 @@ public sealed record WindowOptions
 {
     public string Title { get; init; } = "Game";
 
-    /// <summary>Sprite shown around the screen, filling the window.</summary>
+    /// <summary>Sprite that fills the window behind the game's screen.</summary>
     public string Surround { get; init; } = "";
     public string Icon { get; init; } = "";
 
-    /// <summary>By this name the desktop knows whose window it is.</summary>
+    /// <summary>Identifies the program's windows for the desktop. See <see cref="LinkProgram.IdOf"/>.</summary>
     public string Id { get; init; } = "";
 
-    /// <summary>Height the window opens with; it never gets higher than the desktop.</summary>
+    /// <summary>Initial height of the window. Limited by the height of the desktop.</summary>
     public int Height { get; init; } = 1109;
 
-    /// <summary>Keeps where the window stood; without one it opens in the middle each time.</summary>
+    /// <summary>File for the position of the window. Empty: it always opens in the middle.</summary>
     public string PlaceFile { get; init; } = "";
 
-    /// <summary>Takes OpenGL also where no graphics hardware stands behind it.</summary>
+    /// <summary>Whether OpenGL is used even without graphics hardware.</summary>
     public bool AnyOpenGl { get; init; }
 }
 
-/// <summary>The native window: shows the logical screen as large as it fits, feeds pointers and keys, and paces the frames.</summary>
+/// <summary>
+/// The native window. Shows the logical screen as large as possible, receives pointers and keys, and times the frames.
+/// </summary>
 public sealed unsafe partial class GameWindow : IClipboard
 {
     private const int SettledFrames = 8;
@@ -58,20 +60,22 @@ public sealed unsafe partial class GameWindow : IClipboard
     private bool _open = true,
         _background;
 
-    /// <summary>What the window showed is gone, as after another window lay over it.</summary>
+    /// <summary>
+    /// The window's content was lost, for example after another window covered it, so everything must be drawn again.
+    /// </summary>
     private bool _lost = true;
 
-    /// <summary>Opens the window. Throws with a sentence for people when there is no display.</summary>
+    /// <summary>Opens the window. Without a display it throws an exception whose message can be shown to the player.</summary>
     public GameWindow(AppHost host, WindowOptions options)
     {
         _host = host;
         _options = options;
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
-        // The computer may sleep and lock itself as beside any other program.
+        // Allow the computer to sleep and lock itself, as with other programs.
         SDL_SetHint("SDL_VIDEO_ALLOW_SCREENSAVER", "1");
         // The click that brings the window to the front also presses what is under it.
         SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
-        // Or closing the window would look like the end of the system.
+        // Otherwise closing the window would be reported like a shutdown of the system.
         SDL_SetHint("SDL_QUIT_ON_LAST_WINDOW_CLOSE", "0");
         SDL_SetHint("SDL_APP_NAME", options.Title);
         if (options.Id.Length > 0)
@@ -94,7 +98,7 @@ public sealed unsafe partial class GameWindow : IClipboard
             (width, height) = (last.Width, last.Height);
         else
             last = null;
-        // Hidden until it is known how it is drawn, so that nothing flashes.
+        // Hidden until the way of drawing is chosen, so that no empty window flashes up.
         const SDL_WindowFlags flags =
             SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
         if (
@@ -110,7 +114,7 @@ public sealed unsafe partial class GameWindow : IClipboard
         }
         if (_gpu == null)
         {
-            Log.Warn("There is no OpenGL hardware to use here: the picture is drawn by the processor");
+            Log.Warn("No OpenGL hardware was found; the game is drawn without it");
             SDL_SetHint("SDL_FRAMEBUFFER_ACCELERATION", "0");
             _window = SDL_CreateWindow(options.Title, width, height, flags);
             if (_window == null)
@@ -119,7 +123,7 @@ public sealed unsafe partial class GameWindow : IClipboard
         SDL_SetWindowMinimumSize(_window, (int)(270 * unit), (int)(554 * unit));
         if (last != null)
         {
-            // Where the system places windows itself, only the size is ours.
+            // Some systems place windows themselves. Only the size can be restored there.
             if (!PlacesItself)
                 SDL_SetWindowPosition(_window, last.X, last.Y);
             if (last.Maximized)
@@ -131,7 +135,7 @@ public sealed unsafe partial class GameWindow : IClipboard
         host.Keyboard.FocusChanged += TakeText;
     }
 
-    /// <summary>Says something where no window can: where the program was started from, and in a box of the system's own.</summary>
+    /// <summary>Shows a message when no window can be opened: on the console, and on Windows also in a message box.</summary>
     public static void Tell(string title, string text)
     {
         Console.Error.WriteLine(text);
@@ -139,7 +143,7 @@ public sealed unsafe partial class GameWindow : IClipboard
             SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
     }
 
-    /// <summary>Time from the program's start to the first picture, once there is one.</summary>
+    /// <summary>Time from the program's start to the first picture. Zero before.</summary>
     public TimeSpan FirstFrame { get; private set; }
 
     string IClipboard.Text
@@ -148,14 +152,18 @@ public sealed unsafe partial class GameWindow : IClipboard
         set => SDL_SetClipboardText(value);
     }
 
-    /// <summary>Brings the window to the front, also when it is put away. On any thread: a resting window runs no frames.</summary>
+    /// <summary>
+    /// Brings the window to the front, also when it is minimized. Can be called from any thread, because a minimized window
+    /// runs no frames.
+    /// </summary>
     public static void Raise()
     {
         var wake = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
         SDL_PushEvent(&wake);
     }
 
-    // Where there is none, trying OpenGL takes a quarter of a second. The files are those of Mesa's drivers, NVIDIA's, and Windows' own.
+    // Trying OpenGL without hardware takes a quarter of a second. These files exist with the drivers of Mesa, of NVIDIA and of
+    // Windows (WSL).
     private static bool MayHaveGraphicsHardware =>
         !OperatingSystem.IsLinux() || Directory.Exists("/dev/dri") || File.Exists("/dev/nvidiactl") || File.Exists("/dev/dxg");
 
@@ -176,7 +184,7 @@ public sealed unsafe partial class GameWindow : IClipboard
         return null;
     }
 
-    // OpenGL played by the processor takes many times longer than drawing with the processor at once.
+    // Drawing with an emulated OpenGL is many times slower than drawing without it.
     private static bool IsEmulated()
     {
         const uint renderer = 0x1F01;
@@ -198,14 +206,14 @@ public sealed unsafe partial class GameWindow : IClipboard
         SDL_DestroySurface(icon);
     }
 
-    /// <summary>Nobody sees the window any more. The program may still have something to bring to an end.</summary>
+    /// <summary>Raised when the window has disappeared. The program may still have work to finish.</summary>
     public event Action? Closed;
 
     /// <summary>Runs until the window is closed or <see cref="Close"/> is called.</summary>
     public void Run()
     {
         _host.Draw += Draw;
-        // The sound system may take its time; the first picture does not wait for it.
+        // The sound system may start slowly, and the first picture must not wait for it.
         var sound = Task.Run(() => new SoundDevice(_host.Sounds));
         var last = _watch.Elapsed.TotalSeconds;
         var next = last;
@@ -249,7 +257,7 @@ public sealed unsafe partial class GameWindow : IClipboard
         Closed?.Invoke();
         _host.Quit();
 
-        // A sound system that hangs keeps whoever asks it for anything.
+        // A sound system that hangs blocks every call to it, so wait only for a limited time.
         var soundEnds = Task.Run(() => sound.Result.Dispose()).Wait(LongestSoundEnd);
         _surface?.Dispose();
         _target?.Dispose();
@@ -261,7 +269,7 @@ public sealed unsafe partial class GameWindow : IClipboard
 
     public void Close() => _open = false;
 
-    /// <summary>Asked when somebody closes the window while he sees it. A system that ends asks nobody.</summary>
+    /// <summary>Asked when the player closes the visible window. Not asked when the system shuts down.</summary>
     public Func<bool> MayClose { get; set; } = static () => true;
 
     // ---- drawing
@@ -279,7 +287,7 @@ public sealed unsafe partial class GameWindow : IClipboard
             _surface = WindowMemory();
         if (_surface == null)
             return;
-        // While somebody pulls at the window the pictures are stretched; painting them all anew in each frame would stutter.
+        // Bitmaps are stretched while the player resizes the window. Painting them again in every frame would stutter.
         if (_pictureScale == 0 || (_resized > 0 && _host.Clock.Frame - _resized > SettledFrames))
         {
             (_pictureScale, _resized) = (_scale, 0);
@@ -288,14 +296,14 @@ public sealed unsafe partial class GameWindow : IClipboard
             _lost = true;
         }
         var changes = _screen.Changes(_width, _height, _scale, _left, _top, _pictureScale);
-        // A picture on the graphics hardware is gone once it was shown, so it is drawn as a whole or not at all.
+        // With graphics hardware, the last picture is lost after it was shown, so everything is drawn or nothing.
         if (_lost || _resized > 0 || _gpu != null && !changes.IsEmpty)
             changes = new(0, 0, _width, _height);
         if (changes.IsEmpty)
             return;
         _lost = false;
         var canvas = _surface.Canvas;
-        // A frame that failed has left its clips.
+        // A frame that failed may have left its clips.
         canvas.RestoreToCount(1);
         canvas.ResetMatrix();
         canvas.Save();
@@ -378,7 +386,7 @@ public sealed unsafe partial class GameWindow : IClipboard
         _density = points > 0 ? (float)width / points : 1;
         var (across, down) = (width / Renderer.Width, height / Renderer.Height);
         _scale = MathF.Min(across, down);
-        // A line of a pixel or two beside the picture looks like a fault: as much of the picture is cut off instead.
+        // When the empty border would be only a pixel or two wide, enlarge the picture and cut that much off instead.
         var filling = MathF.Max(across, down);
         if (Renderer.Width * filling - width <= Remainder && Renderer.Height * filling - height <= Remainder)
             _scale = filling;
@@ -413,7 +421,7 @@ public sealed unsafe partial class GameWindow : IClipboard
             );
     }
 
-    // What surrounds the screen stands still: painted once for each size of the window.
+    // The surroundings do not move, so they are painted once for each size of the window.
     private SKImage PaintAround(SKRect column)
     {
         using var surface = SKSurface.Create(new SKImageInfo(_width, _height));

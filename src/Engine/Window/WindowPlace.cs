@@ -1,13 +1,13 @@
 namespace Engine;
 
-/// <summary>Where a window stood when it was closed, so that it opens there again.</summary>
-/// <param name="Maximized">It filled the screen; the rest says where it goes when it no longer does.</param>
+/// <summary>Position and size of a closed window, to open it there again.</summary>
+/// <param name="Maximized">Whether the window was maximized. The other values are those before that.</param>
 public sealed record WindowPlace(int X, int Y, int Width, int Height, bool Maximized)
 {
-    // So much of the title must be within reach.
+    // Units of the title bar that must be visible, so that the player can move the window.
     private const int Grip = 100;
 
-    /// <summary>None when nothing was kept, or nothing that can be read.</summary>
+    /// <summary>Null when nothing was saved or the file cannot be read.</summary>
     public static WindowPlace? Read(string file)
     {
         try
@@ -16,7 +16,7 @@ public sealed record WindowPlace(int X, int Y, int Width, int Height, bool Maxim
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or Newtonsoft.Json.JsonException)
         {
-            Log.Warn($"The window's last place cannot be read: {e.Message}");
+            Log.Warn($"The window's saved position cannot be read, so it opens in the middle: {e.Message}");
             return null;
         }
     }
@@ -29,11 +29,14 @@ public sealed record WindowPlace(int X, int Y, int Width, int Height, bool Maxim
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log.Warn($"The window's place cannot be kept: {e.Message}");
+            Log.Warn($"The window's position cannot be saved: {e.Message}");
         }
     }
 
-    /// <summary>Whether the window would stand on one of these screens, and not reach beyond it as after a change to a smaller one.</summary>
+    /// <summary>
+    /// Whether the title bar would be within reach on one of these screens, and the window is not higher than the screen. False
+    /// after a change to a smaller screen, for example.
+    /// </summary>
     public bool StandsOn(IEnumerable<(int X, int Y, int Width, int Height)> screens) =>
         screens.Any(screen =>
             Height <= screen.Height

@@ -4,8 +4,8 @@ using nkast.Aether.Physics2D.Dynamics;
 namespace Engine;
 
 /// <summary>
-/// Still: only moved by whoever places its node. Driven: also goes its way at a steady speed that nothing changes. Free: falls,
-/// is pushed and bounces.
+/// <c>Still</c> bodies only move when their node is moved. <c>Driven</c> ones also move at a constant speed that collisions do
+/// not change. <c>Free</c> ones fall, bounce and can be pushed.
 /// </summary>
 public enum BodyKind
 {
@@ -14,18 +14,18 @@ public enum BodyKind
     Free,
 }
 
-/// <summary>One meeting, as one of the two sees it.</summary>
-/// <param name="Place">In the world.</param>
-/// <param name="Normal">Away from the other one; nothing for triggers.</param>
+/// <summary>A contact of two colliders, as one of them sees it.</summary>
+/// <param name="Place">In world coordinates.</param>
+/// <param name="Normal">Points away from the other collider. Zero for triggers.</param>
 public readonly record struct Meeting(Collider Own, Collider Other, Vector2 Place, Vector2 Normal);
 
 /// <summary>
-/// Something solid in a world: it moves its node, and whoever moves the node moves it. Speeds are units a second, counted like
-/// places from the world's root. Its hull are the colliders on its node and below.
+/// A solid body in a game world. The simulation moves its node, and moving the node moves the body. Speeds are in units per
+/// second, in the coordinates of the world's root. Its shape consists of the colliders on its node and the children.
 /// </summary>
 public sealed class Body : Component
 {
-    /// <summary>What the simulation knows; a copy of the node gets its own.</summary>
+    /// <summary>State of the simulation. In a class of its own, so that a clone of the node gets a new one.</summary>
     private sealed class State
     {
         public readonly nkast.Aether.Physics2D.Dynamics.Body Rigid = new() { IgnoreGravity = true };
@@ -74,7 +74,7 @@ public sealed class Body : Component
         }
     }
 
-    /// <summary>Keeps its angle whatever it hits.</summary>
+    /// <summary>Whether the body keeps its angle in collisions.</summary>
     public bool Upright
     {
         get => _upright;
@@ -92,17 +92,17 @@ public sealed class Body : Component
         set => _state.Rigid.LinearVelocity = Physics.ToMetres(value);
     }
 
-    /// <summary>Degrees a second, counter-clockwise.</summary>
+    /// <summary>Degrees per second, counter-clockwise.</summary>
     public float Spin
     {
         get => _state.Rigid.AngularVelocity * 180 / MathF.PI;
         set => _state.Rigid.AngularVelocity = value * MathF.PI / 180;
     }
 
-    /// <summary>How strongly it falls; 0 floats. 1 is a slow 9.81 units a second faster every second.</summary>
+    /// <summary>Strength of gravity. 0 floats. 1 accelerates slowly, by 9.81 units per second each second.</summary>
     public float GravityScale { get; set; }
 
-    /// <summary>Share of its speed that it loses in a second, roughly.</summary>
+    /// <summary>Approximate share of its speed that the body loses per second.</summary>
     public float Drag
     {
         get => _state.Rigid.LinearDamping;
@@ -114,31 +114,33 @@ public sealed class Body : Component
         set => _state.Rigid.AngularDamping = value;
     }
 
-    /// <summary>Rests where it is until somebody wakes it, hits it or gives it a speed.</summary>
+    /// <summary>Whether the body rests. It wakes up when it is hit or gets a speed.</summary>
     public bool Asleep
     {
         get => !_state.Rigid.Awake;
         set => _state.Rigid.Awake = !value;
     }
 
-    /// <summary>Its true place in the world; its node is shown up to a step behind.</summary>
+    /// <summary>Position in the world after the last step. The node is shown up to one step behind it.</summary>
     public Vector2 Place => _state.After;
 
-    /// <summary>A solid one was touched. Told after the step, so the speed is the one after the bounce.</summary>
+    /// <summary>
+    /// Raised when a solid collider is touched. Comes after the step, so the speed is already the one after the bounce.
+    /// </summary>
     public event Action<Meeting>? Hit;
 
-    /// <summary>A solid one is no longer touched.</summary>
+    /// <summary>Raised when a solid collider is no longer touched.</summary>
     public event Action<Meeting>? Left;
 
-    /// <summary>Came into a trigger, or something into one of its own.</summary>
+    /// <summary>Raised when the body enters a trigger, or when something enters a trigger of the body.</summary>
     public event Action<Meeting>? Entered;
 
     internal bool HearsEntered => Entered != null;
 
-    /// <summary>A force that acts for one step of 0.02 s. Several add up.</summary>
+    /// <summary>Applies a force for one step of 0.02 s. Several forces add up.</summary>
     public void Push(Vector2 force) => Kick(force * App.Clock.StepDelta);
 
-    /// <summary>A blow: the speed changes by its strength over the mass.</summary>
+    /// <summary>Changes the speed by the impulse divided by the mass.</summary>
     public void Kick(Vector2 impulse)
     {
         if (_kind == BodyKind.Free)
@@ -173,7 +175,7 @@ public sealed class Body : Component
     {
         var root = WorldRoot.Of(Node);
         _state.Root = root.Node;
-        // A copy has the values of the original, but not yet its state.
+        // A clone has the values of the original, but a new simulation state.
         (Kind, Upright) = (_kind, _upright);
         root.Physics.Add(this, _state.Rigid);
         Teleport();
@@ -191,8 +193,8 @@ public sealed class Body : Component
         root.Get<WorldRoot>()?.Physics.Remove(this, _state.Rigid);
     }
 
-    /// <summary>Follows what was moved or resized by others since the last time.</summary>
-    /// <returns>Whether it stands elsewhere now.</returns>
+    /// <summary>Updates the simulation after other code has moved or resized the node.</summary>
+    /// <returns>Whether the body has moved.</returns>
     internal bool Sync()
     {
         var moved = Node.ToAbove(_state.Root!) != _state.Seen;
@@ -212,20 +214,20 @@ public sealed class Body : Component
         _state.Rigid.SetTransformIgnoreContacts(ref place, _state.AngleAfter * MathF.PI / 180);
     }
 
-    /// <summary>Makes the simulation look for new neighbours of everything that was placed.</summary>
+    /// <summary>Makes the simulation search for new contacts of all bodies that were moved.</summary>
     internal void FindNeighbours() => _state.Rigid.SetTransform(_state.Rigid.Position, _state.Rigid.Rotation);
 
     private void Fit(Collider collider)
     {
-        var way = collider.Node == Node ? _state.Seen : collider.Node.ToAbove(_state.Root!);
-        way *= Matrix3x2.CreateTranslation(-_state.Seen.Translation);
+        var transform = collider.Node == Node ? _state.Seen : collider.Node.ToAbove(_state.Root!);
+        transform *= Matrix3x2.CreateTranslation(-_state.Seen.Translation);
         if (_state.AngleSeen != 0)
-            way *= Matrix3x2.CreateRotation(-_state.AngleSeen * MathF.PI / 180);
-        if (collider.Hull.Fit(collider, Rounded(way), _state.Rigid))
+            transform *= Matrix3x2.CreateRotation(-_state.AngleSeen * MathF.PI / 180);
+        if (collider.Hull.Fit(collider, Rounded(transform), _state.Rigid))
             Weigh();
     }
 
-    // Turning there and back leaves traces that would count as a new form in every step.
+    // Rotating back and forth leaves rounding errors, which would count as a new shape in every step.
     private static Matrix3x2 Rounded(in Matrix3x2 m) =>
         new(
             MathF.Round(m.M11, 3),
@@ -236,7 +238,7 @@ public sealed class Body : Component
             MathF.Round(m.M32, 1)
         );
 
-    // The weight is given and not the size's, but what is large turns more slowly.
+    // The mass is set directly and does not depend on the size. But larger bodies rotate more slowly.
     private void Weigh()
     {
         if (_kind != BodyKind.Free || _state.Rigid.FixtureList.Count == 0)
@@ -249,8 +251,8 @@ public sealed class Body : Component
     }
 
     /// <summary>
-    /// It meets so many at once that nobody waits for the exact moment of each blow: in a level of somebody who piles up hundreds, a
-    /// single step would take seconds.
+    /// Whether the body touches more than 32 others. The exact times of collisions are not computed then: in a player's level
+    /// with hundreds of piled-up bodies, a single step would take seconds.
     /// </summary>
     internal bool IsBuried
     {
@@ -281,7 +283,7 @@ public sealed class Body : Component
             PutNode(_state.After, _state.AngleAfter);
     }
 
-    /// <summary>Shows the node between the last two places; 1 is where it truly is.</summary>
+    /// <summary>Shows the node between its last two positions. 1 is the latest.</summary>
     internal void Show(float share)
     {
         if (!_state.Moves || Node.ToAbove(_state.Root!) != _state.Seen)

@@ -2,35 +2,37 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Moves the camera beside it after something in its world.</summary>
+/// <summary>Moves the camera on its node to follow a target in the world.</summary>
 public sealed class CameraFollow : Component
 {
     private Camera _camera = null!;
 
-    /// <summary>None: the camera stays where it is.</summary>
+    /// <summary>Null keeps the camera where it is.</summary>
     public Node? Target { get; set; }
 
-    /// <summary>Looks this many seconds ahead of a target that has a body.</summary>
+    /// <summary>Seconds to look ahead of a target that has a body.</summary>
     public float LookAhead { get; set; }
 
-    /// <summary>Units a second, by the distance still to go; without it the camera never falls behind.</summary>
+    /// <summary>
+    /// Returns the camera's speed in units per second for a remaining distance. Null keeps the camera exactly at the target.
+    /// </summary>
     public Func<float, float>? Speed { get; set; }
 
-    /// <summary>What may be seen. A world smaller than the view stands in its middle.</summary>
+    /// <summary>The area that may be visible. When it is smaller than the view, it is centred.</summary>
     public Area? Limits { get; set; }
 
-    /// <summary>Switched off, the camera keeps its height (or its place sideways).</summary>
+    /// <summary>Whether the camera follows vertically.</summary>
     public bool Upwards { get; set; } = true;
     public bool Sideways { get; set; } = true;
 
-    /// <summary>Goes to the target at once.</summary>
+    /// <summary>Moves to the target at once.</summary>
     public void Jump() => Go(float.PositiveInfinity);
 
     protected override void OnCreate() => _camera = Node.Get<Camera>()!;
 
     protected override void OnLate() => Go(Speed == null ? float.PositiveInfinity : -1);
 
-    private void Go(float most)
+    private void Go(float maxDistance)
     {
         if (!Target.Exists())
             return;
@@ -44,11 +46,11 @@ public sealed class CameraFollow : Component
             goal.Y = place.Y;
         if (Limits is { } limits)
             goal = Inside(limits, goal);
-        var way = goal - place;
-        var distance = way.Length();
-        if (most < 0)
-            most = Speed!(distance) * App.Clock.Delta;
-        Node.Position = distance <= most ? goal : place + way * (most / distance);
+        var remaining = goal - place;
+        var distance = remaining.Length();
+        if (maxDistance < 0)
+            maxDistance = Speed!(distance) * App.Clock.Delta;
+        Node.Position = distance <= maxDistance ? goal : place + remaining * (maxDistance / distance);
         _camera.Aim();
     }
 

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// A capsule lies along the longer side, with round ends. A line is open and solid from both sides; things slide along it, and
-/// from one to the next that goes on in its direction, without catching on a corner.
+/// A capsule lies along the longer side and has round ends. A line is open and solid from both sides. Things slide along it,
+/// and on to a next line in the same direction, without catching on a corner.
 /// </summary>
 public enum ColliderForm
 {
@@ -16,8 +16,8 @@ public enum ColliderForm
 }
 
 /// <summary>
-/// The hull of a body: as large as its node's rectangle, also while that changes. It belongs to the nearest body above and to a
-/// still one of its own when there is none. A body may have several.
+/// A shape of a body. It is as large as its node's rectangle, also while that changes. It belongs to the body on its node or
+/// the nearest parent, or to a new still one when there is none. A body may have several colliders.
 /// </summary>
 public sealed class Collider : Component
 {
@@ -26,24 +26,26 @@ public sealed class Collider : Component
     internal readonly int Id = Interlocked.Increment(ref _count);
     internal readonly PhysicsShape Hull = new();
 
-    /// <summary>The last search that found it: one with several parts is found once.</summary>
+    /// <summary>Number of the last search that has found it, so that a collider with several parts is found only once.</summary>
     internal long FoundBy;
 
     public ColliderForm Form { get; set; }
 
-    /// <summary>Corners in shares of the rectangle, from its lower left; for an outline or a line.</summary>
+    /// <summary>Corners of an outline or a line, as shares (0 to 1) of the rectangle from its lower left.</summary>
     public Vector2[] Outline { get; set; } = [];
 
-    /// <summary>A circle goes round the longer side in place of fitting inside the shorter one.</summary>
+    /// <summary>Whether a circle encloses the longer side instead of fitting inside the shorter one.</summary>
     public bool Envelops { get; set; }
 
-    /// <summary>Takes the form of what a picture shows.</summary>
+    /// <summary>Uses the outline of a sprite as shape.</summary>
     public void Follow(Sprite sprite) => (Form, Outline) = (ColliderForm.Outline, Silhouette.Of(sprite));
 
-    /// <summary>Lets everything through and only tells who came in.</summary>
+    /// <summary>Whether it lets everything through and only reports what enters it.</summary>
     public bool Trigger { get; set; }
 
-    /// <summary>1 throws back as fast as it came. The livelier of two counts.</summary>
+    /// <summary>
+    /// Share of its speed that a body keeps when it bounces, 0 to 1. The higher value of the two colliders counts.
+    /// </summary>
     public float Bounce { get; set; }
 
     public float Friction { get; set; } = 0.4f;

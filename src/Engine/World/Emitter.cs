@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>A value for each piece, drawn between two.</summary>
+/// <summary>A range from which each particle gets a random value.</summary>
 public readonly record struct Span(float From, float To)
 {
     public static implicit operator Span(float value) => new(value, value);
@@ -12,8 +12,8 @@ public readonly record struct Span(float From, float To)
 }
 
 /// <summary>
-/// Leaves small pieces behind, again and again or all at once: smoke, snow, sparks. They stay in the world while the node moves
-/// on and go with it when it is switched off. Its chance never touches a round's.
+/// Creates particles such as smoke, snow or sparks, continuously or in bursts. Particles stay in place in the world when the
+/// node moves, and disappear when it is deactivated. They use their own random numbers, so that seeded rounds stay the same.
 /// </summary>
 public sealed class Emitter : Graphic
 {
@@ -29,14 +29,14 @@ public sealed class Emitter : Graphic
     );
 
     /// <summary>
-    /// Pieces that there are while new ones come, several times as many as anything leaves that can be followed. Whoever is put far away,
-    /// or flies without measure, leaves no more on the way, however long that is.
+    /// Particles that one emitter may have while new ones are added, several times what any effect needs. A node that is moved
+    /// very far in one frame would otherwise leave thousands on its path.
     /// </summary>
-    private const int Most = 300;
+    private const int MaxPieces = 300;
 
     /// <summary>
-    /// Pieces of all emitters that a frame shows, more than any game needs. Hundreds of things that each burst at once are too much for a
-    /// device without graphics hardware.
+    /// Particles of all emitters that are drawn in a frame, more than any game needs. Hundreds of simultaneous bursts would be
+    /// too slow without graphics hardware.
     /// </summary>
     private const int MaxShown = 1000;
 
@@ -52,51 +52,51 @@ public sealed class Emitter : Graphic
 
     public Emitter() => Hits = false;
 
-    /// <summary>Pieces a second.</summary>
+    /// <summary>Particles per second.</summary>
     public float Rate { get; set; }
 
-    /// <summary>Pieces for each unit of the way that the node goes.</summary>
+    /// <summary>Particles for each unit that the node moves.</summary>
     public float PerUnit { get; set; }
 
-    /// <summary>Seconds that a piece lasts.</summary>
+    /// <summary>Seconds until a particle disappears.</summary>
     public Span Life { get; set; } = 0.5f;
 
-    /// <summary>Units a second.</summary>
+    /// <summary>Units per second.</summary>
     public Span Speed { get; set; }
 
-    /// <summary>Degrees, counter-clockwise from the right, turning with the node.</summary>
+    /// <summary>Degrees, counter-clockwise from the right. Rotates with the node.</summary>
     public Span Direction { get; set; } = new(0, 360);
 
-    /// <summary>Added to the speed of every piece each second.</summary>
+    /// <summary>Acceleration of all particles in units per second, each second.</summary>
     public Vector2 Pull { get; set; }
 
-    /// <summary>Diameter at first; <see cref="Growth"/> says how many times as large it is at the end.</summary>
+    /// <summary>Diameter at the start. At the end it is multiplied by <see cref="Growth"/>.</summary>
     public Span Size { get; set; } = 12;
     public float Growth { get; set; }
 
-    /// <summary>How far from the node's middle a piece may start.</summary>
+    /// <summary>Maximum distance from the node's middle at which a particle starts.</summary>
     public float Spread { get; set; }
     public IReadOnlyList<Rgba> Colors { get; set; } = [Rgba.White];
 
-    /// <summary>Degrees a second that a piece with a picture turns.</summary>
+    /// <summary>Rotation in degrees per second, for particles with a sprite.</summary>
     public Span Spin { get; set; }
 
-    /// <summary>Share of its life in which a piece comes into sight.</summary>
+    /// <summary>Share of its life in which a particle fades in.</summary>
     public float FadeIn { get; set; }
 
-    /// <summary>How much of a piece still shows at its end.</summary>
+    /// <summary>Opacity of a particle at its end.</summary>
     public float EndAlpha { get; set; }
 
-    /// <summary>What a piece looks like; without one it is a dot.</summary>
+    /// <summary>Look of the particles. Null for dots.</summary>
     public Sprite? Sprite { get; set; }
 
-    /// <summary>Off, no new pieces come; those that fly fly on.</summary>
+    /// <summary>Whether new particles are added. Existing ones continue when it is off.</summary>
     public bool Playing
     {
         get;
         set
         {
-            // The way gone meanwhile stays clean.
+            // No particles are added for the distance that the node has moved in the meantime.
             _resumes |= value && !field;
             field = value;
         }
@@ -104,28 +104,28 @@ public sealed class Emitter : Graphic
 
     public int Count => _pieces.Count;
 
-    // The pieces fly as far as they like.
+    // Negative means unlimited: particles may fly anywhere.
     public override float Overflow => -1;
     protected override bool TellsChanges => Count == 0;
 
-    /// <summary>That many at once.</summary>
+    /// <summary>Adds this many particles at once.</summary>
     public void Burst(int count)
     {
-        var way = WorldDrawing.ToPlace(Node);
+        var transform = WorldDrawing.ToPlace(Node);
         for (var i = 0; i < count; i++)
-            Add(way, way.Translation);
+            Add(transform, transform.Translation);
     }
 
-    /// <summary>One piece with a place and a speed of its own, as seen from the node.</summary>
+    /// <summary>Adds one particle with this position and speed, relative to the node.</summary>
     public void Throw(Vector2 from, Vector2 speed)
     {
-        var way = WorldDrawing.ToPlace(Node);
-        Add(Vector2.Transform(from, way), Vector2.TransformNormal(speed, way));
+        var transform = WorldDrawing.ToPlace(Node);
+        Add(Vector2.Transform(from, transform), Vector2.TransformNormal(speed, transform));
     }
 
     public void Clear() => _pieces.Clear();
 
-    /// <summary>Nothing new comes, and with the last piece the node goes too.</summary>
+    /// <summary>Adds no more particles, and destroys the node after the last one has disappeared.</summary>
     public void FadeAway() => (Playing, _dying) = (false, true);
 
     protected override void OnShow()
@@ -153,24 +153,24 @@ public sealed class Emitter : Graphic
 
     private void Emit()
     {
-        var way = WorldDrawing.ToPlace(Node);
-        var place = way.Translation;
+        var transform = WorldDrawing.ToPlace(Node);
+        var place = transform.Translation;
         if (_resumes)
             (_last, _resumes) = (place, false);
         var gained = Rate * App.Clock.Delta + PerUnit * Vector2.Distance(_last, place);
-        var count = (int)MathF.Min(_owed + gained, Math.Max(0, Most - _pieces.Count));
-        // They lie along the way of this frame, not in a heap at its end.
+        var count = (int)MathF.Min(_owed + gained, Math.Max(0, MaxPieces - _pieces.Count));
+        // Spread the new particles along the path of this frame, instead of putting all at its end.
         for (var i = 1; i <= count; i++)
-            Add(way, Vector2.Lerp(_last, place, Math.Clamp((i - _owed) / gained, 0, 1)));
-        // What is owed beyond them is forgotten.
+            Add(transform, Vector2.Lerp(_last, place, Math.Clamp((i - _owed) / gained, 0, 1)));
+        // Particles beyond the limit are dropped.
         _owed = _owed + gained - count is < 1 and var rest ? rest : 0;
         _last = place;
     }
 
-    private void Add(in Matrix3x2 way, Vector2 place)
+    private void Add(in Matrix3x2 transform, Vector2 place)
     {
         var (sin, cos) = MathF.SinCos(Direction.Draw() * MathF.PI / 180);
-        var direction = Vector2.TransformNormal(new(cos, sin), way);
+        var direction = Vector2.TransformNormal(new(cos, sin), transform);
         var scale = direction.Length();
         if (scale > 0)
             direction /= scale;

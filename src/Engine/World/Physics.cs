@@ -9,14 +9,17 @@ using Metres = nkast.Aether.Physics2D.Common.Vector2;
 
 namespace Engine;
 
-/// <summary>Moves the bodies of one world, 50 steps a second, and tells them whom they met.</summary>
+/// <summary>Simulates the bodies of one world in 50 steps per second and reports their contacts.</summary>
 public sealed partial class Physics
 {
-    /// <summary>Metres of the simulation for a unit: it is made for things between the size of a ball and a house.</summary>
+    /// <summary>
+    /// Metres of the simulation per unit. The simulation is made for things between the size of a ball and a house.
+    /// </summary>
     internal const float Metre = 0.01f;
 
-    // Slower than this (units a second) the simulation lets nothing bounce, and a flat-flying ball would stay at its wall.
-    private const float Slow = 1 / Metre;
+    // Units per second. Below this speed the simulation does not let things bounce, and a slow ball would stick to a wall. So
+    // these bounces are added here.
+    private const float MaxSlowSpeed = 1 / Metre;
 
     private enum Kind
     {
@@ -52,7 +55,7 @@ public sealed partial class Physics
 
     internal static Vector2 FromMetres(Metres v) => new Vector2(v.X, v.Y) / Metre;
 
-    /// <summary>These two pass through each other, until it is taken back or one of them is switched off.</summary>
+    /// <summary>Lets two colliders pass through each other, until this is undone or one of them is disabled.</summary>
     public void Ignore(Collider a, Collider b, bool ignore = true)
     {
         if (ignore)
@@ -92,7 +95,7 @@ public sealed partial class Physics
 
     // ---- the step
 
-    /// <summary>Before the first step of a frame: everything stands where it truly is.</summary>
+    /// <summary>Call before the first step of a frame. Puts all nodes at their latest positions.</summary>
     internal void Settle() => Show(1);
 
     internal void Show(float share)
@@ -117,18 +120,18 @@ public sealed partial class Physics
         Tell();
     }
 
-    /// <summary>Takes over what others moved.</summary>
+    /// <summary>Updates the bodies whose nodes were moved by other code.</summary>
     private void Sync()
     {
         var moved = false;
         for (var i = 0; i < _bodies.Count; i++)
             moved |= _bodies[i].Sync();
-        // Nothing else makes the simulation look for new neighbours before its next step.
+        // Without this the simulation searches for new contacts only in its next step.
         if (moved)
             _bodies[^1].FindNeighbours();
     }
 
-    // Runs inside the step, where nothing may change yet.
+    // Runs inside the simulation's step, where nothing may be changed yet.
     private void Meet(AetherContact contact, ref Manifold before)
     {
         if (contact.Manifold.PointCount == 0)
@@ -155,18 +158,21 @@ public sealed partial class Physics
             return;
         var (one, other) = (contact.FixtureA.Body, contact.FixtureB.Body);
         var speed = Vector2.Dot(FromMetres(one.LinearVelocity - other.LinearVelocity), normal);
-        if (speed is > 0 and <= Slow)
+        if (speed is > 0 and <= MaxSlowSpeed)
             _slow.Add(new(one, other, normal, speed * contact.Restitution));
     }
 
-    /// <summary>One that moves over a still body is fitted anew before each step: it lets go and touches again at once.</summary>
+    /// <summary>
+    /// Whether a new contact only continues an old one. The shape of a body that moves over a still one is replaced before each
+    /// step, which ends the contact and starts it again.
+    /// </summary>
     private bool StillThere(Collider a, Collider b) =>
         _news.Remove(new(Kind.Left, a, b, default, default)) || _news.Remove(new(Kind.Left, b, a, default, default));
 
     private void Part(AetherContact contact)
     {
         var (a, b) = ((Collider)contact.FixtureA.Tag, (Collider)contact.FixtureB.Tag);
-        // Of several parts one may let go while another one still touches.
+        // When a collider has several parts, another part may still be touching.
         for (var edge = contact.FixtureA.Body.ContactList; edge != null; edge = edge.Next)
         {
             var other = edge.Contact;
@@ -196,22 +202,23 @@ public sealed partial class Physics
     }
 
     /// <summary>
-    /// A ball that rolls or bounces along a row of boxes also touches the corner of the next one, and would be thrown off its way
-    /// by an edge that nobody sees. Such a corner does not count: what lies beside it gives the true direction.
+    /// Whether a ball touches the corner between two neighbouring boxes. When it rolls or bounces along a row of boxes, these
+    /// invisible corners would throw it off its path, so they are ignored. The side beside the corner gives the correct
+    /// direction.
     /// </summary>
     private bool IsSeam(AetherContact contact)
     {
         if (contact.FixtureA.Shape is not PolygonShape polygon || contact.FixtureB.Shape is not CircleShape)
             return false;
-        // A side is named by its middle, a corner by its place.
+        // For a contact with a side, this point is the middle of the side. For a corner, it is the corner itself.
         var corner = polygon.Vertices.IndexOf(contact.Manifold.LocalPoint);
         if (corner < 0)
             return false;
         var normals = polygon.Normals;
-        var way = (normals[corner] - normals[(corner + normals.Count - 1) % normals.Count]) * (2 * Metre);
+        var offset = (normals[corner] - normals[(corner + normals.Count - 1) % normals.Count]) * (2 * Metre);
         var body = contact.FixtureA.Body;
-        return IsSolid(contact, body.GetWorldPoint(polygon.Vertices[corner] + way))
-            || IsSolid(contact, body.GetWorldPoint(polygon.Vertices[corner] - way));
+        return IsSolid(contact, body.GetWorldPoint(polygon.Vertices[corner] + offset))
+            || IsSolid(contact, body.GetWorldPoint(polygon.Vertices[corner] - offset));
     }
 
     private bool IsSolid(AetherContact contact, Metres point)
@@ -232,8 +239,8 @@ public sealed partial class Physics
         return solid;
     }
 
-    // The simulation itself tells nothing of triggers between things that are only placed, nor of two triggers. Asked is from the
-    // side of those who listen: a level may hold thousands of triggers that mean nothing to each other.
+    // The simulation does not report triggers between bodies that are only placed, nor two triggers that overlap. Only bodies
+    // with listeners are checked, because a level may contain thousands of triggers.
     private void FindEntered()
     {
         (_inside, _insideBefore) = (_insideBefore, _inside);
@@ -260,7 +267,7 @@ public sealed partial class Physics
             _news.Sort(known, _news.Count - known, _byAge);
     }
 
-    // Listeners may switch off, destroy and make what they like; that can bring further news.
+    // Listeners may disable, destroy and create anything, which can cause further events.
     private void Tell()
     {
         _telling.AddRange(_news);
@@ -275,7 +282,7 @@ public sealed partial class Physics
 
     private static void Tell(Kind kind, Meeting meeting)
     {
-        // Who was switched off by an earlier listener has met nobody any more, but still leaves.
+        // A collider that an earlier listener has disabled gets no more Hit and Entered events, but still gets Left.
         if (!meeting.Own.Exists() || kind != Kind.Left && !(meeting.Own.ActiveAndEnabled && meeting.Other.ActiveAndEnabled))
             return;
         try
@@ -284,7 +291,7 @@ public sealed partial class Physics
         }
         catch (Exception e)
         {
-            Log.Error($"A listener to '{meeting.Own.Node.Path}' failed", e);
+            Log.Error($"A contact listener of '{meeting.Own.Node.Path}' failed", e);
         }
     }
 }

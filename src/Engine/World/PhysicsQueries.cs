@@ -8,13 +8,16 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Engine;
 
-/// <summary>What a ray or a thrown circle met first.</summary>
-/// <param name="Center">Where the circle is then; for a ray the same as <paramref name="Place"/>.</param>
+/// <summary>The first thing that a ray or a moving circle hits.</summary>
+/// <param name="Center">Centre of the circle at that moment. For a ray it equals <paramref name="Place"/>.</param>
 public readonly record struct CastHit(Collider Collider, Vector2 Place, Vector2 Normal, Vector2 Center);
 
 public sealed partial class Physics
 {
-    /// <summary>What is asked for while the simulation looks through its hulls: one question for each trigger in every step.</summary>
+    /// <summary>
+    /// Parameters of the current overlap search. Kept in a field, because a new closure for every trigger in every step would
+    /// allocate memory.
+    /// </summary>
     private readonly record struct Question(Form Shape, Transform Place, Body? Own, List<Collider> Found, string? Layer);
 
     private readonly List<Collider> _found = [];
@@ -22,15 +25,15 @@ public sealed partial class Physics
     private long _search;
     private QueryReportFixtureDelegate? _answer;
 
-    /// <summary>Everything that a collider touches or overlaps, triggers included, its own body left out.</summary>
-    /// <param name="layer">Only what stands on that layer.</param>
+    /// <summary>Finds all colliders that this one touches, including triggers but not those of its own body.</summary>
+    /// <param name="layer">Only colliders on this layer. Null for all.</param>
     public void Overlapping(Collider collider, List<Collider> found, string? layer = null)
     {
         Sync();
         Touching(collider, found, layer);
     }
 
-    /// <summary>Everything that touches an upright box.</summary>
+    /// <summary>Finds all colliders that touch this area.</summary>
     public void Overlapping(Area box, List<Collider> found, string? layer = null)
     {
         Sync();
@@ -41,7 +44,8 @@ public sealed partial class Physics
     }
 
     /// <summary>
-    /// The first solid thing on a straight way: for a ray, or for a circle that is thrown. What it stands in already does not count.
+    /// Finds the first solid collider on a straight path, for a ray or a moving circle. Colliders that contain the start are
+    /// ignored. Null when the path is free.
     /// </summary>
     public CastHit? Cast(Vector2 from, Vector2 way, float radius = 0, string? layer = null)
     {

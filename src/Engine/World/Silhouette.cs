@@ -6,13 +6,13 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Engine;
 
-/// <summary>The form of what a sprite shows, as a string laid round it.</summary>
+/// <summary>Finds the convex outline of a sprite's visible part.</summary>
 public static class Silhouette
 {
     private const int Side = 64;
     private const byte Solid = 128;
 
-    /// <summary>Corners in shares of the sprite's rectangle, from its lower left.</summary>
+    /// <summary>The corners, as shares (0 to 1) of the sprite's rectangle from its lower left.</summary>
     public static Vector2[] Of(Sprite sprite)
     {
         using var image = sprite.ToImage(Side, Side);

@@ -4,17 +4,17 @@ using nkast.Aether.Physics2D.Dynamics;
 
 namespace Engine;
 
-/// <summary>Where a circle on a straight way first touches a form. A ray is a circle without a radius.</summary>
+/// <summary>Finds where a circle on a straight path first touches a shape. A ray is a circle with radius 0.</summary>
 internal static class Sweep
 {
     public readonly record struct Touch(float Share, Vector2 Normal);
 
-    public static Touch? Against(Fixture fixture, Vector2 from, Vector2 way, float radius)
+    public static Touch? Against(Fixture fixture, Vector2 from, Vector2 path, float radius)
     {
         if (fixture.Shape is CircleShape circle)
         {
             var middle = Physics.FromMetres(fixture.Body.GetWorldPoint(circle.Position));
-            return Corner(middle, from, way, radius + circle.Radius / Physics.Metre);
+            return Corner(middle, from, path, radius + circle.Radius / Physics.Metre);
         }
         if (fixture.Shape is not PolygonShape polygon)
             return null;
@@ -24,9 +24,9 @@ internal static class Sweep
         foreach (var corner in corners)
         {
             var b = Physics.FromMetres(fixture.Body.GetWorldPoint(corner));
-            first = Nearer(first, Side(a, b, from, way, radius));
+            first = Nearer(first, Side(a, b, from, path, radius));
             if (radius > 0)
-                first = Nearer(first, Corner(b, from, way, radius));
+                first = Nearer(first, Corner(b, from, path, radius));
             a = b;
         }
         return first;
@@ -35,29 +35,29 @@ internal static class Sweep
     private static Touch? Nearer(Touch? one, Touch? other) =>
         one == null || other is { } touch && touch.Share < one.Value.Share ? other : one;
 
-    /// <summary>The side from a to b, with the inside on its left, moved outwards by the radius.</summary>
-    private static Touch? Side(Vector2 a, Vector2 b, Vector2 from, Vector2 way, float radius)
+    /// <summary>Tests the side from a to b, with the inside on its left, moved outwards by the radius.</summary>
+    private static Touch? Side(Vector2 a, Vector2 b, Vector2 from, Vector2 path, float radius)
     {
         var along = b - a;
         var normal = Vector2.Normalize(new(along.Y, -along.X));
-        var against = Vector2.Dot(way, normal);
+        var against = Vector2.Dot(path, normal);
         if (against >= 0)
             return null;
         var share = (radius - Vector2.Dot(from - a, normal)) / against;
         if (share is < 0 or > 1)
             return null;
-        var on = Vector2.Dot(from + way * share - a, along);
+        var on = Vector2.Dot(from + path * share - a, along);
         return on >= 0 && on <= along.LengthSquared() ? new(share, normal) : null;
     }
 
-    private static Touch? Corner(Vector2 corner, Vector2 from, Vector2 way, float radius)
+    private static Touch? Corner(Vector2 corner, Vector2 from, Vector2 path, float radius)
     {
         var away = from - corner;
-        var (a, b, c) = (way.LengthSquared(), Vector2.Dot(away, way), away.LengthSquared() - radius * radius);
+        var (a, b, c) = (path.LengthSquared(), Vector2.Dot(away, path), away.LengthSquared() - radius * radius);
         var root = b * b - a * c;
         if (c < 0 || b >= 0 || root < 0)
             return null;
         var share = (-b - MathF.Sqrt(root)) / a;
-        return share <= 1 ? new(share, Vector2.Normalize(away + way * share)) : null;
+        return share <= 1 ? new(share, Vector2.Normalize(away + path * share)) : null;
     }
 }

@@ -3,14 +3,16 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>For graphics that leave things behind: those stay where they are in the world while the node goes on.</summary>
+/// <summary>Helps graphics whose particles or trails stay in place in the world while the node moves.</summary>
 internal static class WorldDrawing
 {
-    /// <summary>From the node's own coordinates to its world's; without a world to the screen's.</summary>
+    /// <summary>
+    /// Transformation from the node's own coordinates to those of its world. Without a world, to those of the screen.
+    /// </summary>
     public static Matrix3x2 ToPlace(Node node) =>
         node.FindParent<WorldRoot>(withSelf: false) is { } root ? node.ToAbove(root.Node) : node.World;
 
-    /// <summary>Lets the canvas, which stands in a graphic's rectangle, count like places: from the world's root, y upwards.</summary>
+    /// <summary>Changes the canvas of a graphic to world coordinates, with y upwards. False when the node's scale is 0.</summary>
     public static bool Enter(SKCanvas canvas, Node node)
     {
         if (!Matrix3x2.Invert(ToPlace(node), out var m))
