@@ -23,7 +23,7 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         // A tap anywhere throws.
         background.Hits = true;
         var game = board.Add<MG_KnivesOut>();
-        // Heads may overlap a little behind the wheel; the tails that are seen never do.
+        // The heads of the knives may overlap a little behind the wheel, but the visible tails never do.
         game.knifeAngleSpan = 34;
         var world = board.Fill("World");
         game._camera = new Node("Camera", world).Add<Camera>();
@@ -33,12 +33,12 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         var trayPlace = new Vector2(-146, Ready.Y);
         world.PutMiddle("Tray", trayPlace, Tray, TrayHeight).AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 44 }).Hits =
             false;
-        // Five knives lie in the tray. The others come in from beyond its edge.
+        // The tray shows five knives. The others come in from beyond its edge.
         var window = world.PutMiddle("Window", trayPlace, Tray - 40, TrayHeight + 50);
         window.Add<Mask>();
         game.knifeSPTtempate = BuildKnife(window.PutMiddle("Knives", Ready - trayPlace, Wheel));
 
-        // From behind the wheel: the gaps stay in sight.
+        // The sweets fly behind the wheel, so that the gaps stay visible.
         game.sweets = Sweets(world.PutMiddle("Sweets", Middle, 1));
         game._circleParent = world.PutMiddle("Wheel", Middle, Room);
         game._circleCenter = game._circleParent.PutMiddle("Centre", Vector2.Zero, Wheel);
@@ -93,7 +93,7 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
     }
 }
 
-/// <summary>Wheels to throw at, and what is thrown.</summary>
+/// <summary>Wheels and knives of the game.</summary>
 internal static class KnivesOutAssets
 {
     public const string StockWheel = "KO_wheel02",

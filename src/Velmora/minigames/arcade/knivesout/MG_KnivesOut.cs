@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Throw the knives at a turning wheel, one after another. None may hit one that sticks there already.</summary>
+/// <summary>Throw knives at a turning wheel, one after another. None may hit a knife that already sticks.</summary>
 public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConfig>, IPointerDown, IPreviewScreenshotTaker
 {
     private const float _radius = 200,
@@ -15,18 +15,18 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         SweetsForKnife = 3,
         SweetsForStreak = 8;
 
-    /// <summary>So many darts in a row shake something out of the wheel.</summary>
+    /// <summary>Hits in a row that shake sweets out of the wheel.</summary>
     private const int Streak = 5;
 
-    /// <summary>So few degrees more than it needs make a throw a close call.</summary>
+    /// <summary>Degrees of free space up to which a hit is a close call.</summary>
     private const float CloseCall = 8;
 
-    /// <summary>On the hub: the gaps and the flying dart stay in sight.</summary>
+    /// <summary>On the hub, where the text covers neither the gaps nor the flying dart.</summary>
     private static readonly Vector2 PraisePlace = new(0, 120);
     private const float ShortestTurn = 0.5f,
         LongestTurn = 60;
 
-    /// <summary>The light behind the wheel changes with every knife.</summary>
+    /// <summary>Colours of the light behind the wheel, which changes with every knife.</summary>
     private static readonly Rgba[] Lights = ["#FFE9B0", "#FFD0E4", "#C9FFF1", "#CFEFFF"];
 
     public interface IModData : IPictureGround, IGameOptions
@@ -34,7 +34,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         ConfigurableMinigameAssetInfo wheelInfo { get; set; }
         ConfigurableMinigameAssetInfo projectileInfo { get; set; }
 
-        /// <summary>Seconds of a full turn.</summary>
+        /// <summary>Seconds for a full turn of the wheel.</summary>
         float period { get; set; }
     }
 
@@ -56,10 +56,10 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
 
     internal KnifeWG knifeSPTtempate = null!;
 
-    /// <summary>The area that the wheel has to fit into.</summary>
+    /// <summary>Area that the wheel has to fit into.</summary>
     internal Node _circleParent = null!;
 
-    /// <summary>Takes the thrown knives and jumps when one hits.</summary>
+    /// <summary>Holds the thrown knives, and jumps when one hits.</summary>
     internal Node _circleCenter = null!;
 
     internal Node _circleRotation = null!;
@@ -69,12 +69,12 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     internal Node explosionParentTF = null!;
     internal string explosionSFX = "";
 
-    /// <summary>What falls off falls here.</summary>
+    /// <summary>Holds the knives that fall off.</summary>
     internal Node _canvas = null!;
 
     internal Emitter sparks = null!;
 
-    /// <summary>What the wheel was full of.</summary>
+    /// <summary>Sweets that fly out of the wheel.</summary>
     internal Emitter sweets = null!;
     internal Praise praise = null!;
     internal Spectator penguin = null!;
@@ -99,7 +99,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     internal IReadOnlyList<KnifeWG> Knives => knives;
     internal float WheelAngle => (_circleRotation.Angle % 360 + 360) % 360;
 
-    /// <summary>A knife thrown now would stick; the wheel turns on while it flies.</summary>
+    /// <summary>Whether a knife thrown now would stick. The wheel turns on while it flies.</summary>
     internal bool IsFree(float margin = 0)
     {
         var turn = Stands ? 0 : rotationDirection * 360 / circleRotationDuration * FlightTime;
@@ -123,7 +123,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0;
         MgWrongAnswerDelay = 1.1f;
-        // The wheel bursts: nothing else is left to end.
+        // No pause, because the bursting wheel already ends the round.
         MgEndPause = 0;
         circleRotationDuration = _gameConfig.period;
         Screenshots.Clear();
@@ -199,7 +199,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         var knife = _currentKnife;
         knife.wind.On = false;
         knife.Node.SetParent(_circleRotation, Keep.Place);
-        // Behind the wheel: only its end looks out.
+        // Behind the wheel, so that only its end is visible.
         knife.Node.Index = 0;
         knife.angle = WheelAngle;
         MG_waitForAnswer = false;
@@ -232,7 +232,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         rotationStartTime = App.Clock.Time + Standstill;
     }
 
-    /// <summary>It just fitted in: what it nearly hit still trembles.</summary>
+    /// <summary>Praises a knife that just fitted in. The knives beside it tremble.</summary>
     private void CheerCloseCall(KnifeWG knife)
     {
         var near = knives.FindAll(other =>
@@ -250,7 +250,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     {
         penguin.Cheer();
         praise.Show($"{_inARow} in a row!", PraisePlace, 1.1f);
-        // They fall beside the wheel: the next gap stays in sight.
+        // The sweets fall beside the wheel, so that the next gap stays visible.
         for (var i = 0; i < SweetsForStreak; i++)
         {
             var side = i % 2 == 0 ? -1 : 1;
@@ -259,7 +259,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         _soundManager.PlaySound("checkpoint", MG_risingPitch(_inARow / Streak));
     }
 
-    /// <summary>The light flares up, or goes out for a moment. It grows with every dart in a row.</summary>
+    /// <summary>Lets the light flare up, or go out for a moment. It grows with the hits in a row.</summary>
     private void Shine(float scale)
     {
         var size = 1 + 0.05f * _inARow;
@@ -279,7 +279,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         }
         if (_currentKnife.index + 1 == knives.Count)
         {
-            // The last knife is seen on the wheel before it bursts.
+            // Show the last knife on the wheel before the wheel bursts.
             rotationDirection = 0;
             if (knives.TrueForAll(knife => knife.Sticks))
                 praise.Show("All of them!", PraisePlace, LastLook + 0.6f);
@@ -324,7 +324,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         }
         explosionParentTF.MoveYTo(-600, BurstTime).Ease(Ease.InQuad);
         wheelGRP.On = false;
-        // A clash may be lighting it again.
+        // Stop an animation that a clash may have started.
         Tweens.KillAll(lamp.Node);
         lamp.Node.ScaleTo(0, BurstTime);
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The wheel with some knives in it, as the options make it.</summary>
+/// <summary>Preview of the options: the wheel with some knives in it.</summary>
 public sealed class ModPreview_KnivesOut : ConfigurableMinigameAsset<ModPreview_KnivesOut.Config>
 {
     private const float Wheel = 300,
@@ -42,7 +42,7 @@ public sealed class ModPreview_KnivesOut : ConfigurableMinigameAsset<ModPreview_
         var preview = node.Add<ModPreview_KnivesOut>();
         preview._previewGradient = ground;
         preview._background = ground.Node.Fill("Picture").Add<ArtSlot>();
-        // An awning hangs over the upper edge.
+        // Leave room for the awning at the upper edge.
         var middle = node.PutMiddle("Middle", new(0, -16), 1);
         foreach (var angle in (ReadOnlySpan<float>)[35, 100, 160, 215, 305])
         {

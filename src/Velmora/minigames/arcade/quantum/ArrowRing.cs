@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Discs around the hero, one for each arrow. They lie still at first; later they circle him, faster and faster.</summary>
+/// <summary>Discs around the hero, one for each arrow. After a few hops they begin to circle, faster with each hop.</summary>
 public sealed class ArrowRing : Component
 {
     public const float Disc = 140;
@@ -14,7 +14,7 @@ public sealed class ArrowRing : Component
 
     private readonly List<Node> _discs = [];
 
-    /// <summary>In degrees, and how many more there are each second.</summary>
+    /// <summary>Angle in degrees, and its change per second.</summary>
     private float _turn,
         _speed;
 
@@ -33,7 +33,7 @@ public sealed class ArrowRing : Component
         return ring;
     }
 
-    /// <param name="hops">That the hero has made.</param>
+    /// <param name="hops">Hops that the hero has made.</param>
     public void Go(int hops) => _speed = Math.Clamp((hops + 1 - Calm) * Faster, 0, Fastest);
 
     public void Stop() => _speed = 0;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Heroes that hop, tiles they may stand on or not, and what lies below.</summary>
+/// <summary>Heroes, tiles and grounds of the game.</summary>
 internal static class HopAssets
 {
     public const string StockHero = "SH_squid",
@@ -55,7 +55,7 @@ internal static class HopAssets
     [Template("SH_BG_night")]
     private static Node Night() => Ground("night", 1);
 
-    /// <param name="alpha">Water shows the depth below it.</param>
+    /// <param name="alpha">Opacity. Water shows the depth below it.</param>
     private static Node Ground(string sprite, float alpha)
     {
         var node = PictureAsset.New("hop/" + sprite);
@@ -65,7 +65,7 @@ internal static class HopAssets
     }
 }
 
-/// <summary>On a hero that looks different in the air and after a wrong step.</summary>
+/// <summary>Poses of a hero that looks different in the air and after a wrong step.</summary>
 public sealed class HopPoses : Component
 {
     internal SpritePicture Picture { get; set; } = null!;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One tile of the field: both of its looks lie ready.</summary>
+/// <summary>A tile of the field. It holds a safe and a dangerous look and shows one of them.</summary>
 public sealed class HopCell : Component
 {
     private Node? _safe,
@@ -14,7 +14,7 @@ public sealed class HopCell : Component
         set => _sleeper?.Awake = value;
     }
 
-    /// <summary>Takes copies of the finished tiles.</summary>
+    /// <summary>Copies the loaded tiles into this cell.</summary>
     internal void Dress(Node safe, Node danger)
     {
         _safe?.Destroy();

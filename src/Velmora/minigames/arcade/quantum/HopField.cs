@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Safe and dangerous tiles without end, and a safe way up through them. Tiles count from the lower left, row by row; the hero
-/// stands on the middle one of the third row.
+/// An endless field of safe and dangerous tiles with a safe path upwards. Tiles are counted row by row from the lower left. The hero
+/// stands in the middle of the third row.
 /// </summary>
 public sealed class HopField
 {
@@ -16,7 +16,7 @@ public sealed class HopField
     private readonly List<int> _path = [];
     private int _currentColumn;
 
-    /// <param name="steps">Length of the way.</param>
+    /// <param name="steps">Length of the path.</param>
     public HopField(int steps, ISeededRandom random)
     {
         for (var i = 0; i < _landscapeLayout.Length; i++)
@@ -31,21 +31,21 @@ public sealed class HopField
     /// <summary>The next step: -1 to the left, 0 straight up, 1 to the right.</summary>
     public int CorrectDirection => Step(CurrentIndex);
 
-    /// <summary>Where the way ends, seen from the hero.</summary>
+    /// <summary>Distance from the hero to the end of the path.</summary>
     public (int Rows, int Columns) End => (_path.Count - CurrentIndex, _path.Skip(CurrentIndex).Sum());
 
-    /// <summary>Quarter turns of the arrows and which of them shows the way.</summary>
+    /// <summary>Draws the quarter turns of the arrows, and which arrow shows the path.</summary>
     public static (int[] Turns, int Right) Question(ISeededRandom random) =>
         ([.. Enumerable.Range(0, Arrows).Select(_ => random.Next(100) % 4)], random.Next(Arrows));
 
-    /// <summary>The hero goes on: the field comes towards him.</summary>
+    /// <summary>Moves the hero one step along the path.</summary>
     public void Go()
     {
         _currentColumn += Columns + CorrectDirection;
         CurrentIndex++;
     }
 
-    /// <summary>Which tiles are safe as the field lies now.</summary>
+    /// <summary>Whether each tile is safe at the hero's current step.</summary>
     public bool[] Layout()
     {
         var safe = new bool[Columns * Rows];

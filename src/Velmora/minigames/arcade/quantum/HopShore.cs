@@ -3,16 +3,16 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The far side of the pond, where a friend waits for the hero. It lies on the field and comes nearer with it.</summary>
+/// <summary>Far shore of the pond, where a friend waits for the hero. It moves with the field.</summary>
 public sealed class HopShore : Component
 {
-    /// <summary>It may fill all that lies ahead of the hero.</summary>
+    /// <summary>Rows of the shore. It can fill everything ahead of the hero.</summary>
     private const int Deep = HopField.Rows - HopField.HeroRow - 1;
     private const float Friend = 170,
         Parasol = 250,
         Ball = 90;
 
-    /// <summary>The friend leaves room beside it.</summary>
+    /// <summary>Position of the friend, which leaves room for the hero.</summary>
     private static readonly Vector2 Aside = new(80, 52);
 
     private Vector2 _cell;
@@ -36,8 +36,8 @@ public sealed class HopShore : Component
         return shore;
     }
 
-    /// <param name="rows">How many hops away the last leaf is.</param>
-    /// <param name="columns">And how far aside.</param>
+    /// <param name="rows">Hops to the last leaf.</param>
+    /// <param name="columns">Columns to the last leaf.</param>
     public void Lie(int rows, int columns)
     {
         var first = HopField.HeroRow + rows + 1;
@@ -46,7 +46,7 @@ public sealed class HopShore : Component
         _place.Position = new Vector2(columns, (1 - Deep) / 2f) * _cell;
     }
 
-    /// <summary>The way from the last leaf to the friend's side.</summary>
+    /// <summary>Offset from the last leaf to the friend's side.</summary>
     public Vector2 Landing => new(-Aside.X, _cell.Y);
 
     public void Cheer()
@@ -55,7 +55,9 @@ public sealed class HopShore : Component
             _friend.Hop(40, 0.3f, 0.32f * i);
     }
 
-    /// <summary>Sand with a wet edge and foam; every wave is as wide as a tile, so that nobody sees the field jump back.</summary>
+    /// <summary>
+    /// Sand with a wet edge and foam. Each wave is as wide as a tile, so that the field can jump back by a tile unnoticed.
+    /// </summary>
     private sealed class Sand : PaintedGraphic
     {
         private const float High = 16;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Swipe where the blue arrow points, and the hero hops on along the safe way.</summary>
+/// <summary>Swipe in the direction of the blue arrow to move the hero along the safe path.</summary>
 public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
 {
     private const float GridMoveTime = 0.3f,
@@ -40,7 +40,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
     internal MG_GridSizer _grid = null!;
     internal SpritePicture arrowTemplateSPT = null!;
 
-    /// <summary>Marks the arrow that was right after a mistake.</summary>
+    /// <summary>Marks the right arrow after a mistake.</summary>
     internal AnswerFrame solution = null!;
 
     internal Emitter splash = null!;
@@ -57,7 +57,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
     private ConfigurableMinigameAsset? _heroAsset;
     private HopField _field = null!;
 
-    /// <summary>None until the player has swiped.</summary>
+    /// <summary>None until the player swipes.</summary>
     private SwipeWay swipeDir;
 
     public override string MgKey => "quantum";
@@ -93,7 +93,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
     {
         MG_tutorialText = "Swipe as directed\nby the blue arrow!";
         MgCorrectAnswerDelay = 0.1f;
-        // Time to meet the friend.
+        // Leaves time to meet the friend.
         MgEndPause = 1;
         MG_defaultAnimationForCorrectAnswer = false;
         solution.Node.On = false;
@@ -144,7 +144,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         await GameItems.LoadOne(_assetManager, tile, _gameConfig.backgroundAsset, HopAssets.StockGround);
         var place = tile.Fill("Thing");
 
-        // The drawings have a margin of their own.
+        // Enlarge the area, because the drawings have margins.
         (place.Box.AnchorMin, place.Box.AnchorMax) = (new(-0.25f), new(1.25f));
         (await GameItems.LoadOne(_assetManager, place, thing, stock)).Node.Scale = new(ThingScale);
     }
@@ -155,14 +155,14 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         foreach (var (i, safe) in _field.Layout().Index())
         {
             _cells[i].Show(safe, i);
-            // Only what he may land on keeps an eye on him.
+            // Only tiles that the hero can reach next are awake.
             _cells[i].Awake = IsNear(i);
         }
         var (rows, columns) = _field.End;
         shore.Lie(rows, columns);
     }
 
-    /// <summary>What a hop can reach: every hop leads one row up.</summary>
+    /// <summary>Whether one hop can reach the tile. Every hop leads one row up.</summary>
     private static bool IsNear(int cell)
     {
         var (up, aside) = (cell / HopField.Columns - HopField.HeroRow, cell % HopField.Columns - HopField.HeroColumn);
@@ -203,7 +203,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
 
     private void MoveField(int step)
     {
-        // A quick player is ahead of the field.
+        // End the last animation first: the player may be faster.
         Tweens.Complete(_grid.Node);
         _field.Go();
         var cell = _grid.Grid.Cell + _grid.Grid.Spacing;

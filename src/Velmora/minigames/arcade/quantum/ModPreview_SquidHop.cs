@@ -2,10 +2,12 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A piece of the field with the hero on it, as the options make it.</summary>
+/// <summary>Preview of the options: a part of the field with the hero.</summary>
 public sealed class ModPreview_SquidHop : ConfigurableMinigameAsset<ModPreview_SquidHop.Config>
 {
-    /// <summary>Safe, dangerous and empty tiles, from above; the hero stands in the middle of the last row but one.</summary>
+    /// <summary>
+    /// Rows of tiles from the top: # is safe, x dangerous, . empty. The hero stands in the middle of the last row but one.
+    /// </summary>
     private static readonly string[] Field = ["#.#.x", "x.x#.", ".x#x#", "..#x.", "x.x.#"];
 
     private const float Width = 140,

@@ -4,7 +4,9 @@ namespace Velmora;
 
 public sealed class QuantumTemplate : MinigameAssetLocation
 {
-    /// <summary>A column at each side and a row above lie out of sight: the field never shows its edge when it moves.</summary>
+    /// <summary>
+    /// Visible columns and rows. One column at each side and one row above are hidden, so that the moving field never shows its edge.
+    /// </summary>
     private const int Columns = HopField.Columns - 2,
         Rows = HopField.Rows - 1;
 
@@ -27,7 +29,7 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         game.swipeArea.TakesKeys = true;
 
         var cell = new Vector2(Look.Width / Columns, (Look.Height - Top) / Rows);
-        // The hero stands in the middle of his tile, and his head leaves the next one in sight.
+        // Place the hero in the middle of the tile. The head must not cover the next tile.
         var place = new Vector2(Look.Width / 2, Look.Height - (HopField.HeroRow + 0.5f) * cell.Y);
         board
             .Put("Depth", 0, Top, Look.Width, Look.Height - Top)
@@ -85,7 +87,7 @@ public sealed class ModPanelBuilder_SquidHop : ModPanelBuilder<MG_quantum.Quantu
         KeepApart();
     }
 
-    /// <summary>Nobody could tell where to go if both looked the same.</summary>
+    /// <summary>Excludes the chosen tiles from both lists, because players could not tell equal safe and dangerous tiles apart.</summary>
     private void KeepApart()
     {
         foreach (var list in _exclusiveLists)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A column that leaves one gap, between its free end and the other edge of the course.</summary>
+/// <summary>A column with one gap, between its free end and the opposite edge of the course.</summary>
 public abstract class AnchoredObstacle<T> : Obstacle<T>
     where T : AnchoredObstacle.AnchoredObstacleConfig, new()
 {
@@ -14,7 +14,7 @@ public abstract class AnchoredObstacle<T> : Obstacle<T>
     /// <summary>The free end.</summary>
     public Node Cap => _cap;
 
-    /// <summary>It hangs from the surface.</summary>
+    /// <summary>Whether the column hangs from the surface.</summary>
     public bool IsAnchoredTop => gap.Box.Pivot.Y == 0;
 
     public override bool IsFixedPosition => !config!.randomize;
@@ -56,7 +56,7 @@ public abstract class AnchoredObstacle<T> : Obstacle<T>
 
     protected override void PopulateGaps() => AddGap(gap);
 
-    /// <param name="kind">Of the column's sprites.</param>
+    /// <param name="kind">Kind of the column's sprites.</param>
     internal static Node Build<TAsset>(string kind, bool hangs, bool tinted = false)
         where TAsset : AnchoredObstacle<T>, new()
     {

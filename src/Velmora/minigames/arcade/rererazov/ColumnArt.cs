@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Velmora;
 
 /// <summary>
-/// A column as long as its rectangle: the free end above, its foot on the sea bed. Turned upside down it hangs from the surface.
-/// What it lacks below its rectangle is hidden by the sand or the sky.
+/// A column that fills its rectangle, with the free end on top and the foot on the sea bed. Upside down it hangs from the surface. Sand
+/// and sky hide the parts that reach beyond the rectangle.
 /// </summary>
 public sealed class ColumnArt : Graphic
 {
@@ -18,7 +18,7 @@ public sealed class ColumnArt : Graphic
         FootHeight = 100,
         FootAbove = 78;
 
-    // The hull in shares of the width, and how far the soft tips reach out of it.
+    // Edges of the collider as shares of the width, and the length of the soft tips that do not collide.
     private const float HullLeft = 0.2f,
         HullRight = 0.8f,
         Tip = 14;
@@ -36,7 +36,7 @@ public sealed class ColumnArt : Graphic
                 return;
             var into = SKRect.Create(Width, Height);
             canvas.Save();
-            // Moved there: what is kept for the next frame belongs to the rectangle.
+            // Move the canvas and not the rectangle, because the cached image belongs to the rectangle.
             canvas.Translate(middle - Width / 2, y);
             if (!canvas.QuickReject(into))
                 Sprite.Draw(canvas, into, ref Kept, alpha, tint);
@@ -65,8 +65,8 @@ public sealed class ColumnArt : Graphic
         _endLight.Draw(canvas, middle, 0, alpha, Rgba.White);
     }
 
-    /// <summary>A column with its hull, from the sea bed up or from the surface down.</summary>
-    /// <param name="column">The part of an obstacle that it fills.</param>
+    /// <summary>Adds a column and its collider. It rises from the sea bed or hangs from the surface.</summary>
+    /// <param name="column">Part of an obstacle that the column fills.</param>
     internal static ColumnArt On(Node column, string kind, bool hangs, bool tinted)
     {
         var node = column.Fill("Art");

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Something in the middle of the water, with a way above and a way below.</summary>
+/// <summary>An obstacle in open water, with a gap above and a gap below.</summary>
 public abstract class FloatingObstacle<T> : Obstacle<T>
     where T : FloatingObstacle.FloatingObstacleConfig, new()
 {
@@ -45,7 +45,9 @@ public abstract class FloatingObstacle<T> : Obstacle<T>
         AddGap(bottomGap);
     }
 
-    /// <param name="hull">Of the picture's size: spikes and fins do not count. A capsule, or a circle when both are equal.</param>
+    /// <param name="hull">
+    /// Size of the collider as a share of the picture, without spikes and fins. It is a capsule, or a circle when both sides are equal.
+    /// </param>
     internal static Node Build<TAsset>(string sprite, Vector2 hull, string? light = null)
         where TAsset : FloatingObstacle<T>, new()
     {

@@ -3,12 +3,12 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// Chooses gaps by the round's random: high or low enough to ask for a stroke, near enough to be reached. Both players of a duel
-/// swim the same course.
+/// Chooses gaps with the random numbers of the round, so that both players of a duel get the same course. Each gap takes a stroke to
+/// reach, but stays within reach.
 /// </summary>
 internal static class GapChoice
 {
-    /// <summary>Gaps may differ by the level's greatest difference over this way.</summary>
+    /// <summary>Distance over which the heights of gaps may differ by the level's maximum difference.</summary>
     public const float SlopeLength = 400;
 
     private const float MinSlope = 0.2f,
@@ -21,11 +21,13 @@ internal static class GapChoice
 
     private static readonly Vector2 BeforeTheFirst = new(0, 400);
 
-    /// <summary>A wide band has a point every 200 units or a little more, a small one only the place that it is given by.</summary>
-    /// <param name="lowest">Its lower edge, counted from that place.</param>
+    /// <summary>
+    /// Heights at which the squid can pass a gap: one for every 200 units or a little more, or only the centre of a small gap.
+    /// </summary>
+    /// <param name="lowest">Lower edge of the gap, relative to the centre.</param>
     public static IEnumerable<float> SplitGap(float center, float lowest, float height)
     {
-        // Levels come from other players, and their gaps may be of any size.
+        // Limit the number, because levels of other players may have gaps of any size.
         var count = (int)MathF.Min(height / Slice, MaxPoints);
         if (count < 2)
             return [center];
@@ -33,9 +35,9 @@ internal static class GapChoice
         return Enumerable.Range(0, count).Select(i => center + lowest + step * (i + 0.5f));
     }
 
-    /// <summary>The height of a gap that reaches up or down to the edge of the course.</summary>
-    /// <param name="points">Where one gets through a gap of that height.</param>
-    /// <returns>None when nothing fits; the draws are the same on all devices even then.</returns>
+    /// <summary>Draws the height of a gap that begins at an edge of the course.</summary>
+    /// <param name="points">Heights at which the squid can pass a gap of the given height.</param>
+    /// <returns>Null if no height fits. Even then all devices draw the same random numbers.</returns>
     public static int? DrawHeight(
         ISeededRandom random,
         IReadOnlyList<Vector2>? before,
@@ -55,8 +57,8 @@ internal static class GapChoice
         return null;
     }
 
-    /// <summary>The middle of a gap of fixed size.</summary>
-    /// <param name="bound">As far from the middle line as it may lie.</param>
+    /// <summary>Draws the middle of a gap of fixed size.</summary>
+    /// <param name="bound">Maximum distance from the middle line.</param>
     public static float? DrawCenter(ISeededRandom random, IReadOnlyList<Vector2>? before, float x, float maxSlope, float bound)
     {
         var way = new Way(before, x, maxSlope);
@@ -72,7 +74,7 @@ internal static class GapChoice
         return null;
     }
 
-    /// <summary>From the gaps of the last obstacle to the next one.</summary>
+    /// <summary>The stretch between the gaps of the last obstacle and the next obstacle.</summary>
     private sealed class Way
     {
         private readonly float _distance;
@@ -94,7 +96,7 @@ internal static class GapChoice
                 _from = random.RandomizeList(_from);
         }
 
-        /// <summary>The first point that can be swum to from one of the last gaps.</summary>
+        /// <summary>The first point that the squid can reach from one of the last gaps, or null.</summary>
         public (float Y, float Rise)? Reaches(Func<Vector2, IEnumerable<float>> points)
         {
             foreach (var from in _from)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A wall with one gap. The round may choose where that is, and it may swing up and down.</summary>
+/// <summary>A wall with one gap. The round may choose the position of the gap, and the gap may move up and down.</summary>
 public abstract class GapObstacle<T> : Obstacle<T>
     where T : GapObstacle.GapObstacleConfig, new()
 {
@@ -48,7 +48,7 @@ public abstract class GapObstacle<T> : Obstacle<T>
         AnimatePosition(direction, MG_Random.Next(5) * 0.1f);
     }
 
-    /// <summary>A short way from home, then the whole way back and forth.</summary>
+    /// <summary>Moves the gap a short distance first, then the whole distance back and forth.</summary>
     private void AnimatePosition(int direction, float delay)
     {
         var from = gap.Position.Y;
@@ -56,7 +56,7 @@ public abstract class GapObstacle<T> : Obstacle<T>
         var target = from + direction * (first ? FirstSwing : Swing);
         if (first && MathF.Abs(target) > _gapPositionBound)
             target = _gapPositionBound * direction;
-        // A way that the edge cuts short takes as much less time.
+        // Keep the speed when the edge of the course shortens the first movement.
         var time = first ? SwingTime * MathF.Abs(target - from) / FirstSwing : SwingTime;
         _activeTween = TweenExtensions
             .Value(gap, () => gap.Position.Y, MoveGap, target, time)
@@ -68,7 +68,7 @@ public abstract class GapObstacle<T> : Obstacle<T>
     private void MoveGap(float y)
     {
         gap.Position = new(gap.Position.X, y);
-        // A wall that nobody sees needs no shape: to change it in every frame costs the more, the longer the course is.
+        // Skip walls out of view: changing their colliders in every frame is slow on a long course.
         if (MathF.Abs(Node.WorldPosition.X) < OutOfReach)
             AdjustAnchors(gap);
     }
@@ -84,7 +84,7 @@ public abstract class GapObstacle<T> : Obstacle<T>
 
     protected override void PopulateGaps() => AddGap(gap);
 
-    /// <param name="kind">Of the columns' sprites.</param>
+    /// <param name="kind">Kind of the columns' sprites.</param>
     internal static Node Build<TAsset>(string kind, bool tinted = false)
         where TAsset : GapObstacle<T>, new()
     {

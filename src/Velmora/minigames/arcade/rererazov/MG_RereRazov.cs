@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A squid swims through reefs: a tap is a stroke upwards. Quick and clean sections of the course earn most.</summary>
+/// <summary>
+/// A squid swims through reefs, and each tap is a stroke upwards. Fast sections without collisions earn the most points.
+/// </summary>
 public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereRazovConfig>, IPreviewScreenshotTaker, IPointerDown
 {
     private const float SectionLength = 400,
@@ -10,12 +12,14 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         EdgeBeyond = 3000,
         PointsTime = 1.1f;
 
-    /// <summary>Seconds that the view is late when the squid's speed changes, how soon it follows, and as far as it may be behind.</summary>
+    /// <summary>
+    /// The view lags when the squid's speed changes: by Late seconds, adjusted over Following seconds, and by at most MaxBehind units.
+    /// </summary>
     private const float Late = 0.22f,
         Following = 0.16f,
         MaxBehind = 70;
 
-    /// <summary>Above the squid's head: a stroke soon leaves them behind, and its face stays free.</summary>
+    /// <summary>Points appear above the squid's head, where they do not cover its face.</summary>
     private static readonly Vector2 PointsPlace = new(-20, 90);
 
     internal RereRazovLevelSpawner _levelSpawner = null!;
@@ -34,12 +38,12 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _collisionPenalty;
     internal Curve _pointEvaluationCurve = null!;
 
-    /// <summary>Less than this is no way forward: the squid is thrown back and comes again.</summary>
+    /// <summary>Units that count as progress. A squid that is thrown back by a bump and returns makes less.</summary>
     private const float StepAhead = 50;
     private const float WayReach = 300,
         TryTime = 3;
 
-    /// <summary>So many columns may stand in each other: hundreds of them take longer to be drawn than a frame may last.</summary>
+    /// <summary>Obstacles that may stand in the same place. Drawing hundreds of them would take longer than a frame.</summary>
     private const int MaxInPlace = 8;
 
     private IReadOnlyList<ConfigurableMinigameAsset> _level = [];
@@ -81,14 +85,14 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _heroRigidbody = _heroAsset.Node.Get<Body>()!;
         _heroRigidbody.Hit += OnCollision;
         _heroRigidbody.Entered += OnTrigger;
-        // It may stand right before the line, and meets nothing until the round begins.
+        // Disable collisions until the round begins, because the squid may start right before the finish.
         _heroRigidbody.Enabled = false;
     }
 
     protected override void MG_initGame()
     {
         MG_tutorialText = "Tap to swim up,\nPass all the gates!";
-        // The squid has stood in the line long enough.
+        // No pause, because the round already waits at the finish.
         MgEndPause = 0;
         (_swimming, _strokeMade, _lastStroke) = (false, false, double.NegativeInfinity);
     }
@@ -115,7 +119,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
             else if (asset is MovingDecorationMinigameAsset decoration)
                 _movingDecorations.Add(decoration);
         }
-        // What came one after another may have pushed the squid out of the water.
+        // Obstacles that appeared one after another may have pushed the squid out of the water.
         _heroAsset.Node.Position = start;
         _antiStuck = new(WayReach);
         _antiStuck.Free(_heroAsset.Node, _level);
@@ -143,7 +147,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         (_heroStartPosition, _endPosition) = (HeroX, _finishLine.config!.position);
         var length = _endPosition - _heroStartPosition;
         _checkpointCount = (int)MathF.Ceiling(length / SectionLength);
-        // A line at the start leaves no sections.
+        // With the finish at the start there are no sections.
         _checkpointLength = _checkpointCount > 0 ? length / _checkpointCount : float.PositiveInfinity;
         (_lastCheckpoint, _checkpointCollisionCount, _cleanSections, _checkpointStartTime) = (0, 0, 0, _gridTimer.CurrentTime);
         Log.Info($"Level Length: {length}, CheckPoint Length {_checkpointLength}, Checkpoint Count: {_checkpointCount}");
@@ -197,14 +201,14 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _tapHint.Show(MG_playing && (!_strokeMade || _heroRigidbody.Asleep));
         var moving = _heroRigidbody is { Enabled: true, Asleep: false };
         FallBehind(moving);
-        // Where the water is heavy, a stroke may be over before the frame is. Who only drifts does not try.
+        // Count recent strokes too, because a stroke in heavy water may end within a frame. A squid that only drifts is not stuck.
         if (App.Clock.Time - _lastStroke < TryTime)
             _antiStuck.Watch(_heroAsset.Node, MathF.Floor(HeroX / StepAhead), _level);
         if (!moving)
             return;
         if (_heroRigidbody.Velocity.X < Water.MaxVelocity)
             _heroRigidbody.Push(new(Water.Thrust.X, 0));
-        // However many bumps throw it back: behind the start the sea bed ends.
+        // Bumps must not throw the squid behind the start, where the sea bed ends.
         if (HeroX < _heroStartPosition && _heroRigidbody.Velocity.X < 0)
             _heroRigidbody.Velocity = _heroRigidbody.Velocity with { X = 0 };
         PositionCamera(smooth: true);
@@ -223,7 +227,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _camera.Node.Position = place with { X = place.X + way };
     }
 
-    /// <summary>A stroke shoots ahead of the view and a bump throws back: otherwise only the sea would seem to move.</summary>
+    /// <summary>Lets the view lag after strokes and bumps. Otherwise only the sea would seem to move.</summary>
     private void FallBehind(bool moving)
     {
         var wanted = moving ? Math.Clamp((_heroRigidbody.Velocity.X - Water.MaxVelocity) * Late, -MaxBehind, MaxBehind) : 0;
@@ -232,7 +236,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _camera.Offset -= new Vector2(step, 0);
     }
 
-    // ---- what the squid meets
+    // ---- collisions
 
     private void OnCollision(Meeting meeting)
     {
@@ -298,7 +302,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         bubble.SetIsBonus(isBonus).SetWorldPosition(_heroAsset.Node.Position + PointsPlace, _camera).SetPointsValue(points).Animate();
     }
 
-    // ---- pictures for the game's maker
+    // ---- pictures for the maker of the course
 
     private const int MaxScreenshots = 4,
         CollisionScreenshot = 3;
@@ -316,7 +320,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
 
     private MinigameScreenshot? _fullest;
 
-    /// <summary>The first one stands for the course.</summary>
+    /// <summary>The first picture represents the course.</summary>
     public List<MinigameScreenshot> Screenshots =>
         _fullest == null ? [.. _autoScreenshots, .. _manualScreenshots] : [_fullest, .. _autoScreenshots, .. _manualScreenshots];
     public bool ScreenshotsEnabled { get; set; }

@@ -4,31 +4,31 @@ namespace Velmora;
 
 public abstract class ObstacleConfig : MinigameAssetConfig
 {
-    /// <summary>Along the course.</summary>
+    /// <summary>Position along the course.</summary>
     public float xPos;
 
-    /// <summary>Each round chooses the height of the gap.</summary>
+    /// <summary>Whether each round chooses the gap at random.</summary>
     public bool randomize;
 }
 
 public interface IObstacle : IMinigameAsset
 {
-    /// <summary>Where one gets through, in the coordinates of the course.</summary>
+    /// <summary>Points at which the squid can pass, in the coordinates of the course.</summary>
     List<Vector2> GapPositions { get; }
 
     bool IsFixedPosition { get; }
 
-    /// <summary>At the start of play, from left to right.</summary>
-    /// <param name="previousObstacle">The one before it; none for the first.</param>
+    /// <summary>Called at the start of play, for all obstacles from left to right.</summary>
+    /// <param name="previousObstacle">The previous obstacle, or null for the first one.</param>
     void Init(MG_RereRazov.RereRazovConfig gameConfig, IObstacle? previousObstacle);
 
     void UpdateConfig(ObstacleConfig config);
 
-    /// <summary>Something swam against it.</summary>
+    /// <summary>Called when the squid hits the obstacle.</summary>
     void Shake();
 }
 
-/// <summary>Something to swim round. It stands on the middle line of the course and is as high as the course.</summary>
+/// <summary>An obstacle of the course. It stands on the middle line and is as high as the course.</summary>
 public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle, IHasWorkspaceItem
     where T : ObstacleConfig, new()
 {
@@ -41,10 +41,10 @@ public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle, IHa
 
     private readonly List<Vector2> _gapPositions = [];
 
-    /// <summary>What shakes; the hull stays where it is.</summary>
+    /// <summary>Parts that shake. The colliders keep still.</summary>
     internal List<Node> Art { get; } = [];
 
-    /// <summary>How steep the way to a gap may be that the round chooses.</summary>
+    /// <summary>Maximum slope of the path to a gap that the round chooses.</summary>
     protected float maxSlope { get; private set; }
 
     public List<Vector2> GapPositions => _gapPositions;
@@ -71,15 +71,13 @@ public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle, IHa
         return base.ProcessConfig();
     }
 
-    /// <summary>
-    /// A height or a place as the level says, but never far outside the course: a column without end would be drawn without end.
-    /// </summary>
+    /// <summary>Limits a height or position from a level. A column without end would take for ever to draw.</summary>
     protected static float Within(float value) => float.IsNaN(value) ? 0 : Math.Clamp(value, -Reach, Reach);
 
     protected abstract void PopulateGaps();
     public abstract GameLabWorkspaceItem SetupWorkspaceItem();
 
-    /// <summary>Adds the points of a free band.</summary>
+    /// <summary>Adds the points at which the squid can pass a gap.</summary>
     protected void AddGap(Node gap)
     {
         var area = gap.Box.Area;
@@ -87,7 +85,7 @@ public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle, IHa
             _gapPositions.Add(new(config!.xPos, y));
     }
 
-    /// <summary>From now on the part is held by its anchors alone, and its neighbours can meet it there.</summary>
+    /// <summary>Replaces the insets of a part by anchors, so that the parts beside it can be anchored to its edges.</summary>
     protected virtual void AdjustAnchors(Node child)
     {
         var (box, size) = (child.Box, Node.Box.Size);
@@ -98,7 +96,7 @@ public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle, IHa
         box.InsetMin = box.InsetMax = Vector2.Zero;
     }
 
-    /// <summary>The empty obstacle of a template, as high as the course.</summary>
+    /// <summary>Creates an empty obstacle as high as the course.</summary>
     internal static TAsset New<TAsset>(string name, float width)
         where TAsset : Obstacle<T>, new()
     {

@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Who swims the course.</summary>
+/// <summary>The squid, or another picture that swims in its place.</summary>
 public sealed class RereRazovHeroMinigameAsset : DressedMinigameAsset<RereRazovHeroConfig>
 {
-    // Of its size. Tentacles and fins slip through.
+    // Size of the collider as a share of the hero's size. Tentacles and fins do not collide.
     private const float HullWidth = 0.42f,
         HullHeight = 0.7f;
 
     private Emitter _bubbles = null!;
     private ParticlesBurst_Sprites _party = null!;
 
-    /// <summary>Holds the picture; the hull stays upright while it stretches and tilts.</summary>
+    /// <summary>Holds the picture, which stretches and tilts. The collider stays upright.</summary>
     public Node ArtParent => _artContainer.Node;
 
     public ConfigurableMinigameAsset? Art => _artContainer.Art;
@@ -48,7 +48,7 @@ public sealed class RereRazovHeroMinigameAsset : DressedMinigameAsset<RereRazovH
         Squid?.Bump();
     }
 
-    /// <summary>Over the line.</summary>
+    /// <summary>Celebrates at the finish.</summary>
     public void Cheer()
     {
         Tweens.Complete(ArtParent);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Puts what is in the way into the water and the scenery behind and before it.</summary>
+/// <summary>Puts obstacles and treasures into the water, and decorations behind and in front of them.</summary>
 public sealed class RereRazovLevelSpawner : GameLabLevelSpawner
 {
     internal Node _obstacleLayer = null!;

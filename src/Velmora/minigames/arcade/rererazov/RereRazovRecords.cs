@@ -20,33 +20,35 @@ public sealed class RereRazovHeroConfig : MinigameAssetConfig, IArtInfoContainer
 
 public sealed partial class MG_RereRazov
 {
-    /// <summary>What play needs to know of a level before it begins.</summary>
+    /// <summary>Parts of a level that are needed before play.</summary>
     public interface IDynamicConfig
     {
         List<ConfigurableMinigameAssetInfo> LevelAssets { get; }
     }
 
-    /// <summary>How the water carries the squid and what a stroke does.</summary>
+    /// <summary>Forces of the water, and the effect of a stroke.</summary>
     public sealed class RereRazovPhysics
     {
-        /// <summary>The water pushes up to this speed; a stroke adds to it.</summary>
+        /// <summary>Speed up to which the water pushes the squid. A stroke adds to it.</summary>
         public float MaxVelocity = 200;
 
         public float Gravity = 75;
 
-        /// <summary>The squid floats up, and a stroke takes it down.</summary>
+        /// <summary>The squid floats up, and strokes move it down.</summary>
         public bool ReverseGravity;
 
         public float HorizontalDrag = 0.5f;
 
-        /// <summary>To the right: the push of the water, and the extra speed of a stroke. Up: the speed of a stroke.</summary>
+        /// <summary>
+        /// X is the push of the water to the right, and the extra speed of a stroke. Y is the upward speed of a stroke.
+        /// </summary>
         public Vector2 Thrust = new(75, 150);
     }
 
-    /// <summary>A whole course.</summary>
+    /// <summary>Settings of a course.</summary>
     public sealed class RereRazovConfig : BaseGameConfig, IDynamicConfig
     {
-        /// <summary>Where the finish may stand.</summary>
+        /// <summary>Maximum position of the finish.</summary>
         public const float Longest = 10000;
 
         private const float MinPush = 20,
@@ -55,14 +57,14 @@ public sealed partial class MG_RereRazov
             Heaviest = 1000,
             MaxDrag = 2;
 
-        /// <summary>The first one is drawn furthest back.</summary>
+        /// <summary>The first asset is drawn furthest back.</summary>
         public List<ConfigurableMinigameAssetInfo> LevelAssets { get; } = [];
 
         public RereRazovHeroConfig heroConfig = new();
         public float heroSize = 100;
         public string finishLineConfigJson = """{"autoPosition":true,"position":1000.0}""";
 
-        /// <summary>How much higher or lower than its neighbour 400 units before a gap may be that the round chooses.</summary>
+        /// <summary>Maximum difference in height between a gap that the round chooses and a gap 400 units before it.</summary>
         public float maxGapDifference = 300;
 
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
@@ -70,7 +72,7 @@ public sealed partial class MG_RereRazov
 
         public RereRazovPhysics physics = new();
 
-        /// <summary>Another hero for the same course; it is kept in <see cref="heroConfig"/>.</summary>
+        /// <summary>Sets another hero for the same course. It is stored in <see cref="heroConfig"/>.</summary>
         public ConfigurableMinigameAssetInfo heroVisual
         {
             set => heroConfig.artAssetInfo = value;
@@ -80,7 +82,7 @@ public sealed partial class MG_RereRazov
         {
             LevelLimits.Cut(LevelAssets, LevelLimits.SeaThings);
             heroConfig.size = Vector2.Clamp(heroConfig.size, new(RereRazovHeroConfig.Smallest), new(RereRazovHeroConfig.Largest));
-            // Otherwise nobody would ever arrive.
+            // Limit these values, so that the squid can reach the finish.
             physics.MaxVelocity = Math.Clamp(physics.MaxVelocity, MinPush, Fastest);
             physics.Thrust = Vector2.Clamp(physics.Thrust, new(MinPush, MinStroke), new(Fastest));
             physics.Gravity = Math.Clamp(physics.Gravity, 0, Heaviest);

@@ -4,10 +4,10 @@ namespace Velmora;
 
 public sealed class RereRazovTemplate : MinigameAssetLocation
 {
-    /// <summary>From the sea bed to the surface.</summary>
+    /// <summary>Distance from the sea bed to the surface.</summary>
     public const float Height = 1100;
 
-    /// <summary>Key of the points that rise from the squid; smaller than elsewhere, so that the next gap can be seen.</summary>
+    /// <summary>Template of the points that rise from the squid. They are small, so that the next gap stays visible.</summary>
     internal const string PointsKey = "Injected/Effects/SquidPoints";
 
     internal const float Zoom = 1.2f;
@@ -27,12 +27,12 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         var game = board.Add<MG_RereRazov>();
         var world = board.Fill("World");
         var camera = game._camera = new Node("Camera", world) { Position = new(0, CameraHeight) }.Add<Camera>();
-        // The squid swims a little left of the middle: one sees what comes.
+        // The squid swims a little left of the middle, so that more of the course ahead is visible.
         (camera.Size, camera.Offset, game._followSpeed) = (Look.Height / 2 / Zoom, new(LookAhead, 0), FollowSpeed);
 
         (game._bgGradient, game._levelSpawner, game._finishLine, game._heroAsset) = BuildScene(world, camera);
         game.Obstacles = game._levelSpawner._obstacleLayer.Add<Body>();
-        // Without one where they are made, the obstacles' hulls would get bodies of their own and keep them.
+        // The obstacles need a body above them while they are created. Otherwise each collider would get its own and keep it.
         game._levelSpawner.Node.Add<Body>();
         game._roof = Edge(world, "Roof", 1);
         game._ground = Edge(world, "Ground", -1);
@@ -40,14 +40,14 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         (plankton._camera, plankton._drift, plankton._strength) = (camera, new(-6, 9), 0.35f);
         game._tapHint = TapHint.Build(board);
 
-        // A bump takes most of what its stretch would earn, a second one the rest.
+        // One collision costs most of a section's points, a second one the rest.
         (game._pointsPerCheckpoint, game._collisionPenalty) = (500, 400);
         (game._minCheckpointTime, game._maxCheckpointTime) = (1.4f, 4);
         game._pointEvaluationCurve = new(new(0, 0.2f, 0.8f, 0.8f), new(1, 1, 0.8f, 0.8f));
         return board;
     }
 
-    /// <summary>The sea and what is in it, from back to front.</summary>
+    /// <summary>Builds the sea and everything in it, from back to front.</summary>
     internal static (
         GradientMesh Water,
         RereRazovLevelSpawner Level,
@@ -91,7 +91,7 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         return line;
     }
 
-    /// <summary>Solid, and as long as the level.</summary>
+    /// <summary>A solid edge of the course. The round sets its length.</summary>
     private static Node Edge(Node world, string name, int side)
     {
         const float thick = 400;

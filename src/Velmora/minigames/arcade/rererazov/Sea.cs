@@ -2,12 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>
-/// The water with its light, the reefs far away, the sea bed and the surface. It has no ends: it comes along with the camera.
-/// </summary>
+/// <summary>The water with its light, distant reefs, the sea bed and the surface. It moves with the camera, so it has no ends.</summary>
 public sealed class Sea : Component
 {
-    /// <summary>Twice the widest view in play, so that pictures of a square part are filled too.</summary>
+    /// <summary>Twice the widest view in play, so that square pictures are filled too.</summary>
     private const float Width = 2000;
 
     private const float Half = RereRazovTemplate.Height / 2,
@@ -23,13 +21,13 @@ public sealed class Sea : Component
         _sand = null!,
         _sky = null!;
 
-    /// <summary>The water's colours, from the sea bed up.</summary>
+    /// <summary>Colours of the water, from the sea bed up.</summary>
     public GradientMesh Water { get; private set; } = null!;
 
     protected override void OnLate()
     {
         var (x, seen) = (_camera.Node.Position.X, _camera.Seen);
-        // Seen from farther away than in play, the sea is larger.
+        // The editor can show more of the sea than play does.
         var width = MathF.Max(Width, 1.2f * seen.Width);
         _rays.Scale = new(width / Width, 1);
         _sky.Box.Height = MathF.Max(SkyHeight, seen.Top - Half);
@@ -38,15 +36,15 @@ public sealed class Sea : Component
         {
             if (strip != _rays)
                 strip.Box.Width = width;
-            // The water rests on the screen, whichever way the view swings: so it needs no new drawing.
+            // Keep the water still on the screen when the view swings, so that it is not painted again.
             var at = distance == 1 ? x + _camera.Offset.X : x;
-            // What is far away comes along; its tiles lie still in what moves them.
+            // Distant strips follow the camera through their parent. Their tiles keep still relative to it.
             strip.Parent!.Position = new(at * distance, strip.Parent.Position.Y);
             strip.Position = new(at * (1 - distance), strip.Position.Y);
         }
     }
 
-    /// <summary>What lies behind the course.</summary>
+    /// <summary>Builds everything behind the course.</summary>
     internal static Sea Build(Node world, Camera camera)
     {
         var sea = new Node("Sea", world).Add<Sea>();
@@ -54,7 +52,7 @@ public sealed class Sea : Component
         sea.Water = sea.Strip(sea.Node, "Water", Half + Waves, 2 * (Half + Waves), 1).Add<GradientMesh>();
         sea._rays = sea.Strip(sea.Node, "Rays", Look.Height / 2, Look.Height, 1);
         sea._rays.Add<TentRays>().Strength = 0.1f;
-        // One shoal swims ahead, the other one stays behind.
+        // One shoal swims ahead of the view, the other one falls behind.
         sea.Tiles(sea.Node, "squid/shoal", 1000, 400, 330, 1.12f, 0.2f);
         sea.Tiles(sea.Node, "squid/shoal", 640, 256, 40, 0.6f, 0.14f);
         sea.Tiles(sea.Node, "squid/reef-far", 800, 320, -223, 0.75f, 0.3f);
@@ -62,7 +60,7 @@ public sealed class Sea : Component
         return sea;
     }
 
-    /// <summary>What hides the ends of the columns: the sand that they stand in, and the sky.</summary>
+    /// <summary>Builds the sand and the sky, which hide the ends of the columns.</summary>
     internal void BuildEdges(Node parent)
     {
         _sand = Strip(parent, "Sand", -Half - 80, 0, 0);
@@ -75,13 +73,13 @@ public sealed class Sea : Component
         Tiles(parent, "squid/sky", 2000, 280, Half + Waves + 250, 0.85f, 1);
     }
 
-    /// <summary>The waves above everything.</summary>
+    /// <summary>Builds the waves in front of everything.</summary>
     internal void BuildSurface(Node parent) => Tiles(parent, "squid/surface", 600, 80, Half + Waves, 0, 1);
 
     private void Tiles(Node parent, string sprite, float width, float height, float top, float distance, float alpha)
     {
         var strip = Strip(parent, sprite, top, height, distance);
-        // The outermost lines of a tile take some colour of the next one.
+        // Cut the outermost lines, because they take some colour of the next tile.
         strip.Box.Height -= 2;
         var tiles = strip.Add<TiledPicture>();
         (tiles.Sprite, tiles.Tile, tiles.Color, tiles.Hits) = (Sprites.Get(sprite), width, Rgba.White.WithAlpha(alpha), false);

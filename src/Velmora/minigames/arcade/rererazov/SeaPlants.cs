@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Scenery for the sea bed: it sways, and is duller than what one can swim against.</summary>
+/// <summary>Plants for the sea bed. They sway, and their dull colours tell them from obstacles.</summary>
 internal static class SeaPlants
 {
     [Template("RR_Weed_Kelp")]

@@ -1,8 +1,6 @@
 namespace Velmora;
 
-/// <summary>
-/// The squid itself: it spreads, pushes and glides on with each stroke, and sees stars after a bump. In between its arms drift.
-/// </summary>
+/// <summary>The squid: it moves with each stroke, is dazed after a bump, and lets its arms drift in between.</summary>
 public sealed class SquidArt : Component
 {
     public const string Stock = "Squid_001";
@@ -11,7 +9,7 @@ public sealed class SquidArt : Component
         DriftTime = 0.42f,
         DazedTime = 0.8f;
 
-    /// <summary>Those of a stroke, the two between which the arms drift, and the dazed one.</summary>
+    /// <summary>Two poses of a stroke, two between which the arms drift, and the dazed one.</summary>
     private static readonly string[] Poses = ["2", "3", "4", "1", "bumped"];
 
     private SpritePicture _picture = null!;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Something to collect: one of the sea's treasures or a picture of the player, in a bubble.</summary>
+/// <summary>An item to collect: a treasure or a picture of the player, in a bubble.</summary>
 public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>, IHasWorkspaceItem
 {
     public sealed class SquidItemConfig
@@ -22,7 +22,7 @@ public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>,
         public Rgba[]? tintColors { get; set; } = [];
         public int pointsValue { get; set; }
 
-        /// <summary>It may show a picture of the player.</summary>
+        /// <summary>Whether players may put a picture into it.</summary>
         public bool canAddImage { get; set; }
 
         public ModSound? collisionSound { get; set; }
@@ -57,7 +57,7 @@ public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>,
 
     public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<SquidItemWorkspaceItem>().Setup(this);
 
-    /// <summary>It was collected.</summary>
+    /// <summary>Called when the squid collects the item.</summary>
     public void OnHeroCollision()
     {
         _soundManager?.PlaySound(config!.collisionSound);

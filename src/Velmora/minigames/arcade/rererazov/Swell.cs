@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// The water moves it a little, up and down and from side to side. It must fill its parent: what swims into that meets it where
-/// it rests.
+/// Moves a node slightly up and down and from side to side, as water does. The node must fill its parent, which keeps still for
+/// collisions.
 /// </summary>
 public sealed class Swell : Component
 {
@@ -18,7 +18,7 @@ public sealed class Swell : Component
 
     public float Seconds { get; set; } = 3;
 
-    /// <summary>It grows from the middle of its lower edge.</summary>
+    /// <summary>Sways around the middle of the lower edge, instead of moving up and down.</summary>
     public bool Rooted { get; set; }
 
     protected override void OnShow() => _phase = Random.Shared.NextSingle() * MathF.Tau;

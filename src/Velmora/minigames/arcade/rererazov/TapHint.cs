@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A tapping hand. It comes when the squid waits for its first stroke, or for another one.</summary>
+/// <summary>A tapping hand. It appears while the squid waits for a stroke.</summary>
 public sealed class TapHint : Component
 {
     private const float Patience = 0.9f,
@@ -11,7 +11,7 @@ public sealed class TapHint : Component
     private Node _hand = null!;
     private double _since;
 
-    /// <summary>Every frame.</summary>
+    /// <summary>Call it in every frame.</summary>
     public void Show(bool waiting)
     {
         if (!waiting)

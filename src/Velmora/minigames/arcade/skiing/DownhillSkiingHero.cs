@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>How fast a skier is, and its colours.</summary>
+/// <summary>Speed and colours of a skier.</summary>
 public sealed class DownhillSkiingHeroConfig : MinigameAssetConfig, ITintConfig
 {
-    /// <summary>Turns never brake below it.</summary>
+    /// <summary>Braking in turns stops at this speed.</summary>
     public float minTopSpeed = 2400;
     public float maxTopSpeed = 3000;
 
     public float minAcceleration = 2400;
     public float maxAcceleration = 3750;
 
-    /// <summary>Speed that a turn costs.</summary>
+    /// <summary>Speed lost in each turn.</summary>
     public float brakeFactor = 3000;
 
     public Rgba[]? tintColors { get; set; } = [];
@@ -21,8 +21,7 @@ public sealed class DownhillSkiingHeroConfig : MinigameAssetConfig, ITintConfig
 public sealed class DownhillSkiingHeroPreset : ConfigurableMinigameAssetPreset<DownhillSkiingHeroConfig>;
 
 /// <summary>
-/// The skier. It goes down by itself, always at the same angle, and is only told to turn. Everywhere but on a slope in play it
-/// just stands there.
+/// The skier. It goes downhill by itself at a fixed angle, and the player only turns it. Outside of play it stands still.
 /// </summary>
 public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiingHeroConfig>, IHasWorkspaceItem
 {
@@ -33,8 +32,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         Slope = 30,
         MinRotationSpeed = 2000;
 
-    /// <summary>To the left; the other way is its mirror image.</summary>
-    private static readonly Vector2 Way = new(-0.5f, -0.8660254f);
+    /// <summary>Direction to the left. The direction to the right is its mirror image.</summary>
+    private static readonly Vector2 LeftDirection = new(-0.5f, -0.8660254f);
 
     internal Node _heroRootT = null!,
         _picture = null!;
@@ -65,7 +64,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     public Body Rigidbody { get; private set; } = null!;
 
-    /// <summary>Where a run begins.</summary>
+    /// <summary>Position at the start of the slope.</summary>
     public Vector2 StartPosition { get; private set; }
 
     public float CurrentMoveSpeed { get; set; }
@@ -73,18 +72,18 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     public bool IsChangingDirection { get; private set; }
     public bool IsAtTopSpeed { get; private set; }
 
-    /// <summary>Left the slope sideways.</summary>
+    /// <summary>The skier has left the slope at the side.</summary>
     public bool HitWorldEdge { get; private set; }
     public bool HasReachedGoal { get; private set; }
 
-    /// <summary>What was touched last.</summary>
+    /// <summary>Item that was touched last, or null.</summary>
     public DownhillSkiingTrackItem? ObjectHit { get; private set; }
 
     public float MaxTopSpeed => config!.maxTopSpeed;
     private float MaxBoostedTopSpeed => 1.5f * MaxTopSpeed;
     private float SlowedTopSpeed => 0.5f * MaxTopSpeed;
 
-    /// <summary>Where it truly is.</summary>
+    /// <summary>Position of the body in the world.</summary>
     public Vector2 Place => Rigidbody.Place;
 
     public Vector2 Size => _heroRootT.Box.Size;
@@ -108,7 +107,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         Rigidbody.Entered += OnTrackItemCollision;
     }
 
-    /// <summary>In the dusk it brings its own light, so that it stands out from the snow.</summary>
+    /// <summary>Lights the snow around the skier at dusk, so that the skier stands out.</summary>
     public bool HasLamp
     {
         set => _lamp.On = value;
@@ -143,7 +142,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     // ---- skiing
 
-    /// <summary>The player's only command.</summary>
+    /// <summary>Turns the skier. The player has no other control.</summary>
     public void ChangeDirection()
     {
         if (HasReachedGoal || CurrentMoveSpeed <= 0)
@@ -203,7 +202,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
             CurrentMoveSpeed = MathF.Min(CurrentMoveSpeed + seconds * _currentAcceleration, _currentMaxSpeed);
         IsAtTopSpeed = CurrentMoveSpeed >= MaxTopSpeed;
         _heroSounds.UpdateSkiingSoundPitch(2 * CurrentMoveSpeed / MaxTopSpeed);
-        Rigidbody.Velocity = CurrentMoveSpeed * (IsHeadingLeft ? Way : Way with { X = -Way.X });
+        Rigidbody.Velocity = CurrentMoveSpeed * (IsHeadingLeft ? LeftDirection : LeftDirection with { X = -LeftDirection.X });
         if (IsChangingDirection)
             Swing(seconds);
         if (!_heroGraphics.IsColliderActive)
@@ -214,7 +213,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
             SetHitWorldEdge();
     }
 
-    /// <summary>The way changes at once, the body follows.</summary>
+    /// <summary>Turns the picture step by step. The skier already moves in the new direction.</summary>
     private void Swing(float seconds)
     {
         var (side, speed) = (IsHeadingLeft ? -1 : 1, MathF.Max(CurrentMoveSpeed, MinRotationSpeed));
@@ -236,7 +235,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
             _heroGraphics.SetFaceRight();
     }
 
-    /// <summary>Only the side that it is heading to counts.</summary>
+    /// <summary>Only the edge that the skier is heading for counts.</summary>
     private bool HasHitWorldEdge => (IsHeadingLeft ? -Place.X : Place.X) > (_skiLevelBounds.X - Size.X) / 2;
 
     private void SetHitWorldEdge()
@@ -259,7 +258,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     private void Halt() => (CurrentMoveSpeed, Rigidbody.Velocity) = (0, default);
 
-    // ---- what it meets
+    // ---- collisions
 
     private void OnTrackItemCollision(Meeting meeting)
     {
@@ -303,7 +302,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         if (item.config!.flipX != IsHeadingLeft)
         {
             var ramp = WorldRoot.Of(Node).PlaceOf(item.SelectionTarget);
-            // Never up again: in a level of another player huge ramps would throw the skier to and fro for ever.
+            // Never move the skier up: huge ramps in another player's level could throw it back and forth for ever.
             SetPosition(ramp with { Y = MathF.Min(ramp.Y, Place.Y) });
             ChangeDirection();
         }
@@ -325,7 +324,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         ReachedGoal?.Invoke();
     }
 
-    /// <summary>Brakes in the snow, from one side to the other when there is no room, and jumps for joy.</summary>
+    /// <summary>Brakes and turns where the slope has no more room, then jumps for joy.</summary>
     private IEnumerator<Wait> SlowDownToStop()
     {
         const float time = 3;
@@ -372,9 +371,9 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
             .Append(_heroRootT.MoveBy(new(0, -44 * height), 0.1f * height).Ease(Ease.InQuad));
     }
 
-    // ---- beginning, and beginning again
+    // ---- start and restart
 
-    /// <summary>Jumps a little and is off.</summary>
+    /// <summary>Jumps and sets off.</summary>
     public Routine SetReady() => Run(Ready());
 
     private IEnumerator<Wait> Ready()
@@ -391,7 +390,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         _heroSounds.PlayAmbientSkiingSound();
     }
 
-    /// <summary>Shakes itself and shrinks away.</summary>
+    /// <summary>Shakes and shrinks away.</summary>
     public Routine SetToRespawnView() => Run(Vanish());
 
     private IEnumerator<Wait> Vanish()
@@ -434,7 +433,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     // ---- template
 
-    /// <summary>It is drawn larger than it counts, standing on the same spot.</summary>
+    /// <summary>The picture is larger than the skier's size by the factor Drawn, but stands on the same spot.</summary>
     private const float Side = 410,
         Drawn = 1.6f,
         Feet = -150;
@@ -446,13 +445,13 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         node.Box.Size = new(Side);
         var hero = node.Add<DownhillSkiingHero>();
         var body = hero.Rigidbody = node.Add<Body>();
-        // Only a slope in play gives it a body.
+        // The body is enabled only in play.
         (body.Kind, body.Enabled) = (BodyKind.Driven, false);
         hero._heroTrail = new Node("Tracks", node) { Position = new(0, Feet) }.Add<DownhillSkiingHeroTrail>();
         var puffs = hero._heroPuffs = new Node("Puffs", node) { Position = new(0, -140) }.Add<DownhillSkiingHeroPuffs>();
-        // The snow flies on in the way that the skier came.
+        // The snow flies on in the direction before the turn.
         (puffs._left, puffs._right) = (Snow(puffs.Node, 1), Snow(puffs.Node, -1));
-        // What the skis always throw up; it shows the speed.
+        // Powder that the skis always throw up. It shows the speed.
         var powder = new Node("Powder", node) { Position = new(0, Feet) }.Add<Emitter>();
         (powder.PerUnit, powder.Order, powder.Colors) = (0.012f, SlopeOrder.Passed, [Rgba.White.WithAlpha(0.8f)]);
         (powder.Life, powder.Size, powder.Speed, powder.Spread) = (new(0.2f, 0.45f), new(18, 46), new(40, 260), 45);
@@ -493,7 +492,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
             hats.Add(Layer("tint-2"));
             if (!solid)
                 return face;
-            // Only where it stands: what merely reaches over something does not hit it.
+            // The collider covers only the feet, so that the skier does not hit things that its picture merely overlaps.
             var hull = face.PutMiddle("Hull", new(0, -130 - raised), 130, 80).Add<Collider>();
             (hull.Form, hull.Trigger) = (ColliderForm.Capsule, true);
             return face;
@@ -507,7 +506,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         }
     }
 
-    /// <param name="side">1 throws to the right.</param>
+    /// <param name="side">1 throws to the right, -1 to the left.</param>
     private static Emitter Snow(Node puffs, int side)
     {
         var snow = new Node("Snow", puffs) { Position = new(side * 60, 0) }.Add<Emitter>();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The faces of the skier, and the hull that each of them has.</summary>
+/// <summary>Pictures of the skier and their colliders.</summary>
 public sealed class DownhillSkiingHeroGraphic : Component
 {
     internal Node _leftFace = null!,
@@ -38,7 +38,6 @@ public sealed class DownhillSkiingHeroGraphic : Component
 
     public void SetFaceRight() => SetHeroAvatarFace(_rightFace);
 
-    /// <summary>Head over heels.</summary>
     public void SetFaceCrash() => SetHeroAvatarFace(_crashFace);
 
     public void SetFaceCheer() => SetHeroAvatarFace(_cheerFace);
@@ -53,7 +52,7 @@ public sealed class DownhillSkiingHeroGraphic : Component
     }
 }
 
-/// <summary>The two lines that skis leave in the snow. They stay for the whole run.</summary>
+/// <summary>The two ski tracks in the snow. They stay for the whole run.</summary>
 public sealed class DownhillSkiingHeroTrail : Component
 {
     private const float Forever = 3600,
@@ -81,7 +80,7 @@ public sealed class DownhillSkiingHeroTrail : Component
         }
     }
 
-    /// <summary>What is there stays where it is.</summary>
+    /// <summary>Ends the current tracks. They stay in the snow.</summary>
     public void DetachActive()
     {
         foreach (var trail in _activeTrail)
@@ -93,7 +92,7 @@ public sealed class DownhillSkiingHeroTrail : Component
         _activeTrail = [];
     }
 
-    /// <summary>The run is over: its tracks are snowed up a little.</summary>
+    /// <summary>Fades all tracks at the end of a run.</summary>
     public void DetachAll()
     {
         DetachActive();
@@ -109,7 +108,7 @@ public sealed class DownhillSkiingHeroTrail : Component
     }
 }
 
-/// <summary>Snow that is thrown up in turns and while stopping, away from where the skier is heading.</summary>
+/// <summary>Snow that sprays in turns and while stopping, away from the skier's direction.</summary>
 public sealed class DownhillSkiingHeroPuffs : Component
 {
     internal Emitter _right = null!,
@@ -118,10 +117,10 @@ public sealed class DownhillSkiingHeroPuffs : Component
     private Emitter? _active;
     private double _until;
 
-    /// <summary>Seconds that a puff lasts.</summary>
+    /// <summary>Seconds.</summary>
     public float Duration => 0.4f;
 
-    /// <param name="tint">Of what lies on the ground; snow without one.</param>
+    /// <param name="tint">Colour of the item on the ground; null for snow.</param>
     public void Emit(bool isHeadingLeft, Rgba? tint = null)
     {
         StopEmission();
@@ -146,7 +145,7 @@ public sealed class DownhillSkiingHeroPuffs : Component
     }
 }
 
-/// <summary>How the skier sounds; the faster, the higher the snow sings.</summary>
+/// <summary>Sounds of the skier. The gliding sound rises with the speed.</summary>
 public sealed class DownhillSkiingHeroSounds : Component
 {
     private const float Volume = 0.5f,
@@ -181,7 +180,7 @@ public sealed class DownhillSkiingHeroSounds : Component
         FadeTo(Volume);
     }
 
-    /// <param name="delta">2 at top speed.</param>
+    /// <param name="delta">Speed, where 2 is top speed.</param>
     public void UpdateSkiingSoundPitch(float delta)
     {
         if (_ambientSoundSource is { } source)
@@ -217,7 +216,7 @@ public sealed class DownhillSkiingHeroSounds : Component
     protected override void OnHide() => StopAmbientSkiingSound();
 }
 
-/// <summary>One tap anywhere on the slope turns the skier.</summary>
+/// <summary>Reports taps on the slope, which turn the skier.</summary>
 public sealed class DownhillSkiingHeroControls : Component
 {
     private Action? _tapped;

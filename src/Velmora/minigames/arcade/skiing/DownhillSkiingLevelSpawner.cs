@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Puts the skier at the start and everything else onto the slope.</summary>
+/// <summary>Creates the skier at the start and the items on the slope.</summary>
 public sealed class DownhillSkiingLevelSpawner : GameLabLevelSpawner
 {
     internal Node _heroSpawnPoint = null!,
@@ -9,11 +9,11 @@ public sealed class DownhillSkiingLevelSpawner : GameLabLevelSpawner
 
     public DownhillSkiingHero? Hero { get; private set; }
 
-    /// <summary>Those that stand on the slope now.</summary>
+    /// <summary>Items that are on the slope now.</summary>
     public IEnumerable<DownhillSkiingTrackItem> TrackItems =>
         _obstaclesParent.Children.Select(node => node.Get<DownhillSkiingTrackItem>()!).Where(item => item.Exists());
 
-    /// <summary>Whatever the slope's skier is, there is one.</summary>
+    /// <summary>Creates the skier of the level, or the default one if that fails.</summary>
     public async Task CreateHero(ConfigurableMinigameAssetInfo info)
     {
         if (await Make(info) is { } made and not DownhillSkiingHero)
@@ -47,7 +47,7 @@ public sealed class DownhillSkiingLevelSpawner : GameLabLevelSpawner
         }
     }
 
-    /// <summary>The first one that the skier meets comes first.</summary>
+    /// <summary>Checkpoints in order from the start to the finish.</summary>
     public List<DownhillSkiingTrackItem> GetLevelCheckpoints() =>
         [.. TrackItems.Where(item => item.IsCheckPoint).OrderByDescending(checkpoint => checkpoint.Node.Position.Y)];
 }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A row of heads in the skier's own hat; a lost one pales.</summary>
+/// <summary>Shows the lives as a row of heads with the skier's hat. Lost lives fade.</summary>
 public sealed class DownhillSkiingLifeCounter : Component
 {
     private const float Pitch = 58,
@@ -55,7 +55,7 @@ public sealed class DownhillSkiingLifeCounter : Component
     public static DownhillSkiingLifeCounter Build(Node board)
     {
         var node = board.Put("Lives", Look.Margin, 112, 196, 68);
-        // It grows to the right.
+        // The pivot is on the left, so that the row grows to the right.
         (node.Box.Pivot, node.Box.Place) = (new(0, 1), new(Look.Margin, -112));
         node.AddBox(GameControllerView.Plate).Hits = false;
         return node.Add<DownhillSkiingLifeCounter>();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The end of a run: a board with snow on its upper edge.</summary>
+/// <summary>Results of a run, on a board with snow on its upper edge.</summary>
 public sealed class DownhillSkiingSummaryWidget : GameSummary
 {
     private const float Rows = Top + 300,
@@ -9,7 +9,7 @@ public sealed class DownhillSkiingSummaryWidget : GameSummary
 
     private Node _board = null!;
 
-    /// <summary>Where the board begins; the skier stays to be seen above it.</summary>
+    /// <summary>Upper edge of the board. The skier stays visible above it.</summary>
     public const float Top = 650;
 
     public static DownhillSkiingSummaryWidget New(Node page)

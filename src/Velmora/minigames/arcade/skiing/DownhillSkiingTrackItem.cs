@@ -2,9 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>
-/// Something on the slope: to avoid, to collect, to jump off, or a flag to reach. It may come alive by its behaviours.
-/// </summary>
+/// <summary>An item on the slope: an obstacle, a pickup, a ramp or a checkpoint. Behaviours may animate it.</summary>
 public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<DownhillSkiingTrackItem.SkiingItemConfig>, IHasWorkspaceItem
 {
     public sealed class SkiingItemConfig
@@ -17,14 +15,14 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     {
         public Vector2 localPosition { get; set; }
 
-        /// <summary>Nothing: as large as it was drawn.</summary>
+        /// <summary>Zero means the size of the drawing.</summary>
         public Vector2 size { get; set; }
         public bool flipX { get; set; }
         public bool flipY { get; set; }
         public float rotation { get; set; }
         public Rgba[]? tintColors { get; set; }
 
-        /// <summary>Settings of the behaviours, in their order; "{}" holds the place of one without any.</summary>
+        /// <summary>Settings of the behaviours, in their order. "{}" stands for a behaviour without settings.</summary>
         public List<string>? obConfigs;
     }
 
@@ -39,7 +37,7 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     private Graphic[] _standing = [];
     private Graphic? _shadow;
 
-    /// <summary>What is mirrored, and what moves by itself.</summary>
+    /// <summary>Part that is mirrored and animated.</summary>
     private Node _art = null!;
 
     private Body _body = null!;
@@ -48,21 +46,21 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
 
     public MG_DownhillSkiing.StatusEffect Effect => _effect;
 
-    /// <summary>How many times as fast, or how many points.</summary>
+    /// <summary>Speed factor of a boost, or number of points.</summary>
     public float EffectValue => _effectValue;
 
-    /// <summary>Gone when it was touched.</summary>
+    /// <summary>Disappears when the skier touches it.</summary>
     public bool IsPickup => _isPickup;
 
     public bool IsCheckPoint { get; private set; }
 
-    /// <summary>What the editor frames, and where a ramp puts the skier.</summary>
+    /// <summary>Part that the editor outlines, and where a ramp puts the skier.</summary>
     public Node SelectionTarget => _art;
 
-    /// <summary>Where it stands: who is below has passed it.</summary>
+    /// <summary>Base of the item. A skier below it has passed the item.</summary>
     public Node OnReachTransform => _onReachTransform ?? Node;
 
-    /// <summary>By its kind, which its key names.</summary>
+    /// <summary>Whether items with this key move.</summary>
     public static bool Moves(string? key) =>
         key != null && (key.Contains("_Slider_") || key.Contains("_Crasher_") || key.Contains("_Yeti"));
 
@@ -70,7 +68,7 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
 
     public bool Drifts => Moves(key);
 
-    /// <summary>The skier has passed it. From then on it lies behind the skier.</summary>
+    /// <summary>The skier has passed the item. It is then drawn behind the skier.</summary>
     public bool HasBeenReached
     {
         get => _hasBeenReached;
@@ -95,20 +93,20 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
         }
     }
 
-    /// <summary>On dark snow a shadow is darker still.</summary>
+    /// <summary>Dark snow needs a darker shadow.</summary>
     public bool IsNight
     {
         set => _shadow?.Color = value ? "#40307C" : Rgba.White;
     }
 
-    /// <summary>Only what the skier may soon meet is solid: the rest of a long slope costs nothing.</summary>
+    /// <summary>Whether the item can collide. Only items near the skier are solid, so that a long slope stays fast.</summary>
     public bool IsSolid
     {
         get => _body.Enabled;
         set => _body.Enabled = value;
     }
 
-    /// <summary>In sight already, as after a fall: it begins anew.</summary>
+    /// <summary>Restarts an item that is already in view, as after a fall.</summary>
     public void Rearm()
     {
         _isInView = true;
@@ -182,7 +180,7 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
         return base.GetConfigJson();
     }
 
-    /// <summary>After a behaviour was set otherwise: the stored settings follow.</summary>
+    /// <summary>Writes the settings of the behaviours into the config. Call it after each change.</summary>
     internal void StoreBehaviours()
     {
         config ??= new();

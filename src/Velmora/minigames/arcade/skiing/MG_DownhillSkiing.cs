@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Down the slope from flag to flag: every tap turns the skier, everything solid costs a life.</summary>
+/// <summary>Ski down from flag to flag. Each tap turns the skier, and each crash costs a life.</summary>
 public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSkiing.DownhillSkiingConfig>, IPreviewScreenshotTaker
 {
-    /// <summary>Width of a slope; the camera sees all of it.</summary>
+    /// <summary>Width of a slope in units. The camera shows all of it.</summary>
     public const float SlopeWidth = 3750;
 
     private const float CameraTime = 1.5f,
@@ -82,7 +82,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             item.Initialize(Hero, SlopeWidth);
             item.IsNight = night;
         }
-        // How many it may meet is known before the first that moves.
+        // Moving items come last, because UpdateObstacles counts the standing ones first.
         _activeObstacles = [.. _levelSpawner.TrackItems.OrderBy(item => item.Drifts)];
         _checkPoints = _levelSpawner.GetLevelCheckpoints();
 
@@ -94,7 +94,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         _heroControls.SetOnSingleFingerTapAction(Hero.ChangeDirection);
     }
 
-    /// <summary>Also after every fall.</summary>
+    /// <summary>Also called after every fall.</summary>
     protected override IEnumerator<Wait> MG_startGame()
     {
         _pointDisplayQueue.Clear();
@@ -109,7 +109,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         _checkpointStartTime = _gridTimer.CurrentTime;
     }
 
-    // ---- on the way
+    // ---- during the run
 
     protected override void OnFrame()
     {
@@ -131,8 +131,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     }
 
     /// <summary>
-    /// What moves looks out for everything around it. Where somebody has piled up a thousand things, every step would take seconds: only
-    /// so many pairs may meet, and whatever else would move there stands still and hurts nobody.
+    /// Pairs of a moving and a standing item that may collide. More would slow down every step, as in a level with thousands of items.
+    /// Further moving items stand still and do not collide.
     /// </summary>
     private const int MaxPairs = 10_000;
 
@@ -144,7 +144,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             if (!item.Node.On)
                 continue;
             var y = World.PlaceOf(item.OnReachTransform).Y;
-            // A little sooner, so that what walks about at the edge of the view finds its neighbours.
+            // Start a little outside the view, so that moving items at its edge find their neighbours.
             var isNear = IsSeen(y, 0.4f);
             if (isNear && item.Drifts)
                 isNear = ++moving * standing <= MaxPairs;
@@ -160,7 +160,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         }
     }
 
-    /// <param name="margin">In shares of the view's height, above and below.</param>
+    /// <param name="margin">Margin above and below the view, as a share of its height.</param>
     private bool IsSeen(float y, float margin) => MathF.Abs(y - gameCamera.Node.Position.Y) <= gameCamera.Size * (1 + 2 * margin);
 
     private void TestSuperSlide()
@@ -172,7 +172,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         _textPrompt.Show(_gameConfig.straightSlidePromptText, _gameConfig.bonusPointsTextPromptColor);
     }
 
-    /// <summary>Where the camera belongs while the skier is here.</summary>
+    /// <summary>Height that the camera moves to.</summary>
     private float CameraGoal =>
         Math.Clamp(World.PlaceOf(Hero.Node).Y - _camFollowOffset, -(gameCamera.Size + _levelHeight), -gameCamera.Size);
 
@@ -180,13 +180,13 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     {
         if (!Hero.Exists() || Hero.HitWorldEdge || Hero.HasReachedGoal || Hero.CurrentMoveSpeed == 0)
             return;
-        var (place, most) = (gameCamera.Node.Position, Hero.CurrentMoveSpeed * App.Clock.Delta);
-        gameCamera.Node.Position = place with { Y = place.Y + Math.Clamp(CameraGoal - place.Y, -most, most) };
+        var (place, maxStep) = (gameCamera.Node.Position, Hero.CurrentMoveSpeed * App.Clock.Delta);
+        gameCamera.Node.Position = place with { Y = place.Y + Math.Clamp(CameraGoal - place.Y, -maxStep, maxStep) };
     }
 
     // ---- flags
 
-    /// <param name="checkpoint">Counted from 1; one more than there are is the finish.</param>
+    /// <param name="checkpoint">Counted from 1. The number after the last flag is the finish.</param>
     private void OnCheckpointComplete(int checkpoint)
     {
         if (ScreenshotsEnabled && Screenshots.Count <= Math.Min(_checkPoints.Count, MaxFlagPictures) + 2)
@@ -233,10 +233,10 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     {
         if (_pointDisplayQueue.Next(PointsManager) is not { } bubble)
             return;
-        // On the side that it comes from, and inside the slope.
+        // Show the points on the side that the skier comes from, but inside the slope.
         var aside = Hero.IsHeadingLeft ? PointsAside : -PointsAside;
         var x = Math.Clamp(Hero.Place.X + aside, -SlopeWidth / 2 + PointsAside, SlopeWidth / 2 - PointsAside);
-        // What is collected comes thick and fast.
+        // Pickups often follow each other quickly, so their plates are smaller.
         bubble.PlateSize = bubble.Points < LargeAward ? 0.6f : 1;
         bubble.SetWorldPosition(new(x, Hero.Place.Y), gameCamera).Animate();
     }
@@ -261,7 +261,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             Run(OnSkierDied());
             return;
         }
-        // What was earned since the last flag is lost.
+        // The points since the last flag are lost.
         (ScoreEarned, _bonusPoints) = (_scoreLastCheckpoint, _bonusPointsLastCheckpoint);
         Run(RespawnSkier());
     }
@@ -282,7 +282,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             yield return start.Current;
     }
 
-    /// <param name="padding">Also what stands this far above the place where it goes on.</param>
+    /// <param name="padding">Distance above the restart position in which items are restarted too.</param>
     private void ResetObstaclesInView(float padding)
     {
         var from = padding + (_lastCheckpoint > 0 ? World.PlaceOf(_checkPoints[_lastCheckpoint - 1].Node).Y : Hero.StartPosition.Y);
@@ -291,7 +291,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             var y = World.PlaceOf(item.OnReachTransform).Y;
             if (item.Node.On && !item.IsCheckPoint && y <= from && y >= gameCamera.Node.Position.Y - gameCamera.Size)
                 item.Rearm();
-            // Further down nothing has been passed yet.
+            // Items further down lie ahead of the skier again.
             else if (item.HasBeenReached && !item.IsCheckPoint && y <= from)
                 item.HasBeenReached = false;
         }
@@ -329,12 +329,12 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     private void ShowScoreSummary(int lifeBonus)
     {
         _levelSummaryWidget.Setup(_checkpointPoints, _bonusPoints - lifeBonus, lifeBonus, ScoreEarned, () => _gameIsCompleted = true);
-        // The skier stays to be seen above the board.
+        // Keep the skier visible above the board.
         var free = (Look.Height - DownhillSkiingSummaryWidget.Top * 0.78f) / Look.Height * 2 - 1;
         gameCamera.Node.MoveYTo(World.PlaceOf(Hero.Node).Y - gameCamera.Size * free, 1).Ease(Ease.InOutQuad);
     }
 
-    // ---- pictures for the slope's maker
+    // ---- pictures for the maker of the slope
 
     public List<MinigameScreenshot> Screenshots { get; } = [];
     public bool ScreenshotsEnabled { get; set; }
@@ -343,8 +343,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     private const float IconShare = 0.4f;
 
     /// <summary>
-    /// The longest slope that the editor builds has as many flags. Whoever remixes that of another player may find thousands, and a picture of
-    /// each would fill the memory.
+    /// Pictures taken at flags. A slope from the editor has up to 20 flags, but a remixed level may have thousands, and their pictures
+    /// would fill the memory.
     /// </summary>
     private const int MaxFlagPictures = 20;
 
@@ -359,7 +359,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
 
     private void TakeScreenshot() => Screenshots.Add(Picture(Hero.Place));
 
-    /// <summary>The first picture stands for the slope.</summary>
+    /// <summary>Puts a picture of the fullest view first, because the first picture represents the slope.</summary>
     private void WatchForFullest()
     {
         var things = _activeObstacles.Where(item => item is { IsInView: true, IsCheckPoint: false, Node.On: true });

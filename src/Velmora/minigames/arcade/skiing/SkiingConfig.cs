@@ -4,7 +4,7 @@ namespace Velmora;
 
 public sealed partial class MG_DownhillSkiing
 {
-    /// <summary>What a thing on the slope does to the skier. None of the others means a fall.</summary>
+    /// <summary>Effect of an item on the skier. With None the skier crashes.</summary>
     public enum StatusEffect
     {
         None,
@@ -13,7 +13,7 @@ public sealed partial class MG_DownhillSkiing
         Points,
     }
 
-    /// <summary>A whole slope: what stands on it, where it ends, who goes down and what it is worth.</summary>
+    /// <summary>Settings of a slope: its items, its finish, its skier and its points.</summary>
     public sealed class DownhillSkiingConfig : BaseGameConfig
     {
         public const int MaxMoving = 100;
@@ -27,18 +27,18 @@ public sealed partial class MG_DownhillSkiing
             SlowestTurn = 100,
             ShortestSlide = 1000;
 
-        /// <summary>In the order in which they are drawn.</summary>
+        /// <summary>Items in drawing order.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
 
         public CarRacingBackground.CarRacingBackgroundConfig backgroundConfig = new() { spriteKey = "DHSkiing_BGTex_Tiled_Snow" };
 
         public string finishLineConfigJson = """{"autoPosition":true,"position":-30800.0,"horizontal":false}""";
 
-        // Another skier does not wear the colours of this one.
+        // Replace the whole object: a stored skier without settings would otherwise get the default colours.
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public ConfigurableMinigameAssetInfo heroConfig = DownhillSkiingHero.Stock;
 
-        /// <summary>What the editor places; in play checkpoints are things like all others.</summary>
+        /// <summary>Checkpoint that the editor places. In play, checkpoints are part of the level assets.</summary>
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public ConfigurableMinigameAssetInfo checkPointConfig = new()
         {
@@ -50,21 +50,21 @@ public sealed partial class MG_DownhillSkiing
         public ModSound gameEndedModSound = new("LOTUS_FLUTE_Whistle_Down_01_mono");
         public ModSound gameCompletedModSound = new("MUSIC_EFFECT_Solo_Warm_Synth_Positive_15_stereo");
 
-        /// <summary>A key like all others, not a path.</summary>
+        /// <summary>A sound key like the others, not a path.</summary>
         public ModSound bonusPointsGivenModSound = new("Assets/Audio/Sound Effects/magicSpin.aiff");
 
-        /// <summary>For each life that is left in the end.</summary>
+        /// <summary>Points for each life that is left at the end.</summary>
         public int remainingLivesPoints = 1000;
 
-        /// <summary>For a leg at top speed.</summary>
+        /// <summary>Points for a leg at top speed.</summary>
         public int pointsPerCheckpoint = 5000;
 
         public int straightSlideBonus = 1000;
 
-        /// <summary>A leg that takes this many times as long as at top speed is worth least.</summary>
+        /// <summary>A leg earns the fewest points when it takes this many times as long as at top speed.</summary>
         public float checkpointTimeMultiplier = 3;
 
-        /// <summary>So far straight ahead at top speed.</summary>
+        /// <summary>Distance straight ahead at top speed that earns the bonus.</summary>
         public float superSlideDistance = 5690;
 
         public int checkPointLength = 10000;
@@ -76,12 +76,12 @@ public sealed partial class MG_DownhillSkiing
         public override void Clamp()
         {
             LevelLimits.Cut(levelAssets, LevelLimits.SlopeThings);
-            // What moves looks out for all the others.
+            // Each moving item checks all others, so their number is limited.
             var moving = 0;
             levelAssets.RemoveAll(thing => DownhillSkiingTrackItem.Moves(thing.key) && ++moving > MaxMoving);
             totalLives = Math.Clamp(totalLives, 1, MaxLives);
             checkPointLength = Math.Max(ShortestLeg, checkPointLength);
-            // The editor places a hundred of them: flags that never lie over each other.
+            // The editor places up to 100 of these, so only checkpoints that do not overlap are allowed.
             if (
                 checkPointConfig.key != DownhillSkiingTrackItem.CheckpointKey
                 || !(
@@ -105,7 +105,7 @@ public sealed partial class MG_DownhillSkiing
                 finishLineConfigJson = new DownhillSkiingConfig().finishLineConfigJson;
             }
 
-            // Another one would stand still sooner or later.
+            // A skier with other values could come to a stop.
             if (
                 ConfigurableMinigameAssetManager.ReadConfigJson<DownhillSkiingHeroConfig>(heroConfig.configJson)
                 is not {

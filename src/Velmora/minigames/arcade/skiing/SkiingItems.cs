@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Everything that there is to put on a slope.</summary>
+/// <summary>Templates of all items for slopes.</summary>
 public sealed partial class DownhillSkiingTrackItem
 {
     public const string CheckpointKey = "DHSkiing_Obstacle_Checkpoint_001";
@@ -46,7 +46,10 @@ public sealed partial class DownhillSkiingTrackItem
     [Template("DHSkiing_Obstacle_Stall")]
     private static Node BuildStall() => Solid("cocoa-stall", new(700, 616), new(560, 200));
 
-    /// <summary>It lies along the way of a skier: who runs as it does meets only its upper end, who comes from the other side all of it.</summary>
+    /// <summary>
+    /// Lies diagonally, parallel to one of the skier's two directions. A skier in this direction can hit only its upper end, a skier in
+    /// the other direction its whole length.
+    /// </summary>
     [Template("DHSkiing_Obstacle_Log")]
     private static Node BuildLog() =>
         New(
@@ -54,19 +57,19 @@ public sealed partial class DownhillSkiingTrackItem
             new(336, 480),
             item =>
             {
-                // It is low: a skier beside it always stands before it.
+                // The log is low, so it is always drawn below the skier.
                 item._standing[0].Order = SlopeOrder.Flat;
                 item._standing = [];
                 var aslant = item.Node.Add<OB_SwitchCollider>();
                 aslant._flipTarget = item._art;
-                // A capsule has three parts, and all logs of a level switch in the same step.
+                // Use boxes: a capsule has three parts, and all logs of a level switch their colliders in the same step.
                 aslant._leftHeadingCollider = item.Hull(new(-88, 152), new(90, 60), ColliderForm.Box);
                 aslant._rightHeadingCollider = item.Hull(default, new(400, 60), ColliderForm.Box);
                 aslant._rightHeadingCollider.Node.Angle = -60;
             }
         );
 
-    /// <summary>Nobody runs into it: it cheers in its own colour when the skier comes by.</summary>
+    /// <summary>Does not collide. It throws paper in its own colour when the skier passes.</summary>
     [Template("DHSkiing_Flag_Party")]
     private static Node BuildPartyFlag() =>
         New(
@@ -100,7 +103,7 @@ public sealed partial class DownhillSkiingTrackItem
 
     private static Node Tree(string sprite, float side) => Solid(sprite, new(side), new(side * 0.22f, side * 0.16f), shadow: 1.3f);
 
-    /// <summary>The snow round it is lit.</summary>
+    /// <summary>Lights up the snow around it.</summary>
     [Template("DHSkiing_Obstacle_TreeLights")]
     private static Node BuildLights()
     {
@@ -109,8 +112,8 @@ public sealed partial class DownhillSkiingTrackItem
         return tree;
     }
 
-    /// <param name="foot">Width and depth of the place where it stands.</param>
-    /// <param name="shadow">How long it is; tall things throw a long one.</param>
+    /// <param name="foot">Width and depth of the base, which is the part that collides.</param>
+    /// <param name="shadow">Relative length of the shadow. Tall items have a long one.</param>
     private static Node Solid(string sprite, Vector2 size, Vector2 foot, float shadow = 0) =>
         New(
             sprite,
@@ -122,7 +125,7 @@ public sealed partial class DownhillSkiingTrackItem
             }
         );
 
-    /// <summary>Turns gold when the skier comes by, with a line across the slope.</summary>
+    /// <summary>Flag with a line across the slope. It turns gold when the skier passes.</summary>
     [Template(CheckpointKey)]
     private static Node BuildCheckpoint() =>
         New(
@@ -131,7 +134,7 @@ public sealed partial class DownhillSkiingTrackItem
             item =>
             {
                 item.IsCheckPoint = true;
-                // Nobody runs into it.
+                // With this effect the skier does not crash into the flag.
                 item._effect = MG_DownhillSkiing.StatusEffect.Points;
                 item.Layer("ski/checkpoint-passed", "Passed").Node.On = false;
                 var line = new Node("Line", item.Node) { Position = new(0, -110) };
@@ -143,7 +146,7 @@ public sealed partial class DownhillSkiingTrackItem
                     false,
                     SlopeOrder.Lines
                 );
-                // It starts anew with the run and not with the fall: what was passed stays passed.
+                // A passed flag stays gold after a fall.
                 item.Animate(
                     IObstacleBehaviour.ActivationTrigger.OnReached,
                     static art =>
@@ -174,7 +177,7 @@ public sealed partial class DownhillSkiingTrackItem
     private static Node BuildPowder() =>
         New("powder", new(320), item => item.LieFlat(MG_DownhillSkiing.StatusEffect.Slow, 0, new(230, 120)));
 
-    /// <summary>Throws to the right; mirrored, to the left.</summary>
+    /// <summary>Sends the skier to the right, or to the left when it is mirrored.</summary>
     [Template("DHSkiing_Ramp")]
     private static Node BuildRamp() =>
         New(
@@ -194,7 +197,8 @@ public sealed partial class DownhillSkiingTrackItem
             item =>
             {
                 (item._effect, item._effectValue, item._isPickup) = (MG_DownhillSkiing.StatusEffect.Points, points, true);
-                // The skier's own hull is as narrow as the skis: whatever the turtle runs over is had. It does not swell with the picture.
+                // The collider is larger than the picture, because the skier's own collider is as narrow as the skis. It does not grow
+                // with the animated picture.
                 item.Part(item.Node, "Hull", default, new(360)).Add<Collider>().Form = ColliderForm.Circle;
                 item.Say(IObstacleBehaviour.ActivationTrigger.OnHit, "SFX_Coins_Scale_05");
                 item.Animate(
@@ -204,7 +208,7 @@ public sealed partial class DownhillSkiingTrackItem
             }
         );
 
-    // ---- what moves
+    // ---- moving items
 
     [Template("DHSkiing_Slider_Penguin")]
     private static Node BuildPenguin() => Slider("slider-penguin", new(190, 90));
@@ -258,7 +262,7 @@ public sealed partial class DownhillSkiingTrackItem
             }
         );
 
-    /// <summary>Walks up and down in front of its cave and jumps for joy now and then.</summary>
+    /// <summary>Looks around and jumps now and then.</summary>
     [Template("DHSkiing_Yeti_Dancer")]
     private static Node BuildDancer() =>
         New(
@@ -273,7 +277,7 @@ public sealed partial class DownhillSkiingTrackItem
             }
         );
 
-    /// <summary>Lies in wait: whoever comes too near is eaten. Its tracks in the snow show how far it reaches.</summary>
+    /// <summary>Eats a skier who comes within its reach. Tracks in the snow show the reach.</summary>
     [Template("DHSkiing_Yeti_Hungry")]
     private static Node BuildHungry() =>
         New(
@@ -297,14 +301,14 @@ public sealed partial class DownhillSkiingTrackItem
             }
         );
 
-    // ---- how they are put together
+    // ---- construction
 
     private static Node New(string sprite, Vector2 size, Action<DownhillSkiingTrackItem> dress)
     {
         var node = new Node("TrackItem");
         node.Box.Size = size;
         var item = node.Add<DownhillSkiingTrackItem>();
-        // Only a slope in play gives it a body.
+        // The body is enabled only in play.
         item._body = node.Add<Body>();
         item.IsSolid = false;
         item._art = node.Fill("Art");
@@ -329,7 +333,7 @@ public sealed partial class DownhillSkiingTrackItem
         return _body;
     }
 
-    /// <summary>A part that grows with the thing.</summary>
+    /// <summary>Adds a part that scales with the item.</summary>
     private Node Part(Node parent, string name, Vector2 middle, Vector2 size)
     {
         var (part, whole, half) = (new Node(name, parent), Node.Box.Size, new Vector2(0.5f));
@@ -360,7 +364,7 @@ public sealed partial class DownhillSkiingTrackItem
             graphic.Order = SlopeOrder.Flat;
     }
 
-    /// <param name="length">0: only below the thing itself.</param>
+    /// <param name="length">0 puts the shadow only below the item.</param>
     private void Shadow(float width, float length)
     {
         var (reach, size) = (width * (1.3f + 3 * length), Node.Box.Size);

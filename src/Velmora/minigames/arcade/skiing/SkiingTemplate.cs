@@ -31,19 +31,19 @@ public sealed class SkiingTemplate : MinigameAssetLocation
         return board;
     }
 
-    /// <summary>Snow in its light.</summary>
+    /// <summary>Builds the snow and the light over it.</summary>
     internal static CarRacingBackground BuildGround(Node world, Camera camera)
     {
         var ground = CarRacingBackground.Under(world, camera, GroundTile);
         var light = ground.Node.Fill("Light").Add<SlopeLight>();
         light._background = ground;
-        // A box as large as the view would be painted anew in every frame.
+        // Use a shape: a box as large as the view would be painted again in every frame.
         light._shape = light.Node.Add<Shape>();
         (light._shape.Outline, light._shape.Hits) = (Shape.Polygon(new(0, 0), new(1, 0), new(1, 1), new(0, 1)), false);
         return ground;
     }
 
-    /// <summary>The slope itself. Its upper edge lies at 0, the way goes down.</summary>
+    /// <summary>Builds the slope. Its upper edge is at height 0, and it runs downwards.</summary>
     internal static DownhillSkiingLevelSpawner BuildSlope(Node world, out FinishLineMinigameAsset finishLine)
     {
         var slope = new Node("Slope", world);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The light over the snow: morning or night, as the ground asks for it.</summary>
+/// <summary>Light over the snow. It depends on the chosen ground.</summary>
 public sealed class SlopeLight : Component
 {
     private const string Dusk = "DHSkiing_BGTex_Tiled_Dusk";

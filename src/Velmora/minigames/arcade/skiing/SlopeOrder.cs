@@ -1,8 +1,6 @@
 namespace Velmora;
 
-/// <summary>
-/// What is drawn over what on a slope. Whatever the skier has passed lies behind it, whatever is still to come stands in front.
-/// </summary>
+/// <summary>Drawing order on a slope. Items that the skier has passed lie behind the skier, the others in front.</summary>
 internal static class SlopeOrder
 {
     public const int Lines = -5,

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A word of praise in place of the score.</summary>
+/// <summary>Short message that replaces the score for a moment.</summary>
 public sealed class SlopePrompt : Component
 {
     private const float Stay = 1.1f;
@@ -8,7 +8,7 @@ public sealed class SlopePrompt : Component
     private Label _text = null!;
     private OpacityGroup _group = null!;
 
-    /// <param name="color">Without "#".</param>
+    /// <param name="color">Hex code without "#".</param>
     public void Show(string text, string color)
     {
         Tweens.Kill(this);
@@ -44,7 +44,7 @@ public sealed class SlopePrompt : Component
         var prompt = node.Add<SlopePrompt>();
         prompt._group = node.Add<OpacityGroup>();
         node.AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.85f), Corner = 26 }).Hits = false;
-        // The words come with the level, which may be a stranger's: they stay on their plate.
+        // The text comes from the level, which another player may have made. It shrinks to fit its plate.
         prompt._text = node.Fill("Words", 14).Write("", TextStyle.BigNumber.At(56), Align.Middle).Shrink(30).OneLine();
         return prompt;
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A shot. With a target it steers onto it; without one it takes the first hazard that it comes near.</summary>
+/// <summary>A bullet. It steers towards its target. Without one it takes the first hazard nearby.</summary>
 public sealed class ArcadeSurvivorBullet : Component
 {
     private const float Size = 52,
@@ -15,12 +15,12 @@ public sealed class ArcadeSurvivorBullet : Component
     private Node _pierceFX = null!;
     private bool _pierces;
 
-    // A bullet that lies in its pool is asked nothing.
+    // Null only in the template, which never flies.
     internal ArcadeSurvivorBulletManager _manager = null!;
 
     private Body Body => Node.Get<Body>()!;
 
-    /// <param name="angle">Degrees, from the right against the clock.</param>
+    /// <param name="angle">Degrees, counter-clockwise from the right.</param>
     public void Fire(float angle, bool pierces, ArcadeSurvivorHazard? target)
     {
         _pierces = pierces;
@@ -58,10 +58,10 @@ public sealed class ArcadeSurvivorBullet : Component
             _manager.Release(this);
             return;
         }
-        // It may be back already, somewhere else.
+        // The old target may have returned from the pool as another hazard.
         if (_target is { } old && (!old.IsAlive || old.Life != _targetLife))
             _target = null;
-        // A piercing one has done with whom it has just passed.
+        // A piercing bullet takes no new target, because that could be the hazard that it has just passed.
         if (_target == null && !_pierces)
             Aim(_manager.Near(place, TargetingReach));
         if (_target == null)
@@ -71,7 +71,7 @@ public sealed class ArcadeSurvivorBullet : Component
             Fly(MathF.Atan2(way.Y, way.X) * 180 / MathF.PI);
     }
 
-    /// <summary>Also for heroes that bring shots of their own.</summary>
+    /// <summary>Also used for heroes with their own bullets.</summary>
     internal static ArcadeSurvivorBullet Build(Node parent, string sprite = "survivor/bullet")
     {
         var node = new Node("Bullet", parent) { On = false };
@@ -89,7 +89,7 @@ public sealed class ArcadeSurvivorBullet : Component
         SpritePicture Look(string name, string key)
         {
             var look = new Node(name, node);
-            // The head of the drawing lies right of its middle.
+            // The head of the bullet lies right of the picture's middle.
             (look.Box.Pivot, look.Box.Size) = (new(0.67f, 0.5f), new(Size));
             var picture = look.Add<SpritePicture>();
             (picture.Key, picture.Hits) = (key, false);
@@ -98,10 +98,10 @@ public sealed class ArcadeSurvivorBullet : Component
     }
 }
 
-/// <summary>Keeps the shots.</summary>
+/// <summary>Pool of the bullets.</summary>
 public sealed class ArcadeSurvivorBulletManager : Component
 {
-    /// <summary>Units a second.</summary>
+    /// <summary>Units per second.</summary>
     internal const float _bulletImpulse = 1000;
 
     private ArcadeSurvivorBullet _template = null!;
@@ -111,7 +111,7 @@ public sealed class ArcadeSurvivorBulletManager : Component
 
     public int Flying => _pool.CountActive;
 
-    /// <param name="hero">Art may bring a shot of its own.</param>
+    /// <param name="hero">Hero whose art may contain its own bullet.</param>
     public void Setup(ConfigurableMinigameAsset? hero)
     {
         _template = hero?.Node.FindChild<ArcadeSurvivorBullet>(true) ?? ArcadeSurvivorBullet.Build(Node);

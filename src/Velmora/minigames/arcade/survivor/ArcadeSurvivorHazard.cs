@@ -2,11 +2,13 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>What a hazard leaves behind when it is shot. Drawn before it appears, so that both players of a duel get the same.</summary>
-/// <param name="Power">None: points.</param>
+/// <summary>
+/// Item that a hazard leaves behind when it is shot. It is drawn before the hazard appears, so that both players of a duel get the same.
+/// </summary>
+/// <param name="Power">Null for points.</param>
 public readonly record struct HazardDrop(bool SpawnsPickup, PowerUpType? Power);
 
-/// <summary>Flies straight at the hero, a little faster all the time.</summary>
+/// <summary>Flies straight at the hero and gets faster all the time.</summary>
 public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHazardConfig>
 {
     private const float Size = 138,
@@ -27,7 +29,7 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
     public bool IsAlive => _hitPoints > 0 && Node.On;
     public HazardDrop Drop { get; private set; }
 
-    /// <summary>Another one each time it comes back from the pool.</summary>
+    /// <summary>Changes each time the hazard comes back from the pool.</summary>
     public int Life { get; private set; }
 
     public override async Task ProcessConfig()
@@ -39,8 +41,8 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
         await base.ProcessConfig();
     }
 
-    /// <param name="speed">Units in a step.</param>
-    /// <param name="wave">Each looks different where the art offers it.</param>
+    /// <param name="speed">Units per step.</param>
+    /// <param name="wave">Number of the wave. Each wave has another look if the art has several.</param>
     internal void Spawn(Vector2 place, float speed, int hitPoints, HazardDrop drop, int wave)
     {
         (_currentSpeed, _hitPoints, Drop) = (speed, hitPoints, drop);
@@ -74,7 +76,7 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
             _look.Angle = Sway * MathF.Sin((float)App.Clock.Time * 3 + Life);
     }
 
-    /// <returns>Whether that was its end.</returns>
+    /// <returns>Whether the hit destroyed the hazard.</returns>
     internal bool DealtDamage()
     {
         if (--_hitPoints < 1)

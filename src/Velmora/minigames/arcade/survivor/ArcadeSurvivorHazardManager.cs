@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Sends hazards: one by one from beyond the edges, and in waves that grow and come from another side each time.</summary>
+/// <summary>Sends hazards: single ones from beyond the edges, and waves that grow and come from another side each time.</summary>
 public sealed class ArcadeSurvivorHazardManager : Component
 {
     private const float _obstacleSpawnInterval = 1.5f,
@@ -15,7 +15,7 @@ public sealed class ArcadeSurvivorHazardManager : Component
     private const int Fan = 10;
     private const float Blink = 0.2f;
 
-    /// <summary>Units in a step that are gained each second: by those that fly and by those to come.</summary>
+    /// <summary>Speed that flying and new hazards gain per second, in units per step.</summary>
     internal const float _speedIncreasePerFixedUpdate = 0.03f;
 
     private readonly List<ArcadeSurvivorHazard> _active = [];
@@ -56,7 +56,7 @@ public sealed class ArcadeSurvivorHazardManager : Component
         );
     }
 
-    // ---- every step of play
+    // ---- called in every step of play
 
     public void SpawnAsWavesFixedUpdate()
     {
@@ -75,7 +75,7 @@ public sealed class ArcadeSurvivorHazardManager : Component
         var dt = App.Clock.StepDelta;
         _currentSpeed += _speedIncreasePerFixedUpdate * dt;
         _obstacleSpawnTimer += dt;
-        // When there is no room, the next one comes as soon as there is.
+        // At the limit the timer runs on, so that the next hazard comes as soon as there is room.
         if (_obstacleSpawnTimer <= _obstacleSpawnInterval || _active.Count >= _shootableSpawnLimit)
             return;
         _obstacleSpawnTimer = 0;
@@ -83,12 +83,12 @@ public sealed class ArcadeSurvivorHazardManager : Component
         Log.Info($"Spawned # {_single}, interval {_obstacleSpawnInterval}");
     }
 
-    /// <summary>It looks like one of the waves that have been there.</summary>
-    /// <param name="seen">What the camera shows.</param>
+    /// <summary>Sends a single hazard, which looks like one of the earlier waves.</summary>
+    /// <param name="seen">Area that the camera shows.</param>
     public void SpawnHazard(Area seen, ISeededRandom randomizer, HazardDrop drop) =>
         Spawn(EdgePlace(seen, randomizer), drop, _single++ % Math.Max(_waves, 1));
 
-    /// <summary>A place just outside. It takes three draws, whatever the side.</summary>
+    /// <summary>A random position just outside the view. It always takes three random numbers.</summary>
     internal static Vector2 EdgePlace(Area seen, ISeededRandom randomizer)
     {
         var side = randomizer.Range(0, 4);
@@ -102,8 +102,8 @@ public sealed class ArcadeSurvivorHazardManager : Component
         };
     }
 
-    /// <summary>One of a fan around the wave's direction: 0, -10, 20, -30 degrees and so on.</summary>
-    /// <param name="radius">How far from the hero.</param>
+    /// <summary>Sends one hazard of a wave. The wave fans out around its direction: 0, -10, 20, -30 degrees and so on.</summary>
+    /// <param name="radius">Distance from the hero.</param>
     public void SpawnWaveBasedHazard(int waveAngle, int hazardInWaveIndex, float radius, HazardDrop drop)
     {
         var turn = Fan * hazardInWaveIndex * (hazardInWaveIndex % 2 == 0 ? 1 : -1);
@@ -131,8 +131,8 @@ public sealed class ArcadeSurvivorHazardManager : Component
 
     // ---- hits
 
-    /// <summary>The one closest to a place.</summary>
-    /// <param name="accepts">Told of the way there.</param>
+    /// <summary>The closest living hazard, or null.</summary>
+    /// <param name="accepts">Receives the vector from the position to the hazard.</param>
     public ArcadeSurvivorHazard? Closest(Vector2 place, float reach = float.PositiveInfinity, Func<Vector2, bool>? accepts = null)
     {
         ArcadeSurvivorHazard? closest = null;
@@ -147,7 +147,7 @@ public sealed class ArcadeSurvivorHazardManager : Component
         return closest;
     }
 
-    /// <summary>One hit. Several may strike in one step: only the last that counted destroys it.</summary>
+    /// <summary>Counts one hit. Further hits in the step that destroys the hazard are ignored.</summary>
     public void DamageHazard(ArcadeSurvivorHazard hazard)
     {
         if (!hazard.IsAlive)
@@ -158,7 +158,7 @@ public sealed class ArcadeSurvivorHazardManager : Component
             _controller.PlaySound("hit");
     }
 
-    /// <summary>By the bomb: it scores, but leaves nothing behind.</summary>
+    /// <summary>Destroys a hazard by the bomb. It earns points, but leaves no item behind.</summary>
     public void EliminateHazard(ArcadeSurvivorHazard hazard)
     {
         if (!hazard.IsAlive)

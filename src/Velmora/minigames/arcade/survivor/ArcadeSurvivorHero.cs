@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Where a hero's trail begins, inside its art. The trail is as wide as the node is high.</summary>
+/// <summary>Start of the hero's trail inside its art. The trail is as wide as the node is high.</summary>
 public sealed class TrailLocator : Component;
 
-/// <summary>Steered by the stick. From the first movement on it fires by itself, at the closest hazard.</summary>
+/// <summary>The hero, steered by the joystick. From the first movement on it fires at the closest hazard by itself.</summary>
 public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHeroConfig>
 {
     private const float _spreadShotDuration = 5,
@@ -15,17 +15,19 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
         _rapidShotMultiplier = 3,
         _bulletsPerSecond = 3;
 
-    /// <summary>Units in a step at full stick: faster than any hazard in its first minutes.</summary>
+    /// <summary>Units per step at full speed. Hazards are slower in the first minutes.</summary>
     private const float _thrustSpeed = 8;
 
-    /// <summary>How much of the turn that is left it makes in a second.</summary>
+    /// <summary>Share of the remaining turn that the hero makes per second.</summary>
     private const float _rotationSpeed = 13;
 
     private const float _invulnerabilityTime = 3,
         _flickerRate = 0.1f,
         FlickerAlpha = 0.15f;
 
-    /// <summary>What it faces up to here is aimed at first.</summary>
+    /// <summary>
+    /// Hazards in front of the hero are aimed at first: within this distance, and with at least this cosine of the angle.
+    /// </summary>
     private const float TargetingReach = 460,
         TargetingWidth = 0.8f;
 
@@ -82,7 +84,7 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
             return;
         if (art.Node.FindChild<TrailLocator>(true) is not { } locator)
         {
-            // A player's picture: it has no rear end, and stands upright whichever way it flies.
+            // A player's own picture gets no trail. It stays upright in every direction.
             art.Node.GetOrAdd<ArcadeSurvivorSpriteController>();
             return;
         }
@@ -103,7 +105,7 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
         _pierceShotTimer -= dt;
     }
 
-    /// <param name="inputVector">Where to, and how fast: 1 is as fast as it can.</param>
+    /// <param name="inputVector">Direction and speed. At length 1 the hero flies at full speed.</param>
     public void ProcessInput(Vector2 inputVector)
     {
         if (!_setupDone)
@@ -117,7 +119,7 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
         _shooting = true;
         var way = MathF.IEEERemainder(MathF.Atan2(inputVector.Y, inputVector.X) * 180 / MathF.PI - Node.Angle, 360);
         Body.Spin = way * MathF.Min(1, dt * _rotationSpeed) / dt;
-        // It glides along the edge of the level.
+        // The hero glides along the edge of the level.
         var place = Body.Place;
         Body.Velocity = (PlayerBounds.Clamp(place + inputVector * _thrustSpeed) - place) / dt;
     }
@@ -127,7 +129,7 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
         if (_invulnerableTimer <= 0)
             return;
         _invulnerableTimer -= dt;
-        // Hazards pass through it.
+        // Hazards pass through an invulnerable hero.
         _heroCollider.Trigger = Invulnerable;
         _flickerTimer -= dt;
         if (!Invulnerable)
@@ -156,7 +158,7 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
         ShootBullet(ValidateTarget());
     }
 
-    /// <summary>The closest of those it faces, or else the closest of all.</summary>
+    /// <summary>The closest hazard in front of the hero, or else the closest of all.</summary>
     private ArcadeSurvivorHazard? ValidateTarget()
     {
         var (sin, cos) = MathF.SinCos(Node.Angle * MathF.PI / 180);
@@ -211,7 +213,7 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
 
     // ---- powers
 
-    /// <summary>A second shield adds nothing to the first.</summary>
+    /// <summary>Has no effect while another shield is active.</summary>
     public void ActivateShield()
     {
         if (Shielded)
@@ -221,7 +223,7 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
         _controller.PlaySound(config!._heroShieldActivateSound);
     }
 
-    // Each starts anew: two of them do not add up.
+    // Each pickup restarts its timer. The times do not add up.
     public void ActivateRapidShot() => _rapidShotTimer = _rapidShotDuration;
 
     public void ActivateSpreadShot() => _spreadShotTimer = _spreadShotDuration;

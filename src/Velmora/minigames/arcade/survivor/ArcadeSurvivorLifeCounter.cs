@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The hearts. With the last one the edge of the screen glows.</summary>
+/// <summary>Shows the lives as hearts. With the last one the edge of the screen glows.</summary>
 public sealed class ArcadeSurvivorLifeCounter : Component
 {
-    /// <summary>That many find room.</summary>
+    /// <summary>Maximum number of hearts that fit.</summary>
     public const int Most = 6;
 
     private const float _animationTime = 0.2f,
@@ -22,7 +22,7 @@ public sealed class ArcadeSurvivorLifeCounter : Component
     private int _maxLivesPossible,
         _livesRemaining;
 
-    /// <summary>From 0 to what it began with.</summary>
+    /// <summary>From 0 to the number at the start.</summary>
     public int LivesRemaining
     {
         get => _livesRemaining;

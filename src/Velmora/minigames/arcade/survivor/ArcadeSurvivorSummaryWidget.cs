@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The end: what the points were earned with, on a night of its own.</summary>
+/// <summary>Results of a round: points by their source.</summary>
 public sealed class ArcadeSurvivorSummaryWidget : GameSummary
 {
     private static readonly BoxStyle Frame = new()
@@ -28,7 +28,7 @@ public sealed class ArcadeSurvivorSummaryWidget : GameSummary
         return summary;
     }
 
-    /// <param name="seconds">That the hero has lasted.</param>
+    /// <param name="seconds">Seconds that the hero has survived.</param>
     public void Setup(MG_ArcadeSurvivor.PointsTracker pointsTracker, float seconds, int totalPoints, Action continueCallback)
     {
         Add("Time " + VelmoraPrefs.FormattedSeconds(seconds), pointsTracker.SurvivalPoints, special: true);
@@ -40,7 +40,7 @@ public sealed class ArcadeSurvivorSummaryWidget : GameSummary
             if (points != 0)
                 Add(title, points);
         }
-        // Every flight ends like this. What counts is how far it went.
+        // Every round ends with the last life, so the hero is glad about any points.
         AddHero("cat", isGlad: totalPoints > 0);
         Play(totalPoints, continueCallback);
     }

@@ -6,7 +6,7 @@ public sealed class ArcadeSurvivorTemplate : MinigameAssetLocation
 {
     private const float FollowSpeed = 5;
 
-    /// <summary>Half the height that is seen: near enough to know every face.</summary>
+    /// <summary>Half the height of the view, near enough to recognise every face.</summary>
     internal const float Sight = 650;
 
     public override string key => "arcadesurvivor";
@@ -53,7 +53,7 @@ public sealed class ArcadeSurvivorTemplate : MinigameAssetLocation
     }
 }
 
-/// <summary>The sky. It is far away: it moves by a small part of the way that the camera goes.</summary>
+/// <summary>The distant sky. It moves by a small share of the camera's movement.</summary>
 public sealed class ArcadeSurvivorBackground : Component
 {
     private const float Share = 0.14f;
@@ -76,7 +76,7 @@ public sealed class ArcadeSurvivorBackground : Component
     }
 }
 
-/// <summary>Specks all over the level: they show how fast one flies.</summary>
+/// <summary>Specks all over the level, which show how fast the hero flies.</summary>
 public sealed class StarDust : Graphic
 {
     private const int Cell = 170;
@@ -96,7 +96,7 @@ public sealed class StarDust : Graphic
         {
             for (var x = (int)MathF.Floor(seen.Left / Cell); x * Cell < seen.Right; x++)
             {
-                // One in each cell, always at the same place.
+                // One speck in each cell, always at the same position.
                 var chance = unchecked((uint)(x * 73856093 ^ y * 19349663) * 2654435761u) >> 8;
                 var size = 1.5f + chance % 5 * 0.5f;
                 Paint.Color = Look.Cream.ToSkColor(alpha * (0.2f + chance % 7 * 0.06f));

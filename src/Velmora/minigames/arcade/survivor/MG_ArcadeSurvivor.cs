@@ -3,10 +3,10 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Alone in a crowd that grows: steer, and the hero shoots by itself. The round lasts as long as the lives do.</summary>
+/// <summary>Steer the hero among more and more hazards. The hero shoots by itself. The round ends with the last life.</summary>
 public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.ArcadeSurvivorConfig>
 {
-    /// <summary>What players may change.</summary>
+    /// <summary>Options that players may change.</summary>
     public interface IModData : IGameOptions
     {
         ArcadeSurvivorHeroConfig HeroModConfig { get; set; }
@@ -24,7 +24,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
         public float _powerUpPickupPointsMultiplier = 2;
         public int _lifeCount = 3;
 
-        // A choice takes the place of the stock look as a whole.
+        // Replace the stock look as a whole. Otherwise the stored one would be mixed with it.
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public ArcadeSurvivorHeroConfig HeroModConfig { get; set; } = new();
 
@@ -49,7 +49,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
         }
     }
 
-    /// <summary>Points by what they were earned with.</summary>
+    /// <summary>Points by their source.</summary>
     public record struct PointsTracker(int SurvivalPoints, int HazardPoints, int PickupPoints, int PickupPowers)
     {
         public readonly int Total => SurvivalPoints + HazardPoints + PickupPoints + PickupPowers;
@@ -61,7 +61,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
         Aside = 70,
         PointsTime = 1.1f;
 
-    /// <summary>Five steps of 0.02 s stay just below 0.1.</summary>
+    /// <summary>Five steps of 0.02 s add up to slightly less than 0.1 s.</summary>
     private const float Tolerance = 1e-4f;
 
     internal ArcadeSurvivorHero _hero = null!;
@@ -83,7 +83,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
 
     public override string MgKey => "arcadesurvivor";
 
-    /// <summary>Whoever lasts a minute has done well.</summary>
+    /// <summary>A minute is a full success.</summary>
     protected override (int Right, int Of) MG_achieved => _night.Time < GoodTime ? ((int)_night.Time, GoodTime) : default;
     protected override string MG_achievedWhat => "seconds";
 
@@ -135,11 +135,11 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
         if (_pointsTimer < _gameConfig._pointsUpdateInterval - Tolerance)
             return;
         _pointsTimer = 0;
-        // Ten times a second: the score grows without any ado.
+        // No animation, because these points come ten times a second.
         _pointsTracker.SurvivalPoints += (int)MathF.Round(_gameConfig._pointsUpdateInterval * _gameConfig._pointsPerSecond);
     }
 
-    /// <summary>One from beyond an edge of the view. What it will leave behind is drawn first.</summary>
+    /// <summary>Sends a hazard from beyond an edge of the view. The item that it will leave behind is drawn first.</summary>
     public void SpawnHazard()
     {
         var drop = _powerUpManager.GetNextPower(MG_Random, ++_totalHazardsSpawned);
@@ -155,7 +155,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
         }
     }
 
-    /// <summary>A choice among sounds; it has nothing to do with the round's chance.</summary>
+    /// <summary>Plays one of the sounds. It does not use the random numbers of the round.</summary>
     internal void PlayOneOf(IReadOnlyList<ModSound>? sounds)
     {
         if (sounds is { Count: > 0 })
@@ -216,7 +216,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     private void ShowPoints(int points, Vector2 position)
     {
         var isBonus = points > _gameConfig._pointsOnHazardDestroy;
-        // What was collected lies under the hero: its points start beside it.
+        // The hero covers the collected item, so its points start beside the hero.
         if (isBonus)
             position.Y += Aside;
         if (points != 0 && PointsManager?.GetPooledObject(PointsTemplate) is CarRacingPointsVfx bubble)
@@ -228,7 +228,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
             MG_gamesController.AnimateScoreChanged();
     }
 
-    /// <summary>Smaller and shorter than elsewhere: they must not hide a hazard.</summary>
+    /// <summary>Smaller and shorter than in other games, so that they do not hide hazards.</summary>
     [Template(PointsTemplate)]
     private static Node BuildPoints()
     {
@@ -239,7 +239,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
 
     // ---- the end
 
-    /// <summary>The last life is gone: everything halts, and the points are counted up.</summary>
+    /// <summary>Stops the round after the last life and counts the points.</summary>
     public void EndSequence()
     {
         if (_endSequence)

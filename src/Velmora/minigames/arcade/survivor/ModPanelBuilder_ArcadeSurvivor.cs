@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Another hero, other enemies, another sky and other things to collect; each may be a picture of the player's own.</summary>
+/// <summary>Options for the hero, the enemies, the sky and the items to collect. Each may be the player's own picture.</summary>
 public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSurvivor.ArcadeSurvivorConfig, MG_ArcadeSurvivor.IModData>
 {
     public override bool SpriteBasedGame => true;
@@ -42,7 +42,7 @@ public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSu
             )
         );
 
-    /// <param name="frame">For the player's own picture; without one it is cut into a shape.</param>
+    /// <param name="frame">Frame for the player's own picture. If null, the picture is cut into a shape.</param>
     private Task Tab<T>(
         ModPanelTabBuilder tabs,
         string title,

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A moment of the game, with what the options chose.</summary>
+/// <summary>Preview of the options: a moment of the game.</summary>
 public sealed class ModPreview_ArcadeSurvivor : ConfigurableMinigameAsset<ModPreview_ArcadeSurvivor.Config>
 {
     public sealed class Config : MinigameAssetConfig
@@ -56,7 +56,7 @@ public sealed class ModPreview_ArcadeSurvivor : ConfigurableMinigameAsset<ModPre
 
         ArtSlot Slot(float x, float y, float width, float height) => Part(x, y, width, height).Add<ArtSlot>();
 
-        // In shares: the picture may be any size.
+        // Use relative positions, because the preview may have any size.
         Node Part(float x, float y, float width, float height)
         {
             var part = node.Fill("Part");

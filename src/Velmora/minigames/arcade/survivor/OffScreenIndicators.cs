@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>An arrow at the edge of the view that points at a place in the world.</summary>
+/// <summary>An arrow at the edge of the view that points to a position in the world.</summary>
 public sealed class OffScreenIndicator : Component
 {
     private const float Size = 76,
         Margin = 0.04f;
 
-    /// <summary>The arrows keep clear of the score.</summary>
+    /// <summary>Distance from the top that keeps the arrows clear of the score.</summary>
     private const float Top = 150;
 
     private SpritePicture _spriteRenderer = null!;
@@ -39,7 +39,7 @@ public sealed class OffScreenIndicator : Component
     internal static OffScreenIndicator Build(Node parent)
     {
         var node = new Node("Arrow", parent);
-        // Its tip is at the edge.
+        // The tip of the arrow is at the edge.
         (node.Box.Size, node.Box.Pivot) = (new(Size), new(0.9f, 0.5f));
         var arrow = node.Add<OffScreenIndicator>();
         arrow._spriteRenderer = node.Add<SpritePicture>();
@@ -48,7 +48,7 @@ public sealed class OffScreenIndicator : Component
     }
 }
 
-/// <summary>Keeps the arrows: orange ones warn, blue ones lead to powers.</summary>
+/// <summary>Pool of the arrows. Orange ones warn of hazards, blue ones lead to powers.</summary>
 public sealed class OffScreenIndicatorManager : Component
 {
     private static readonly Rgba _hazardColor = "#FF9F45",

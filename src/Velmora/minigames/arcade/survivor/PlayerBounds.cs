@@ -2,20 +2,24 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The level: a box around the middle of the world. The hero stays inside, shots end there, hazards come from outside.</summary>
+/// <summary>
+/// Limits of the level, around the middle of the world. The hero stays inside, bullets end there, and hazards come from outside.
+/// </summary>
 public static class PlayerBounds
 {
-    /// <summary>What stands inside keeps this far from the edge.</summary>
+    /// <summary>Distance that the hero keeps from the edge.</summary>
     private const float _baseSpriteSize = 64;
 
     private const float _gameObjectSize = 100;
 
     public static readonly Area Box = new(-850, -1200, 1700, 2400);
 
-    /// <summary>What the camera may show: more above and below, so that the hero is never hidden by the score or the thumb.</summary>
+    /// <summary>
+    /// Area that the camera may show. It is higher than the level, so that neither the score nor the thumb hides the hero.
+    /// </summary>
     public static readonly Area View = new(-850, -1500, 1700, 2810);
 
-    /// <summary>How far beyond the view a hazard begins.</summary>
+    /// <summary>Distance from the view at which hazards appear.</summary>
     public const float SpawnOffset = _gameObjectSize / 2;
 
     public static Vector2 Clamp(Vector2 position)

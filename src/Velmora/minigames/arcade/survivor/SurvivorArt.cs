@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Keeps art upright, whatever its body does, and lets it look where it flies.</summary>
+/// <summary>Keeps art upright while its body turns, and mirrors it in the direction of flight.</summary>
 public sealed class ArcadeSurvivorSpriteController : Component
 {
     private Body? _drivingRigidBody;
@@ -20,7 +20,7 @@ public sealed class ArcadeSurvivorSpriteController : Component
     }
 }
 
-/// <summary>Shows the reticle of an art where the hero wears it, and on nothing else.</summary>
+/// <summary>Shows the reticle only when the hero wears the art.</summary>
 public sealed class ArcadeSurvivorCustomAssetAdjuster : Component
 {
     internal Node _reticle = null!;
@@ -28,18 +28,18 @@ public sealed class ArcadeSurvivorCustomAssetAdjuster : Component
     protected override void OnStart() => _reticle.On = Node.FindParent<ArcadeSurvivorHero>() != null;
 }
 
-/// <summary>Art in several looks, which take turns.</summary>
+/// <summary>Art with several looks.</summary>
 public sealed class SpriteChoice : Component
 {
     internal string[] Looks { get; set; } = [];
 
     public void Choose(int number) => Node.Get<SpritePicture>()!.Key = Looks[number % Looks.Length];
 
-    // The later ones are not read in the middle of play.
+    // Load all looks now, so that none is read during play.
     protected override void OnCreate() => _ = Sprites.Warm(Looks);
 }
 
-/// <summary>What the hero leaves behind.</summary>
+/// <summary>The trail behind the hero.</summary>
 public sealed class AdvancedTrailFx : ConfigurableMinigameAsset
 {
     private Trail[] _trailRenderers = [];
@@ -74,7 +74,7 @@ public sealed class AdvancedTrailFx : ConfigurableMinigameAsset
     }
 }
 
-/// <summary>The looks that come with the game.</summary>
+/// <summary>Looks that come with the game.</summary>
 internal static class SurvivorArt
 {
     public static readonly IReadOnlyList<ArcadeSurvivorHeroPreset> Heroes =
@@ -102,7 +102,7 @@ internal static class SurvivorArt
         Ground("AS_Background_Candy", "Trail_GoldCoral_Fade"),
     ];
 
-    /// <summary>A picture of the player's own as the sky, cut as the sky is.</summary>
+    /// <summary>The player's own picture as the sky, cut to the shape of the screen.</summary>
     public static ConfigurableMinigameAssetInfo OwnSky =>
         new()
         {
@@ -217,7 +217,7 @@ internal static class SurvivorArt
         (rear.Box.AnchorMin, rear.Box.AnchorMax) = (new(0.04f, 0.41f), new(0.1f, 0.59f));
         rear.Box.InsetMin = rear.Box.InsetMax = Vector2.Zero;
         rear.Add<TrailLocator>();
-        // In front of its nose: the hero aims there first.
+        // In front of the hero, where hazards are aimed at first.
         var reticle = new Node("Reticle", node) { On = false };
         (reticle.Box.AnchorMin, reticle.Box.AnchorMax) = (new(1.14f, 0.36f), new(1.42f, 0.64f));
         reticle.Box.InsetMin = reticle.Box.InsetMax = Vector2.Zero;

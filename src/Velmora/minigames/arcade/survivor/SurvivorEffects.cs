@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Everything that bursts. One emitter of each kind serves them all: what it leaves stays where it was.</summary>
+/// <summary>Explosions, sparks and glitter. One emitter of each kind is enough, because particles stay where they were emitted.</summary>
 public sealed class SurvivorEffects : Component
 {
     private Emitter _flash = null!,
@@ -16,10 +16,10 @@ public sealed class SurvivorEffects : Component
         At(_sparks, place).Burst(large ? 40 : 12);
     }
 
-    /// <summary>A shot struck something.</summary>
+    /// <summary>Shows that a bullet hit.</summary>
     public void Spark(Vector2 place) => At(_sparks, place).Burst(4);
 
-    /// <summary>Something was collected.</summary>
+    /// <summary>Shows that an item was collected.</summary>
     public void Glitter(Vector2 place, IReadOnlyList<Rgba> colors)
     {
         At(_glitter, place).Colors = colors;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The night that has to be survived: the sky grows light, and the sun rises for those who last three minutes.</summary>
+/// <summary>The night sky, which grows lighter during the round. The sun rises after three minutes.</summary>
 public sealed class SurvivorNight : Component
 {
     private const float Minute = 60,
@@ -26,7 +26,7 @@ public sealed class SurvivorNight : Component
 
     internal MG_ArcadeSurvivor _controller = null!;
 
-    /// <summary>Seconds that the round has lasted.</summary>
+    /// <summary>Seconds since the start of the round.</summary>
     public float Time { get; internal set; }
 
     protected override void OnStep()
@@ -53,7 +53,7 @@ public sealed class SurvivorNight : Component
         _sun.MoveYTo(_sun.Position.Y + Risen, RiseTime).Ease(Ease.OutSine);
     }
 
-    /// <param name="sky">The horizon is its lower edge.</param>
+    /// <param name="sky">Its lower edge is the horizon.</param>
     internal static SurvivorNight Build(Node sky, Node board)
     {
         var horizon = sky.PutLow("Horizon", GlowHeight);

@@ -50,7 +50,7 @@ public sealed class ShooterPickup : Component
 
     protected override void OnStep() => Point(_collider.Enabled && !_manager.Sees(Node.Position));
 
-    /// <summary>An arrow leads to it while it is out of sight.</summary>
+    /// <summary>Shows or hides the arrow that leads to a power out of view.</summary>
     private void Point(bool on)
     {
         if (on == (_indicator != null))
@@ -93,14 +93,14 @@ public sealed class ShooterPickup : Component
     }
 }
 
-/// <summary>Decides what hazards leave behind, and keeps the powers.</summary>
+/// <summary>Chooses the items that hazards leave behind, and keeps the pools of the powers.</summary>
 public sealed class ArcadeSurvivorPowerUpManager : Component
 {
     private const float _anyPickupSpawnChance = 50,
         _startingPowerSpawnChance = 20,
         LessPerHazard = 0.1f;
 
-    /// <summary>At most one of each in a round.</summary>
+    /// <summary>Powers that appear at most once in a round.</summary>
     private static readonly PowerUpType[] _spawnOncePowers = [PowerUpType.RegainHealth];
 
     private static readonly Rgba[] Colors = [Look.Sky, Look.Mint, Look.Cream];
@@ -127,7 +127,7 @@ public sealed class ArcadeSurvivorPowerUpManager : Component
             null
         );
 
-    /// <param name="totalSpawned">Hazards so far, this one included: powers become rarer.</param>
+    /// <param name="totalSpawned">Hazards so far, including this one. Powers become rarer with each.</param>
     public HazardDrop GetNextPower(ISeededRandom random, int totalSpawned)
     {
         if (random.Range(0f, 1f) > _anyPickupSpawnChance * 0.01f)
@@ -281,7 +281,7 @@ public sealed class ArcadeSurvivorPointsPickupManager : Component
     internal void Release(ArcadeSurvivorPointsPickup pickup) => _pool.Release(pickup);
 }
 
-/// <summary>A blast around the hero that grows and takes every hazard it reaches.</summary>
+/// <summary>A blast around the hero that grows and destroys every hazard it reaches.</summary>
 public sealed class ArcadeSurvivorBombPower : Component
 {
     private const float Reach = 460,
@@ -292,7 +292,7 @@ public sealed class ArcadeSurvivorBombPower : Component
 
     internal ArcadeSurvivorHazardManager _hazards = null!;
 
-    /// <summary>A second one during the first moves it to the hero again.</summary>
+    /// <summary>A second bomb during the blast starts it again at the hero's new position.</summary>
     public void ActivateBomb(Vector2 place)
     {
         Tweens.KillAll(Node);

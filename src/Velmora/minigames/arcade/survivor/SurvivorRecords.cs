@@ -2,12 +2,12 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>How the hero looks and sounds.</summary>
+/// <summary>Look and sounds of the hero.</summary>
 public sealed class ArcadeSurvivorHeroConfig : MinigameAssetConfig, IArtInfoContainer
 {
     public ConfigurableMinigameAssetInfo? _artAssetInfo = new() { key = "AS_Hero_SpaceCat" };
 
-    // Read lists take the place of these, or every sound would be there twice.
+    // Replace the default list. Otherwise stored sounds would be added to it and play twice as often.
     [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
     public List<ModSound> _heroProjectileFiredSound = [new("AS_Shoot_ST4")];
     public ModSound _heroShieldActivateSound = new("SFX_PaddleExpand_01");
@@ -22,7 +22,7 @@ public sealed class ArcadeSurvivorHeroConfig : MinigameAssetConfig, IArtInfoCont
     }
 }
 
-/// <summary>What lies behind everything, and what the hero leaves behind there.</summary>
+/// <summary>The sky, and the trail of the hero.</summary>
 public sealed class ArcadeSurvivorBackgroundConfig : MinigameAssetConfig, IArtInfoContainer
 {
     public ConfigurableMinigameAssetInfo? _artAssetInfo = new() { key = "AS_Background_BlueStars_1" };
@@ -66,7 +66,7 @@ public sealed class ArcadeSurvivorPointsPickupConfig : MinigameAssetConfig, IArt
     }
 }
 
-/// <summary>A look that players choose for one part of the game.</summary>
+/// <summary>Preset for the look of one part of the game.</summary>
 public abstract class SurvivorPreset<T> : ConfigurableMinigameAssetPreset<T>, IArtInfoContainer
     where T : MinigameAssetConfig, IArtInfoContainer, new()
 {

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A stick for one thumb. The farther it is pushed, the faster.</summary>
+/// <summary>A joystick for one thumb. The hero flies faster the farther it is pushed.</summary>
 public sealed class VirtualJoystick : Component, IHoldable, IPotentialDrag, IDrag, IPointerUp
 {
     public enum JoystickType
     {
-        /// <summary>Stays where it is.</summary>
+        /// <summary>Stays in its place.</summary>
         Fixed,
 
-        /// <summary>Jumps to the place where the thumb comes down.</summary>
+        /// <summary>Moves to the position of the thumb.</summary>
         Floating,
     }
 
-    // Small and faint: saucers come from below, too.
+    // Small and faint, because hazards come from below too.
     private const float Size = 200,
         Knob = 88,
         ThumbReach = 135,
@@ -29,26 +29,26 @@ public sealed class VirtualJoystick : Component, IHoldable, IPotentialDrag, IDra
 
     internal JoystickType _fixedOrFloat = JoystickType.Floating;
 
-    /// <summary>Up to 1 long.</summary>
+    /// <summary>Direction and speed. The length is at most 1.</summary>
     public Vector2 InputVector { get; private set; }
 
     protected override void OnCreate() => _home = _joystickBackgroundImage.Position;
 
     void IPointerDown.OnPointerDown(PointerEvent e)
     {
-        // A second finger changes nothing.
+        // Ignore a second finger.
         if (_finger == null)
             Take(e.Id, e.World);
     }
 
-    // The smallest movement counts.
+    // Report even the smallest movement.
     void IPotentialDrag.OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
 
     void IDrag.OnDrag(PointerEvent e)
     {
         if (e.Id == _finger)
             Follow(e.World);
-        // One thumb after the other: who waited steers on when the first one has gone.
+        // Another finger that is still down takes over when the first one is lifted.
         else if (_finger == null)
             Take(e.Id, e.World);
     }

@@ -3,13 +3,13 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// Something in the squid's way, in the editor. It stands on the middle line of the course; the finger moves it along that line and
-/// at the same time the height of its gap or body.
+/// An obstacle in the editor. It stands on the middle line of the course. Dragging moves it along the line and changes the height of its
+/// gap or body.
 /// </summary>
 public abstract class ObstacleWorkspaceItem<T> : GameLabWorkspaceItem<T>, IHitFilter
     where T : ObstacleConfig, new()
 {
-    /// <summary>Of the course, from its middle line.</summary>
+    /// <summary>Half the height of the course.</summary>
     protected const float Half = RereRazovTemplate.Height / 2;
 
     [Inject]
@@ -18,7 +18,7 @@ public abstract class ObstacleWorkspaceItem<T> : GameLabWorkspaceItem<T>, IHitFi
     protected abstract Obstacle<T> Obstacle { get; }
     protected T Record => Obstacle.config!;
 
-    /// <summary>Where the finger holds it, above or below the middle line.</summary>
+    /// <summary>Height of the dragged point, from the middle line.</summary>
     protected abstract float HeldAt { get; set; }
 
     protected override Vector2 DragPoint => World.PlaceOf(Node) + new Vector2(0, HeldAt);
@@ -26,20 +26,20 @@ public abstract class ObstacleWorkspaceItem<T> : GameLabWorkspaceItem<T>, IHitFi
     public override void PositionItem(Vector2 place)
     {
         base.PositionItem(place);
-        // Above the surface and in the sea bed it would be lost.
+        // Keep it between the sea bed and the surface, where it stays visible.
         (Record.xPos, HeldAt) = (Node.Position.X, Math.Clamp(Node.Position.Y, -Half, Half));
         Apply();
     }
 
     protected void Apply() => _ = Obstacle.ProcessConfig();
 
-    /// <summary>Through a gap one reaches what lies behind, unless it is the gap that is being worked at.</summary>
+    /// <summary>Touches in the gap reach the items behind it, unless this obstacle is selected.</summary>
     bool IHitFilter.Accepts(Vector2 world) =>
         Obstacle.Art.Any(part => Lies(part, world)) || _isSelected && Lies(SelectionHighlightTarget, world);
 
     private static bool Lies(Node part, Vector2 world) => part.Box.Area.Contains(part.ToLocal(world));
 
-    /// <summary>What it does when a round begins.</summary>
+    /// <summary>Creates the toggles for the obstacle's behaviour in a round.</summary>
     protected ConfigurableAssetPropertyControl Behaviour(
         ItemAttributesPanel panel,
         List<string> titles,
@@ -48,11 +48,11 @@ public abstract class ObstacleWorkspaceItem<T> : GameLabWorkspaceItem<T>, IHitFi
     ) => _toggleFactory.Create(panel.ControlGroup).Setup("Behaviour", Obstacle, titles, get, set);
 }
 
-/// <summary>A column: the finger holds its free end.</summary>
+/// <summary>A column, which is dragged by its free end.</summary>
 public abstract class AnchoredObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T>
     where T : AnchoredObstacle.AnchoredObstacleConfig, new()
 {
-    // A gap without a height could not be stored, and of a column without one nothing could be seen.
+    // A gap needs a height to be stored, and a column needs one to be visible.
     private const float MinGap = 1,
         Stump = 60;
 
@@ -102,7 +102,7 @@ public sealed class AnchoredObstacleWorkspaceItem : AnchoredObstacleWorkspaceIte
 public sealed class TintedAnchoredObstacleWorkspaceItem
     : AnchoredObstacleWorkspaceItem<TintedAnchoredObstacle.TintedAnchoredObstacleConfig>;
 
-/// <summary>Something in the middle of the water: the finger holds its body.</summary>
+/// <summary>A floating obstacle, which is dragged by its body.</summary>
 public abstract class FloatingObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T>
     where T : FloatingObstacle.FloatingObstacleConfig, new()
 {
@@ -157,7 +157,7 @@ public sealed class FloatingObstacleWorkspaceItem : FloatingObstacleWorkspaceIte
 
 public sealed class TintedFloatingObstacleWorkspace : FloatingObstacleWorkspaceItem<TintedFloatingObstacle.TintedFloatingObstacleConfig>;
 
-/// <summary>A wall: the finger holds its gap, which never leaves the water.</summary>
+/// <summary>A wall, which is dragged by its gap. The gap stays in the water.</summary>
 public abstract class GapObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T>
     where T : GapObstacle.GapObstacleConfig, new()
 {

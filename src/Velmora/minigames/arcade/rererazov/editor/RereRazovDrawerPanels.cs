@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What the squid swims round, and what it collects.</summary>
+/// <summary>Obstacles and treasures.</summary>
 [DrawerTab(typeof(RereRazovGameLabPanel), 1, "Items", MaterialIconKind.ShapePlus)]
 public sealed class DrawerPanel_RereRazovItems : DrawerPanel_SpawnablePresetList
 {
@@ -19,7 +19,7 @@ public sealed class DrawerPanel_RereRazovItems : DrawerPanel_SpawnablePresetList
 [DrawerTab(typeof(RereRazovGameLabPanel), 2, "Saved", MaterialIconKind.Star)]
 public sealed class DrawerPanel_RereRazovFavorites : DrawerPanel_Favorites;
 
-/// <summary>Squids to choose from, and a picture of the player's own.</summary>
+/// <summary>Squids to choose from, and the player's own picture.</summary>
 [DrawerTab(typeof(RereRazovGameLabPanel), 3, "Squid", MaterialIconKind.Jellyfish)]
 public sealed class DrawerPanel_RereRazovHero : DrawerPanel
 {
@@ -32,7 +32,7 @@ public sealed class DrawerPanel_RereRazovHero : DrawerPanel
 
     public event Action<ConfigurableMinigameAssetInfo>? OnHeroSelected;
 
-    /// <param name="heroConfig">Of the level; whoever hears the choice changes it.</param>
+    /// <param name="heroConfig">Squid of the level. The handler of OnHeroSelected changes it.</param>
     public void Setup(RereRazovHeroConfig heroConfig)
     {
         _heroConfig = heroConfig;
@@ -80,7 +80,7 @@ public sealed class DrawerPanel_RereRazovHero : DrawerPanel
     }
 }
 
-/// <summary>The colours of the sea.</summary>
+/// <summary>Colours of the water.</summary>
 [DrawerTab(typeof(RereRazovGameLabPanel), 4, "Water", MaterialIconKind.Water)]
 public sealed class DrawerPanel_RereRazovWater : DrawerPanel
 {
@@ -120,13 +120,13 @@ public sealed class DrawerPanel_RereRazovWater : DrawerPanel
     }
 }
 
-/// <summary>Plants for the sea bed, and all that stands about on the fair.</summary>
+/// <summary>Plants for the sea bed, and the decorations of all games.</summary>
 [DrawerTab(typeof(RereRazovGameLabPanel), 5, "Scenery", MaterialIconKind.Sprout)]
 public sealed class DrawerPanel_RereRazovDecorations : DrawerPanel_Decorations
 {
     private IReadOnlyList<PresetCategory>? _categories;
 
-    // Behind the sky nobody would see it.
+    // The front layer, because the sky would hide things in the back.
     protected override int Layer => 1;
     protected override IReadOnlyList<PresetCategory> PresetCategories =>
         _categories ??= [new("Plants", SquidPresets.Plants), .. base.PresetCategories];

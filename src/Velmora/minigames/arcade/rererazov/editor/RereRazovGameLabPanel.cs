@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The editor of the swimming squid: put things into its way, choose the squid and the water, and drag the finish.</summary>
+/// <summary>Editor of the squid game: place obstacles, choose the squid and the water, and drag the finish.</summary>
 public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovConfig>
 {
     public const string Template = "Minigames/rererazov/GameLabPanel";
@@ -10,10 +10,10 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     private const float Shortest = 1000,
         StartFromLeft = 0.35f;
 
-    /// <summary>Above and below the sea.</summary>
+    /// <summary>Space above and below the sea.</summary>
     private const float Margin = 60;
 
-    /// <summary>From one thing to the next: the squid gets through between them.</summary>
+    /// <summary>Distances between new items. The squid fits through.</summary>
     private const float Spacing = 450,
         TreasureSpacing = 200,
         Step = 50;
@@ -29,7 +29,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         base.OnStart();
         HeroPanel.OnHeroSelected += _heroWorkspaceItem.Wear;
         _workspace.Landing = Land;
-        // Who chooses a squid wants to see it, and who furnishes the sea the sea.
+        // Show the squid while the player chooses one, and the sea while the player places items.
         _views.AddHero<DrawerPanel_RereRazovHero>(_heroWorkspaceItem.Focus);
         _views.Add<DrawerPanel_RereRazovItems>(ShowAboveDrawer);
         _views.Add<DrawerPanel_RereRazovFavorites>(ShowAboveDrawer);
@@ -41,7 +41,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     {
         if (_finishLineItem.FinishLine.config == null)
             return;
-        // Behind the line, before the start, and far above and below there is nothing of the course.
+        // Keep the view on the course. There is nothing around it.
         var view = _workspace.CameraPanZoom;
         (view._maxDragDistanceX, view._maxDragDistanceY) = (_finishLineItem.Length, RereRazovTemplate.Height);
         var camera = _workspace.LevelCamera.Node;
@@ -58,7 +58,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         return Task.CompletedTask;
     }
 
-    /// <summary>After a trial the finish and the squid are still as they were left.</summary>
+    /// <summary>Sets up the finish and the squid of a newly opened level. After a trial they are still as the player left them.</summary>
     protected override async Task LateSetupRoutine(MG_RereRazov.RereRazovConfig config)
     {
         if (_isFreshSetup)
@@ -69,7 +69,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
             );
         }
         HeroPanel.Setup(_heroWorkspaceItem.HeroConfig);
-        // Whoever begins sees what there is to build with.
+        // Open the items, so that a new maker sees what there is to build with.
         if (_isFreshSetup && LabGameDetails is { state: MinigameState.Modified })
             _workspace.OpenToolPanel<DrawerPanel_RereRazovItems>();
     }
@@ -84,7 +84,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         _workspace.CameraPanZoom.LookAt(new(_workspace.LevelCamera.Node.Position.X, 0), RereRazovTemplate.Height);
 
     /// <summary>
-    /// One thing after another along the course, which grows when it is full. On a furnished stretch they land between the others.
+    /// Finds a position for a new item: the next free one along the course, which grows when it is full, or else one between other items.
     /// </summary>
     private Vector2? Land(GameLabWorkspaceItem item)
     {
@@ -112,7 +112,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
 
     protected override int CountMissing() => base.CountMissing() + MG_RereRazov.Crowded(Things).Count;
 
-    /// <summary>Scenery stands wherever it likes.</summary>
+    /// <summary>Distance to other items. Decorations need none.</summary>
     private static float SpacingOf(GameLabWorkspaceItem item) =>
         item switch
         {
@@ -121,7 +121,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
             _ => Spacing,
         };
 
-    /// <summary>The sea from its bed to its surface, between the head of the page and the buttons above the drawer.</summary>
+    /// <summary>Shows the sea from its bed to its surface, between the head of the page and the buttons above the drawer.</summary>
     private void ShowAboveDrawer() =>
         _workspace.LookAboveTools(
             new(_workspace.LevelCamera.Node.Position.X, 0),
@@ -159,9 +159,9 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         );
         var line = panel._finishLineItem = finish.Node.Add<FinishLineWorkspaceItem>();
         (line.FinishLine, line._autoPlaceMarker) = (finish, finish.Node.PutMiddle("Marker", default, 200, 200));
-        // The line itself is thin; a finger takes what it sees.
+        // The line itself is thin, so its pictures take touches too.
         line._autoPlaceMarker.Picture("squid/finish-marker").Hits = finish.VisualGroup.Get<SpritePicture>()!.Hits = true;
-        // Here nobody swims.
+        // The squid does not move or collide in the editor.
         hero.Node.Get<Body>()!.Enabled = false;
         panel._heroWorkspaceItem = hero.Node.Add<RereRazovHeroWorkspaceItem>();
         workspace._defaultItems.AddRange([line, panel._heroWorkspaceItem]);

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Whether the squid sinks between its strokes or floats up.</summary>
+/// <summary>Chooses whether the squid sinks or floats up between strokes.</summary>
 public sealed class ConfigurableAssetPropertyControl_RereRazovGravity : ConfigurableAssetPropertyControl<bool>
 {
     [WidgetPool("GameLab/RereRazov/PropertyControl_RereRazovGravity")]
@@ -35,7 +35,7 @@ public sealed class ConfigurableAssetPropertyControl_RereRazovGravity : Configur
     }
 }
 
-/// <summary>Shows the squid and leads to whatever changes it.</summary>
+/// <summary>Shows the squid and opens its settings.</summary>
 public sealed class ConfigurableAssetPropertyButton_RereRazovHero : ConfigurableAssetPropertyControl_EditButton
 {
     [WidgetPool("GameLab/RereRazov/PropertyButton_RereRazovHero")]

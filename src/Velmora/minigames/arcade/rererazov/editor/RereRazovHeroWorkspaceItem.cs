@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The squid at the start: its size, its weight, and whether it sinks or floats.</summary>
+/// <summary>The squid in the editor, with settings for its size, its weight and its gravity.</summary>
 public sealed class RereRazovHeroWorkspaceItem : HeroWorkspaceItem<RereRazovHeroConfig>
 {
     private const float Same = 1e-10f;
@@ -24,7 +24,7 @@ public sealed class RereRazovHeroWorkspaceItem : HeroWorkspaceItem<RereRazovHero
 
     public MG_RereRazov.RereRazovPhysics Physics { get; private set; } = new();
 
-    /// <summary>With the colours that its picture has by now.</summary>
+    /// <summary>Settings with the present colours of the picture.</summary>
     public RereRazovHeroConfig HeroConfig
     {
         get
@@ -50,7 +50,7 @@ public sealed class RereRazovHeroWorkspaceItem : HeroWorkspaceItem<RereRazovHero
         return _heroAsset.Setup(heroConfig);
     }
 
-    /// <summary>Another squid, or a picture of the player.</summary>
+    /// <summary>Shows another squid, or a picture of the player.</summary>
     public void Wear(ConfigurableMinigameAssetInfo art)
     {
         _heroAsset.config!.artAssetInfo = art;

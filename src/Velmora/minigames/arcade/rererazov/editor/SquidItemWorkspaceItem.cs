@@ -22,7 +22,7 @@ public sealed class SquidItemWorkspaceItem : PlacedWorkspaceItem<SquidItem.Squid
 
     protected override void Apply() => _ = squidItem.ProcessConfig();
 
-    /// <summary>Only in the water it can be collected.</summary>
+    /// <summary>Keeps the treasure in the water, where the squid can collect it.</summary>
     public override void PositionItem(Vector2 place)
     {
         const float half = RereRazovTemplate.Height / 2;

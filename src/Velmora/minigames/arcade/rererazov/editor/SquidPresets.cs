@@ -18,7 +18,7 @@ public sealed class SquidItemPreset : ConfigurableMinigameAssetPreset<SquidItem.
 
 public sealed class SeaPlantPreset : ConfigurableMinigameAssetPreset<DecorationConfig>;
 
-/// <summary>What players choose from: squids, waters, and what they put into the sea.</summary>
+/// <summary>Presets for squids, waters and the items of a course.</summary>
 internal static class SquidPresets
 {
     private const float Gap = 420,
@@ -89,7 +89,7 @@ internal static class SquidPresets
         Hero("Violet", "Squid_Violet", "violet"),
     ];
 
-    /// <summary>From the sea bed up.</summary>
+    /// <summary>Colours from the sea bed up.</summary>
     public static readonly IReadOnlyList<Gradient> Waters =
     [
         new("#1B4FA8", "#6BEBE6"),

@@ -2,19 +2,19 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Rushes across the slope as soon as the skier is fast enough to meet it.</summary>
+/// <summary>Moves across the slope as soon as the skier is fast enough to meet the item.</summary>
 public sealed class OB_CrashIntoTarget : AObstacleBehaviour<OB_CrashIntoTarget.Config>
 {
     public sealed class Config : MinigameAssetConfig
     {
-        /// <summary>Units a second.</summary>
+        /// <summary>Units per second.</summary>
         [JsonProperty(DefaultValueHandling = DefaultValueHandling.Include)]
         public float moveSpd = 1500;
     }
 
     internal Body _body = null!;
 
-    /// <summary>Looks to the right as it was drawn.</summary>
+    /// <summary>The drawing looks to the right.</summary>
     internal Node _flipTarget = null!;
     internal Emitter? _particleFX;
 

@@ -3,19 +3,19 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Goes from side to side. It turns at the edges of the slope and at whatever stands in its way.</summary>
+/// <summary>Moves from side to side. It turns at the edges of the slope and at obstacles.</summary>
 public sealed class OB_LeftRightSlide : AObstacleBehaviour<OB_LeftRightSlide.Config>
 {
     public sealed class Config : MinigameAssetConfig
     {
-        /// <summary>Units a second. Always stored: a thing that stands still is a choice too.</summary>
+        /// <summary>Units per second. Always stored, because 0 is a valid choice.</summary>
         [JsonProperty(DefaultValueHandling = DefaultValueHandling.Include)]
         public float moveSpd = 300;
     }
 
     internal Body _body = null!;
 
-    /// <summary>Looks to the left as it was drawn.</summary>
+    /// <summary>The drawing looks to the left.</summary>
     internal Node _flipTarget = null!;
 
     private bool _isMovingLeft;
@@ -48,10 +48,10 @@ public sealed class OB_LeftRightSlide : AObstacleBehaviour<OB_LeftRightSlide.Con
     {
         if (!IsRunning || meeting.Other.Body.Node is var other && other.FindChild<OB_LeftRightSlide>() != null)
             return;
-        // The skier is the only other one that moves: who is run into is not scared away.
+        // Turn at obstacles only, not at the skier.
         if (other.Get<DownhillSkiingTrackItem>() is not { Effect: MG_DownhillSkiing.StatusEffect.None })
             return;
-        // Only what lies ahead: it may have turned at this very thing.
+        // Ignore obstacles behind the item: it may just have turned at one.
         if (World.PlaceOf(other).X < World.PlaceOf(Node).X == _isMovingLeft)
             SetHeading(!_isMovingLeft);
     }

@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>Makes something on the slope come alive: one event of the round starts it, another one may end it.</summary>
+/// <summary>Behaviour of an item on the slope. One event of the round starts it, another one may end it.</summary>
 public interface IObstacleBehaviour
 {
-    /// <summary>It comes into sight, the skier runs into it, the skier has passed it.</summary>
+    /// <summary>The item comes into view, the skier hits it, or the skier has passed it.</summary>
     enum ActivationTrigger
     {
         None,
@@ -20,14 +20,14 @@ public interface IObstacleBehaviour
     void RunBehaviour(ActivationTrigger trigger);
     void StopBehaviour();
 
-    /// <summary>The skier begins again further up.</summary>
+    /// <summary>Called when the skier restarts after a fall.</summary>
     void ResetBehaviour();
 
     Type GetConfigType();
     string GetConfigJson();
 }
 
-/// <typeparam name="T">What players may set about it.</typeparam>
+/// <typeparam name="T">Settings that players may change.</typeparam>
 public abstract class AObstacleBehaviour<T> : ConfigurableComponent<T>, IObstacleBehaviour
     where T : MinigameAssetConfig, new()
 {
@@ -41,7 +41,7 @@ public abstract class AObstacleBehaviour<T> : ConfigurableComponent<T>, IObstacl
     public IObstacleBehaviour.ActivationTrigger interruptionTrigger;
     public bool stopBehaviourOnReset;
 
-    /// <summary>None in the editor.</summary>
+    /// <summary>Null in the editor.</summary>
     protected DownhillSkiingHero? _hero;
     protected float _worldExtent;
 
@@ -97,7 +97,7 @@ public abstract class AObstacleBehaviour<T> : ConfigurableComponent<T>, IObstacl
     protected override void OnHide() => StopBehaviour();
 }
 
-/// <summary>One without settings.</summary>
+/// <summary>A behaviour without settings.</summary>
 public abstract class AObstacleBehaviour : AObstacleBehaviour<AObstacleBehaviour.Config>
 {
     public sealed class Config : MinigameAssetConfig;

@@ -1,14 +1,14 @@
 namespace Velmora;
 
-/// <summary>A movement that what happened sets off: coming into sight, being hit or being passed.</summary>
+/// <summary>Plays an animation when the item comes into view, is hit or is passed.</summary>
 public sealed class OB_DoAnimation : AObstacleBehaviour
 {
     internal Node _target = null!;
 
-    /// <summary>Starts it anew each time; an endless one loops. It may only use the node that it is given.</summary>
+    /// <summary>Starts the animation. An endless one loops. It may only use the node that it is given.</summary>
     internal Func<Node, Tween> _movement = null!;
 
-    /// <summary>Seconds; with a range each run draws its own, so that not everybody nods at once.</summary>
+    /// <summary>Seconds. With a range, each run draws a random delay, so that items do not move in step.</summary>
     public Span _animationStartDelay;
 
     private Tween? _playing;
@@ -22,7 +22,6 @@ public sealed class OB_DoAnimation : AObstacleBehaviour
     protected override void OnStopBehaviour() => _playing?.Kill();
 }
 
-/// <summary>Says something.</summary>
 public sealed class OB_MakeASound : AObstacleBehaviour
 {
     internal string _modSoundKey = "";
@@ -52,7 +51,7 @@ public sealed class OB_MakeASound : AObstacleBehaviour
     protected override void OnStopBehaviour() => _activeRoutine?.Stop();
 }
 
-/// <summary>Throws its pieces once.</summary>
+/// <summary>Emits its particles once.</summary>
 public sealed class OB_ShowEffects : AObstacleBehaviour
 {
     internal Emitter _particles = null!;
@@ -61,7 +60,7 @@ public sealed class OB_ShowEffects : AObstacleBehaviour
     protected override void OnRunBehaviour(IObstacleBehaviour.ActivationTrigger trigger) => _particles.Burst(_count);
 }
 
-/// <summary>Its pieces take the colours that the player chose for the thing.</summary>
+/// <summary>Gives the particles the colours that the player chose for the item.</summary>
 public sealed class OB_ColorSync : AObstacleBehaviour
 {
     internal Emitter[] _fxParticles = [];
@@ -74,10 +73,12 @@ public sealed class OB_ColorSync : AObstacleBehaviour
     }
 }
 
-/// <summary>A thing that stands aslant is met elsewhere by who comes from the left than by who comes from the right.</summary>
+/// <summary>
+/// Switches between two colliders, because a slanted item blocks different areas for skiers from the left and from the right.
+/// </summary>
 public sealed class OB_SwitchCollider : AObstacleBehaviour
 {
-    /// <summary>Looks to the left when it is mirrored.</summary>
+    /// <summary>Mirrored when the item looks to the left.</summary>
     internal Node _flipTarget = null!;
     internal Collider _leftHeadingCollider = null!,
         _rightHeadingCollider = null!;

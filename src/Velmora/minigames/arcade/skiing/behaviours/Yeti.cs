@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>How yetis move, whatever they are up to.</summary>
+/// <summary>Movements that all yetis share.</summary>
 internal static class YetiMoves
 {
     public static void FlipFace(this Node yeti) => yeti.Scale = yeti.Scale with { X = -yeti.Scale.X };
@@ -31,7 +31,7 @@ internal static class YetiMoves
     }
 }
 
-/// <summary>A yeti that waits: it looks left and right, grumbles, and jumps with impatience.</summary>
+/// <summary>Waits for the skier: looks left and right, grumbles and jumps.</summary>
 public sealed class OB_Yeti_Loitering : AObstacleBehaviour
 {
     private const string Standing = "ski/yeti",
@@ -97,7 +97,7 @@ public sealed class OB_Yeti_Loitering : AObstacleBehaviour
     }
 }
 
-/// <summary>Something that goes for the skier, does what it came for and goes home again.</summary>
+/// <summary>Moves to the skier, acts there and returns.</summary>
 public abstract class OB_Trap : AObstacleBehaviour
 {
     private Routine? _sequence;
@@ -120,11 +120,11 @@ public abstract class OB_Trap : AObstacleBehaviour
     protected abstract IEnumerator<Wait> ExecuteActionOnTargetReached();
     protected abstract IEnumerator<Wait> MoveBackToOrigin();
 
-    // Who was sent home in the middle of it is home.
+    // Ends the whole sequence, also in the middle of a movement.
     protected override void OnStopBehaviour() => StopRoutines();
 }
 
-/// <summary>Leaps beside the skier, takes two bites, wiggles home and burps.</summary>
+/// <summary>Leaps beside the skier, bites twice, walks back and burps.</summary>
 public sealed class OB_Yeti_JumpAndChomp : OB_Trap
 {
     private const string Standing = "ski/yeti",

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The editor of the ski slope: put things onto it, choose who goes down, and drag the finish as far as you like.</summary>
+/// <summary>Editor of the ski slope: place items, choose a skier and drag the finish.</summary>
 public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.DownhillSkiingConfig>
 {
     public const string Template = "Minigames/skiing/GameLabPanel";
@@ -13,13 +13,13 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         HalfSlope = MG_DownhillSkiing.SlopeWidth / 2,
         Margin = 150;
 
-    /// <summary>Below the skier's middle nothing new lands on him.</summary>
+    /// <summary>Distance below the skier in which no new items are placed.</summary>
     private const float StartRoom = 900;
 
-    /// <summary>So much is seen above the skier's middle.</summary>
+    /// <summary>Distance above the skier that stays in view.</summary>
     private const float Headroom = 430;
 
-    /// <summary>New things stand in rows, each set off by half a step: a skier gets through between them.</summary>
+    /// <summary>Distances between new items. Every second row is shifted by half a step, so that a skier fits through.</summary>
     private const float Row = DownhillSkiingGridGuide.DiamondHeight,
         Step = 3 * DownhillSkiingGridGuide.DiamondWidth;
 
@@ -43,7 +43,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         base.OnStart();
         _finishLineItem.OnLevelSizeUpdated += (before, now) => _ = UpdateLevelCheckpoints(before, now);
         _gridGuideToggle.Changed += on => Guide.Node.On = on;
-        // Who chooses a skier wants to see it.
+        // Show the skier while the player chooses one.
         _views.AddHero<DrawerPanel_DownhillSkiingHero>(() => HeroItem?.Focus());
         _views.Add<DrawerPanel_DownhillSkiingTrackItems>(ComeCloser);
         _views.Add<DrawerPanel_DownhillSkiingFavorites>(ComeCloser);
@@ -54,7 +54,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     {
         if (_finishLineItem.FinishLine.config == null)
             return;
-        // Beside the slope, above its start and below its finish there is nothing but snow.
+        // Keep the view on the slope. There is only snow around it.
         var (view, camera) = (_workspace.CameraPanZoom, _workspace.LevelCamera);
         view._maxDragDistanceX = MathF.Max(0, HalfSlope - camera.Size * camera.Aspect) + Margin;
         view._maxDragDistanceY = _finishLineItem.Length;
@@ -82,26 +82,26 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
             _finishLineItem.SetConfig(config.finishLineConfigJson, -MG_DownhillSkiing.DownhillSkiingConfig.Longest, Shortest),
             SpawnHero(config.heroConfig)
         );
-        // A slope from elsewhere may name a skier that this build does not have.
+        // A stored level may name a skier that this version does not have.
         if (HeroItem == null)
             await SpawnHero(DownhillSkiingHero.Stock);
     }
 
-    /// <summary>What is missing of the flags is set up at once.</summary>
+    /// <summary>Adds missing flags when a level is opened.</summary>
     protected override Task LateSetupRoutine(MG_DownhillSkiing.DownhillSkiingConfig config)
     {
         if (!_isFreshSetup)
             return Task.CompletedTask;
         _finishLineItem.Forget();
         _finishLineItem.TryInvokeLevelSizeUpdated();
-        // Whoever begins sees what there is to build with.
+        // Open the items, so that a new maker sees what there is to build with.
         if (LabGameDetails is { state: MinigameState.Modified })
             _workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
         return Task.CompletedTask;
     }
 
-    /// <summary>Another skier takes the place of the present one.</summary>
-    /// <param name="select">The player has chosen it: its colours are at hand.</param>
+    /// <summary>Replaces the present skier.</summary>
+    /// <param name="select">Selects the new skier, so that the player can change its colours.</param>
     public async Task SpawnHero(ConfigurableMinigameAssetInfo info, bool select = false)
     {
         _workspace.DeselectItem(HeroItem);
@@ -128,10 +128,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         _workspace.CameraPanZoom.LookAt(new(0, MathF.Min(-size, _workspace.LevelCamera.Node.Position.Y)), size);
     }
 
-    /// <summary>
-    /// Whoever furnishes the slope sees things as large as a finger can take them. From where the skier is in sight it begins at
-    /// the skier.
-    /// </summary>
+    /// <summary>Zooms in, so that items are large enough to touch. If the skier is in view, the view begins there.</summary>
     private void ComeCloser()
     {
         var (middle, camera) = (_workspace.FreeMiddle, _workspace.LevelCamera);
@@ -143,13 +140,13 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     }
 
     /// <summary>
-    /// New things fill the view row by row, then the next one downhill. On a furnished stretch they take the corners in between.
+    /// Finds a position for a new item: first one in each row from the top of the view, then beside those, then any free corner nearby.
     /// </summary>
     private Vector2? Land(GameLabWorkspaceItem item)
     {
         var view = _workspace.InView;
         var first = Math.Max(0, (int)MathF.Ceiling((Start - view.Top) / Row));
-        // One in each row, then those beside them.
+        // First one corner in each row, then those beside them.
         var corners = Enumerable
             .Range(first, (int)(2 * view.Height / Row))
             .SelectMany(row => CornersOf(row).Select((place, rank) => (place, rank)))
@@ -158,7 +155,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         return _workspace.FreePlace(item, corners)
             ?? _workspace.FreePlace(item, Guide.CornersNear(view.Center).Where(near => near.Y < Start));
 
-        // Those in view, from its middle outwards.
+        // Corners in view, from the middle outwards.
         IEnumerable<Vector2> CornersOf(int row) =>
             Enumerable
                 .Range(-3, 7)
@@ -178,7 +175,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
 
     // ---- flags
 
-    /// <summary>One after each stretch; none too close to the finish.</summary>
+    /// <summary>Places a flag after each stretch, but none too close to the finish.</summary>
     private async Task UpdateLevelCheckpoints(int prevHeight, int currHeight)
     {
         var (update, length) = (++_checkpointUpdate, _checkPointLength);

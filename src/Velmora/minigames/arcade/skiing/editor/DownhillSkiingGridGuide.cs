@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Diamonds along the ways that a skier can take. Things stand on their corners.</summary>
+/// <summary>Grid of diamonds whose lines follow the skier's two directions. Items snap to its corners.</summary>
 public sealed class DownhillSkiingGridGuide : Graphic
 {
     public const float DiamondWidth = 256,
@@ -31,10 +31,10 @@ public sealed class DownhillSkiingGridGuide : Graphic
 
     protected override void OnLate() => Change(ref _length, _finish.Length);
 
-    /// <summary>The nearest corner; none when that lies beside the slope.</summary>
+    /// <summary>The nearest corner, or null if that lies beside the slope.</summary>
     public Vector2? Snap(Vector2 place)
     {
-        // Two grids, one in the middle of the other.
+        // The corners form two grids, shifted by half a diamond.
         var corner = new[] { Near(new(-HalfSlope, DiamondHeight / 2)), Near(new(-HalfSlope + DiamondWidth / 2, 0)) }.MinBy(candidate =>
             Vector2.DistanceSquared(candidate, place)
         );
@@ -47,14 +47,14 @@ public sealed class DownhillSkiingGridGuide : Graphic
         }
     }
 
-    /// <summary>Those that are about a screen away, the nearest first.</summary>
+    /// <summary>Corners within about one screen, the nearest first.</summary>
     public IEnumerable<Vector2> CornersNear(Vector2 place)
     {
         const int reach = 8;
         return Enumerable
             .Range(-reach, 2 * reach + 1)
             .SelectMany(x => Enumerable.Range(-reach, 2 * reach + 1).Select(y => new Vector2(x * DiamondWidth, y * DiamondHeight) / 2))
-            .Select(way => Snap(place + way))
+            .Select(offset => Snap(place + offset))
             .OfType<Vector2>()
             .Distinct()
             .OrderBy(corner => Vector2.DistanceSquared(corner, place));
@@ -66,13 +66,13 @@ public sealed class DownhillSkiingGridGuide : Graphic
         Paint.Color = Color.ToSkColor(alpha * Alpha);
         canvas.Save();
         canvas.ClipRect(new(-HalfSlope, 0, HalfSlope, length));
-        // Downwards the lines go so far aside.
+        // Units that a line goes down for each unit to the side.
         const float steep = DiamondHeight / DiamondWidth;
         var (top, bottom) = (MathF.Max(0, seen.Top), MathF.Min(length, seen.Bottom));
         if (bottom > top)
         {
             var reach = (bottom - top) / steep;
-            // Both kinds pass through the corner half a diamond below the upper left edge.
+            // Both sets of lines pass through the corner half a diamond below the upper left one.
             var offset = (top - DiamondHeight / 2) / steep;
             for (
                 var i = MathF.Floor(-(reach + MG_DownhillSkiing.SlopeWidth) / DiamondWidth) - 1;

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What a ground looks like, and the grid on it.</summary>
+/// <summary>Ground of a slope and the colour of the grid on it.</summary>
 public sealed class DownhillSkiingBackgroundConfig : CarRacingBackground.CarRacingBackgroundConfig
 {
     public Rgba gridGuideColor = new(0.77254903f, 0.77254903f, 0.77254903f);
@@ -10,7 +10,7 @@ public sealed class DownhillSkiingBackgroundConfig : CarRacingBackground.CarRaci
 
 public sealed class DownhillSkiingBackgroundPreset : ConfigurableMinigameAssetPreset<DownhillSkiingBackgroundConfig>;
 
-/// <summary>What players choose from: things for the slope, skiers and grounds.</summary>
+/// <summary>Presets for items, skiers and grounds.</summary>
 internal static class SkiPresets
 {
     public static readonly IReadOnlyList<DownhillSkiingObstaclePreset> Treats =
@@ -71,7 +71,7 @@ internal static class SkiPresets
         Ground("Dusk", "Dusk", "#AEB4FF"),
     ];
 
-    /// <param name="icon">None for the thing itself, in its colour.</param>
+    /// <param name="icon">Null shows the item itself in its colour.</param>
     private static DownhillSkiingObstaclePreset Item(string name, string key, string? icon) =>
         new()
         {
@@ -123,7 +123,7 @@ public sealed class DrawerPanel_DownhillSkiingHero : DrawerPanel_Choice<Downhill
     protected override IReadOnlyList<DownhillSkiingHeroPreset> Presets => SkiPresets.Heroes;
     protected override float CardHeight => DrawerLists.CardHeight;
 
-    /// <summary>They differ in their colours only.</summary>
+    /// <summary>Skiers differ only in their colours.</summary>
     protected override DownhillSkiingHeroPreset? Find(ConfigurableMinigameAssetInfo record)
     {
         var colors = ConfigurableMinigameAssetManager.DeserializeConfigJson<DownhillSkiingHeroConfig>(record.configJson)?.tintColors ?? [];

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Something on the slope in the editor. It snaps to the corners of the grid, which runs as the skier does.</summary>
+/// <summary>An item of the slope in the editor. It snaps to the corners of the grid.</summary>
 public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<DownhillSkiingTrackItem.SkiingItemConfig>
 {
     private const float Fastest = 2000;
@@ -19,11 +19,11 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
 
     private DownhillSkiingGridGuide Guide => Node.FindParent<DownhillSkiingGameLabPanel>()!.Guide;
 
-    /// <summary>Before the workspace sets the item up.</summary>
+    /// <summary>Call it before the workspace sets the item up.</summary>
     public DownhillSkiingTrackWorkspaceItem Setup(DownhillSkiingTrackItem trackItem)
     {
         _trackItem = trackItem;
-        // Thin trunks and small stars are hit as easily as large things.
+        // Enlarge the touch area, because thin trunks and small stars are hard to hit.
         Node.GetOrAdd<SpriteAlphaRaycastFilter>().Reach = 24;
         return this;
     }
@@ -32,7 +32,7 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
 
     // ---- its place
 
-    /// <summary>A new thing snaps; under the finger it moves freely.</summary>
+    /// <summary>Snaps a new item to the grid. A dragged item moves freely.</summary>
     public override void PositionItem(Vector2 place) => PositionItem(place, snap: !_placed);
 
     public void PositionItem(Vector2 place, bool snap)
@@ -50,7 +50,7 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
 
     private Vector2 _home;
 
-    /// <summary>Beside the slope there is no place for it.</summary>
+    /// <summary>Snaps the item to the grid. If it was dropped beside the slope, it returns to its old position.</summary>
     public override void OnEndDrag(PointerEvent e)
     {
         base.OnEndDrag(e);
@@ -86,27 +86,27 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
     }
 }
 
-/// <summary>The skier at the start: only its colours can be changed.</summary>
+/// <summary>The skier in the editor. Only its colours can be changed.</summary>
 public sealed class DownhillSkiingHeroWorkspaceItem : HeroWorkspaceItem<DownhillSkiingHeroConfig>
 {
     protected override float Closeness => 12;
     public override Node SelectionHighlightTarget => ((DownhillSkiingHero)WorkspaceAsset!)._picture;
 }
 
-/// <summary>The finish sets the length of the slope.</summary>
+/// <summary>The finish in the editor. It sets the length of the slope.</summary>
 public sealed class DownhillSkiingFinishLineWorkspaceItem : FinishLineWorkspaceItem
 {
     private int _prevLength;
-    private List<(GameLabWorkspaceItem Item, Vector2 Way)> _beyond = [];
+    private List<(GameLabWorkspaceItem Item, Vector2 Offset)> _beyond = [];
 
     internal Node _arch = null!;
 
     public override Node SelectionHighlightTarget => FinishLine.config is { showVisual: false } ? _autoPlaceMarker : _arch;
 
-    /// <summary>The length that was told before, and the present one.</summary>
+    /// <summary>Passes the previous and the new length.</summary>
     public event Action<int, int>? OnLevelSizeUpdated;
 
-    /// <summary>What stands behind the finish goes with it: on the way it would be a hurdle.</summary>
+    /// <summary>Moves the items behind the finish along with it. On the slope they would become obstacles.</summary>
     public override void OnBeginDrag(PointerEvent e)
     {
         var place = Node.Position;
@@ -120,12 +120,12 @@ public sealed class DownhillSkiingFinishLineWorkspaceItem : FinishLineWorkspaceI
     public override void PositionItem(Vector2 place)
     {
         base.PositionItem(place);
-        foreach (var (item, way) in _beyond)
+        foreach (var (item, offset) in _beyond)
         {
             if (item is DownhillSkiingTrackWorkspaceItem thing)
-                thing.PositionItem(Node.Position + way, snap: false);
+                thing.PositionItem(Node.Position + offset, snap: false);
             else
-                item.PositionItem(Node.Position + way);
+                item.PositionItem(Node.Position + offset);
         }
     }
 
@@ -143,6 +143,6 @@ public sealed class DownhillSkiingFinishLineWorkspaceItem : FinishLineWorkspaceI
         OnLevelSizeUpdated?.Invoke(before, _prevLength);
     }
 
-    /// <summary>Another level is opened.</summary>
+    /// <summary>Forgets the previous length when another level is opened.</summary>
     public void Forget() => _prevLength = 0;
 }
