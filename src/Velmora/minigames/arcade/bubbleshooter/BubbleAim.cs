@@ -3,28 +3,28 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// The way of a shot: from the shooter, off the side walls, to the first bubble or the ceiling, and into the cell where it stays.
-/// All places are those of the wall. What the line shows and what the shot does are the same list of points.
+/// Path of a shot: from the shooter, off the side walls, to the first bubble or the ceiling, and into the cell where it stays. Positions
+/// are relative to the wall. The aim line shows the same points that the shot follows.
 /// </summary>
 public sealed class BubbleAim
 {
     /// <summary>Shots are thinner than they look, so that they slip through gaps.</summary>
     private const float raycastRadius = 20;
 
-    /// <summary>As wide as it looks, but what only touches its side stays.</summary>
+    /// <summary>A fire ball is as wide as it looks. Bubbles that only touch its side stay.</summary>
     private const float raycastRadiusFire = 36;
 
-    /// <summary>Even the flattest shot has arrived by then.</summary>
+    /// <summary>Enough for the flattest shot to arrive.</summary>
     private const int MaxCasts = 40;
 
     private const int MaxFireCasts = 5;
 
     private readonly List<Vector2> _points = [];
 
-    /// <summary>Begin, turning points and end.</summary>
+    /// <summary>Start, turning points and end.</summary>
     public IReadOnlyList<Vector2> Points => _points;
 
-    /// <summary>Where the shot stays; a fire ball does not stay.</summary>
+    /// <summary>Cell where the shot stays, or null. A fire ball does not stay.</summary>
     public (int X, int Y)? Cell { get; private set; }
 
     public void Clear()
@@ -57,11 +57,13 @@ public sealed class BubbleAim
             _points.Add(from);
             way.X = -way.X;
         }
-        // Nobody could shoot any more while it is on its way.
+        // Give up: the player could not shoot again while this shot flies.
         Clear();
     }
 
-    /// <summary>Through the bubbles up to the ceiling, or to the first side wall after it has met some.</summary>
+    /// <summary>
+    /// Traces a fire ball through the bubbles. It ends at the ceiling, or at the first side wall after it has burnt some.
+    /// </summary>
     public void TraceFire<T>(BubbleGrid grid, SlotMap<string, T> placedBubbles, int topRow, Vector2 from, Vector2 way)
         where T : class, IWallBubble
     {
@@ -80,7 +82,7 @@ public sealed class BubbleAim
         }
     }
 
-    /// <summary>Whether a fire ball that goes straight from one place to the other meets the bubble.</summary>
+    /// <summary>Whether a fire ball on a straight path between two positions hits the bubble.</summary>
     public static bool Burns(BubbleGrid grid, IWallBubble bubble, Vector2 from, Vector2 to)
     {
         var way = to - from;
@@ -88,7 +90,9 @@ public sealed class BubbleAim
         return length > 0 && ToTouch(grid, bubble, from, way / length, raycastRadiusFire) <= length;
     }
 
-    /// <summary>Bubbles turn back where their own edge meets the side of the wall.</summary>
+    /// <summary>
+    /// Distance to the side wall or the ceiling, whichever is nearer. Shots turn back where their own edge meets the side wall.
+    /// </summary>
     private static (float Length, bool AtCeiling) ToEdge(BubbleGrid grid, int topRow, Vector2 from, Vector2 way, float radius)
     {
         var side = way.X == 0 ? float.PositiveInfinity : ((way.X > 0 ? grid.Right - grid.Width / 2 : grid.Width / 2) - from.X) / way.X;
@@ -97,7 +101,7 @@ public sealed class BubbleAim
         return up <= side ? (MathF.Max(up, 0), true) : (MathF.Max(side, 0), false);
     }
 
-    /// <summary>How far a thrown circle gets before it touches the bubble; none when it goes past.</summary>
+    /// <summary>Distance that a circle moves before it touches the bubble, or null if it misses.</summary>
     private static float? ToTouch(BubbleGrid grid, IWallBubble bubble, Vector2 from, Vector2 way, float radius)
     {
         var (column, row) = bubble.Coordinates;
@@ -110,21 +114,21 @@ public sealed class BubbleAim
         return depth < 0 ? null : MathF.Max(along - MathF.Sqrt(depth), 0);
     }
 
-    /// <summary>Half a bubble back from where it touches; the shot comes from there, so nobody else is there.</summary>
+    /// <summary>Chooses the cell half a bubble back from the touch. It is free, because the shot has just passed it.</summary>
     private void Land<T>(BubbleGrid grid, SlotMap<string, T> placedBubbles, int topRow, Vector2 at, Vector2 way, float length, T? hit)
         where T : class, IWallBubble
     {
         if (length > grid.Width / 2)
             _points.Add(at - way * grid.Width / 2);
         var place = at - way * new Vector2(grid.Width, grid.Height) / 2;
-        // The way back may lead round the corner at the side.
+        // Moving back may lead around a corner at the side wall.
         if (place.X < grid.Width / 2)
             place.X = grid.Width - place.X;
         else if (place.X > grid.Right - grid.Width / 2)
             place.X = 2 * grid.Right - grid.Width - place.X;
         grid.GetSnappedBubbleLocalPosition(place, out var column, out var row);
         var cell = (column, row);
-        // Beside a bubble that it has only grazed it would hang in the air.
+        // A shot that only grazed a bubble could end in a cell without neighbours. Use a free cell around that bubble.
         if (hit != null && !Holds(cell))
         {
             cell = BubbleShooterHelper

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// The looks of bubbles: every kind in every style. Their keys are made of both, so that a level can change its style:
-/// "BubblePower_Bomb_Glossy_Visual".
+/// Art of all kinds of bubbles in all styles. The key names both, as in "BubblePower_Bomb_Glossy_Visual", so that a level can change its
+/// style.
 /// </summary>
 public sealed class BubbleArt : StockCollection
 {
@@ -10,13 +10,13 @@ public sealed class BubbleArt : StockCollection
     public const string Stock = "Glossy",
         Fallback = "Bubble_Default_Visual";
 
-    /// <summary>"Default" stands for the style of the level that a bubble comes into.</summary>
+    /// <summary>Styles to choose from. "Default" stands for the style of the level.</summary>
     public static readonly string[] Styles = [Stock, "Flat", "Candy", "Gem"];
 
     private const string Default = "Default",
         Plain = "Bubble";
 
-    /// <summary>What lies on a bubble, by the kind's key.</summary>
+    /// <summary>Type and sign of each power, by the key of the bubble.</summary>
     private static readonly Dictionary<string, (BubbleObjectType Type, string Sign)> Powers = new()
     {
         [BubbleObjectFireBall.Key] = (BubbleObjectType.FireBubble, "fire"),
@@ -36,26 +36,26 @@ public sealed class BubbleArt : StockCollection
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
         [.. Styles.Select(style => new ConfigurableMinigameAssetPreset { name = style, key = KeyOf(BubbleObjectDefault.Key, style) })];
 
-    /// <summary>The drawing that lies on a power.</summary>
+    /// <summary>Sprite of the sign on a power.</summary>
     public static string SignOf(string power) => "bubbles/power-" + Powers[power].Sign;
 
     public static BubbleObjectType TypeOf(string power) => Powers[power].Type;
 
-    /// <summary>The look of a kind of bubble in a style.</summary>
+    /// <summary>Key of the art for a kind of bubble in a style.</summary>
     public static string KeyOf(string bubble, string style)
     {
         var family = Powers.ContainsKey(bubble) || bubble is BubbleObjectColorSwitcher.Key or BubbleObjectMultiColored.Key ? bubble : Plain;
         return $"{family}_{style}_Visual";
     }
 
-    /// <summary>The same look in another style; the key of another player's game may be any text.</summary>
+    /// <summary>Key of the same art in another style. It accepts any text, because games of other players may contain any key.</summary>
     public static string InStyle(string artKey, string style)
     {
         var parts = artKey.Split('_');
         return parts.Length < 3 ? $"{Plain}_{style}_Visual" : string.Join('_', [.. parts[..^2], style, parts[^1]]);
     }
 
-    /// <summary>The art of a colour.</summary>
+    /// <summary>Art of a bubble in the given colours.</summary>
     public static ConfigurableMinigameAssetInfo Of(string bubble, string style, params Rgba[] colors) =>
         new() { key = KeyOf(bubble, style), configJson = Json.Write(new MultiTintableMinigameAsset.Config { tintColors = colors }) };
 
@@ -92,10 +92,10 @@ public sealed class BubbleArt : StockCollection
         return node;
     }
 
-    /// <summary>The drawing of a plain bubble, without its light.</summary>
+    /// <summary>Sprite of a plain bubble, without its highlight.</summary>
     internal static string SpriteOf(string style) => "bubbles/bubble-" + style.ToLowerInvariant();
 
-    /// <summary>The node shows a plain bubble. Gives what takes its colour.</summary>
+    /// <summary>Shows a plain bubble on the node. Returns the picture that takes its colour.</summary>
     internal static SpritePicture On(Node node, string style = Stock)
     {
         node.Fill("Light").Picture(SpriteOf(style) + "-light");

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Why a bubble leaves the wall, which also says how it goes.</summary>
+/// <summary>Reason why a bubble leaves the wall. It also selects the animation.</summary>
 public enum BubbleRemoval
 {
     Popped,
@@ -13,10 +13,7 @@ public enum BubbleRemoval
     PowerCollect,
 }
 
-/// <summary>
-/// Bubbles on their way out of the wall, one after another. One waits in it at most once, and what it has handed out never comes
-/// again.
-/// </summary>
+/// <summary>Bubbles that leave the wall one after another. Each waits in the queue at most once, and is returned only once.</summary>
 public sealed class BubbleDeletionQueue<T>
     where T : class
 {
@@ -27,7 +24,7 @@ public sealed class BubbleDeletionQueue<T>
 
     public int Count => _items.Count;
 
-    /// <param name="insertAtStart">Before what waits already.</param>
+    /// <param name="insertAtStart">Puts them before the bubbles that already wait.</param>
     public void Add(IEnumerable<T> bubbles, BubbleRemoval animationType, bool insertAtStart = false)
     {
         List<DeletionQueueItem> waiting = insertAtStart ? [.. _items] : [];

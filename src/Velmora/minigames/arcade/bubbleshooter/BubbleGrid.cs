@@ -2,23 +2,23 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Where the cells of a wall lie, counted from its lower left corner. Every second row is shifted by half a bubble.</summary>
-/// <param name="Width">Of a bubble.</param>
-/// <param name="Height">From row to row.</param>
+/// <summary>Positions of the cells in a wall, from its lower left corner. Every second row is shifted by half a bubble.</summary>
+/// <param name="Width">Width of a bubble.</param>
+/// <param name="Height">Distance between two rows.</param>
 public readonly record struct BubbleGrid(float Width, float Height)
 {
     public const int totalColumns = 10,
         defaultTopRow = 23;
     private const float gridYOffset = 5;
 
-    /// <summary>Of levels that say nothing else.</summary>
+    /// <summary>Grid of levels that do not set their own.</summary>
     public static readonly BubbleGrid Stock = new(BubbleArt.Size, 65);
 
     public float Right => Width * totalColumns;
 
     public static bool IsEven(int row) => row % 2 == 0;
 
-    /// <summary>Odd rows have no column 0: half of it would lie outside.</summary>
+    /// <summary>Whether the wall has this cell. Odd rows have no column 0, because half of it would lie outside.</summary>
     public static bool Has((int X, int Y) cell) => cell.X >= (IsEven(cell.Y) ? 0 : 1) && cell.X < totalColumns;
 
     public Vector2 GetLocalPositionBasedOnRowCol(int xi, int yi) =>
@@ -26,7 +26,7 @@ public readonly record struct BubbleGrid(float Width, float Height)
 
     public int GetBubbleRow(Vector2 place) => (int)MathF.Round((place.Y - gridYOffset) / Height);
 
-    /// <param name="round">For odd rows, whose centres lie on whole columns.</param>
+    /// <param name="round">True for odd rows, whose centres lie on whole columns.</param>
     public int GetBubbleColumn(Vector2 place, bool round) => (int)(round ? MathF.Round(place.X / Width) : MathF.Floor(place.X / Width));
 
     public (int X, int Y) CellAt(Vector2 place)
@@ -35,7 +35,7 @@ public readonly record struct BubbleGrid(float Width, float Height)
         return (GetBubbleColumn(place, !IsEven(row)), row);
     }
 
-    /// <summary>The cell of the wall that a place belongs to: beside the edges the outermost one.</summary>
+    /// <summary>Centre of the cell at a position. Beside the edges this is the outermost cell.</summary>
     public Vector2 GetSnappedBubbleLocalPosition(Vector2 place, out int xi, out int yi)
     {
         (xi, yi) = CellAt(place);

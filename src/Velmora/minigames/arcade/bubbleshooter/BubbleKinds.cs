@@ -8,7 +8,7 @@ public sealed class BubbleObjectDefault : BubbleObject<BubbleObjectDefault.Bubbl
 
     public override BubbleObjectType BubbleType => BubbleObjectType.DefaultBubble;
 
-    /// <summary>One more bubble.</summary>
+    /// <summary>Record of a new plain bubble.</summary>
     public static ConfigurableMinigameAssetInfo New(System.Numerics.Vector2 place, string style, Rgba color) =>
         new()
         {
@@ -20,7 +20,7 @@ public sealed class BubbleObjectDefault : BubbleObject<BubbleObjectDefault.Bubbl
     private static Node Build() => Build<BubbleObjectDefault>(Key).Node;
 }
 
-/// <summary>Bridges two colours.</summary>
+/// <summary>A bubble of two colours, which connects bubbles of both.</summary>
 public sealed class BubbleObjectMultiColored : BubbleObject<BubbleObjectMultiColored.BubbleObjectMultiColoredConfig>
 {
     public const string Key = "BubbleSpecial_MultiColored";
@@ -33,7 +33,7 @@ public sealed class BubbleObjectMultiColored : BubbleObject<BubbleObjectMultiCol
     private static Node Build() => Build<BubbleObjectMultiColored>(Key).Node;
 }
 
-/// <summary>Changes with the shots.</summary>
+/// <summary>A bubble that changes after a number of shots.</summary>
 public abstract class ChangingBubble<T> : BubbleObject<T>
     where T : BubbleObjectConfig, new()
 {
@@ -41,7 +41,7 @@ public abstract class ChangingBubble<T> : BubbleObject<T>
 
     protected abstract int SwitchInterval { get; }
 
-    /// <summary>A shot has been made. Who has left the wall no longer counts.</summary>
+    /// <summary>Called after each shot. Bubbles that have left the wall do not count it.</summary>
     protected void CountShot()
     {
         if (ActiveAndEnabled && SwitchInterval > 0 && ++_switchCalledCount % SwitchInterval == 0)
@@ -51,7 +51,7 @@ public abstract class ChangingBubble<T> : BubbleObject<T>
     protected abstract void Switch();
 }
 
-/// <summary>Its shell comes and goes with the shots; nothing breaks a closed one.</summary>
+/// <summary>A bubble whose shell opens and closes with the shots. It cannot pop while the shell is closed.</summary>
 public sealed class BubbleObjectShell : ChangingBubble<BubbleObjectShell.BubbleObjectShellConfig>
 {
     public const string Key = "BubbleSpecial_Shell";
@@ -60,7 +60,7 @@ public sealed class BubbleObjectShell : ChangingBubble<BubbleObjectShell.BubbleO
 
     public sealed class BubbleObjectShellConfig : BubbleObjectConfig
     {
-        /// <summary>Shots from one change to the next.</summary>
+        /// <summary>Number of shots between two changes.</summary>
         public int switchInterval = 1;
     }
 
@@ -102,14 +102,14 @@ public sealed class BubbleObjectShell : ChangingBubble<BubbleObjectShell.BubbleO
     }
 }
 
-/// <summary>Has one colour, then the other; its switch shows the next one.</summary>
+/// <summary>A bubble that alternates between two colours. The switch on it shows the next one.</summary>
 public sealed class BubbleObjectColorSwitcher : ChangingBubble<BubbleObjectColorSwitcher.BubbleObjectColorSwitcherConfig>
 {
     public const string Key = "BubbleSpecial_ColorSwitcher";
 
     public sealed class BubbleObjectColorSwitcherConfig : BubbleObjectConfig
     {
-        /// <summary>Shots from one change to the next.</summary>
+        /// <summary>Number of shots between two changes.</summary>
         public int switchInterval = 1;
     }
 
@@ -135,7 +135,7 @@ public sealed class BubbleObjectColorSwitcher : ChangingBubble<BubbleObjectColor
         _toggleBase.Color = color;
     }
 
-    /// <param name="randomizer">The round's: both players of a duel see the same colours.</param>
+    /// <param name="randomizer">Random numbers of the round, so that both players of a duel see the same colours.</param>
     public void SetUpShotCompleteAction(MG_BubbleShooter bubbleShooter, ISeededRandom randomizer)
     {
         _firstColor = BubbleColor;

@@ -1,22 +1,22 @@
 namespace Velmora;
 
-/// <summary>What the game and the editor ask of a bubble, whatever its kind.</summary>
+/// <summary>Members of a bubble that the game and the editor need, whatever its kind.</summary>
 public interface IBubbleObject : IMinigameAsset, IWallBubble
 {
     BubbleObjectConfig bubbleObjectConfig { get; }
     ConfigurableMinigameAsset configurableAsset { get; }
     BubbleObjectType BubbleType { get; }
 
-    /// <summary>Acts when it leaves the wall; otherwise it is kept for a shot.</summary>
+    /// <summary>The power acts when the bubble leaves the wall. Otherwise it is kept for a shot.</summary>
     bool ActivatePowerImmediately { get; }
 
-    /// <summary>It has been shot and has nothing more to give.</summary>
+    /// <summary>The power has been used.</summary>
     bool PowerHasBeenCollected { get; set; }
 
     new (int X, int Y) Coordinates { get; set; }
 }
 
-/// <summary>A bubble of a level; the kinds add what is special about them.</summary>
+/// <summary>A bubble of a level. Derived classes add the behaviour of each kind.</summary>
 public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, IHasWorkspaceItem
     where T : BubbleObjectConfig, new()
 {
@@ -38,7 +38,7 @@ public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, 
     public override async Task ProcessConfig()
     {
         var record = config!;
-        // Levels come from other players, and a place that is no number would carry the whole wall away.
+        // Levels of other players may contain any number. An infinite position would move the whole wall.
         if (!float.IsFinite(record.localPosition.Length()))
             throw new FormatException("A bubble without a place");
         Node.Position = record.localPosition;
@@ -48,7 +48,7 @@ public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, 
         await base.ProcessConfig();
         if (Art?.GetColors() is not { Count: > 0 } colors)
             return;
-        // "Not set" is no colour that shots could have.
+        // Use white for a colour that is not set, because no shot could match it.
         BubbleColor = colors[0] == default ? Rgba.White : colors[0];
         if (colors.Count > 1)
             SecondBubbleColor = colors[1];
@@ -58,7 +58,7 @@ public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, 
 
     private IMultiTintable? Art => _artContainer.Art as IMultiTintable;
 
-    /// <summary>One of two colours has one from now on.</summary>
+    /// <summary>Sets the colour. A bubble of two colours then has only this one.</summary>
     public virtual void ChangeBubbleColor(Rgba color)
     {
         BubbleColor = color;
@@ -77,7 +77,7 @@ public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, 
         Art?.SetColors([color, second]);
     }
 
-    /// <summary>For templates: the place of the art.</summary>
+    /// <summary>Creates the node for a template, with a slot for the art.</summary>
     protected static TBubble Build<TBubble>(string key)
         where TBubble : BubbleObject<T>, new()
     {

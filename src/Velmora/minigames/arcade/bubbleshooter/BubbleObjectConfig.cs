@@ -21,18 +21,18 @@ public enum BubbleObjectType
     ColourSwitchBubble = 13,
 }
 
-/// <summary>What every bubble of a level has.</summary>
+/// <summary>Settings that all bubbles of a level share.</summary>
 public class BubbleObjectConfig : MinigameAssetConfig, IArtInfoContainer
 {
-    /// <summary>Its middle, from the lower left corner of the wall.</summary>
+    /// <summary>Centre of the bubble, from the lower left corner of the wall.</summary>
     public Vector2 localPosition;
 
-    /// <summary>Its look, and with it its colours.</summary>
+    /// <summary>Art of the bubble, including its colours.</summary>
     public ConfigurableMinigameAssetInfo? artAssetInfo;
 
     public BubbleObjectType bubbleObjectType;
 
-    /// <summary>It shows a picture of the player's own.</summary>
+    /// <summary>Whether it shows the player's own picture.</summary>
     public bool canAddImage;
 
     [JsonIgnore]

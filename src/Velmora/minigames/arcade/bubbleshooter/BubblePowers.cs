@@ -6,18 +6,18 @@ public abstract class PowerBubble<T> : BubbleObject<T>
     public override bool HasPower => true;
 }
 
-/// <summary>Kept when it leaves the wall, until the player shoots it.</summary>
+/// <summary>A power that is kept when the bubble leaves the wall, until the player shoots it.</summary>
 public abstract class ShotPowerBubble<T> : PowerBubble<T>
     where T : BubbleObjectConfig, new();
 
-/// <summary>Acts when it leaves the wall.</summary>
+/// <summary>A power that acts when the bubble leaves the wall.</summary>
 public abstract class InstantPowerBubble<T> : PowerBubble<T>
     where T : BubbleObjectConfig, new()
 {
     public override bool ActivatePowerImmediately => true;
 }
 
-/// <summary>Better left alone.</summary>
+/// <summary>A power that harms the player.</summary>
 public abstract class NegativePowerBubble<T> : InstantPowerBubble<T>
     where T : BubbleObjectConfig, new()
 {
@@ -37,14 +37,14 @@ public sealed class BubbleObjectFireBall : ShotPowerBubble<BubbleObjectFireBall.
     private static Node Build() => Build<BubbleObjectFireBall>(Key).Node;
 }
 
-/// <summary>Takes everything around the place where it lands.</summary>
+/// <summary>Destroys the bubbles around the cell where it lands.</summary>
 public sealed class BubbleObjectBomb : ShotPowerBubble<BubbleObjectBomb.BubbleObjectBombConfig>
 {
     public const string Key = "BubblePower_Bomb";
 
     public sealed class BubbleObjectBombConfig : BubbleObjectConfig
     {
-        /// <summary>Kept for saved levels; the blast always has the same size.</summary>
+        /// <summary>Kept for stored levels. The blast always has the same size.</summary>
         public int radius = 5;
     }
 
@@ -54,7 +54,7 @@ public sealed class BubbleObjectBomb : ShotPowerBubble<BubbleObjectBomb.BubbleOb
     private static Node Build() => Build<BubbleObjectBomb>(Key).Node;
 }
 
-/// <summary>Takes the colour of the largest group that it lands beside.</summary>
+/// <summary>Takes the colour of the largest group beside the cell where it lands.</summary>
 public sealed class BubbleObjectRainbow : ShotPowerBubble<BubbleObjectRainbow.BubbleObjectRainbowConfig>
 {
     public const string Key = "BubblePower_Rainbow";
@@ -67,7 +67,7 @@ public sealed class BubbleObjectRainbow : ShotPowerBubble<BubbleObjectRainbow.Bu
     private static Node Build() => Build<BubbleObjectRainbow>(Key).Node;
 }
 
-/// <summary>Takes every bubble of the colour of the largest group that it lands beside.</summary>
+/// <summary>Destroys all bubbles in the colour of the largest group beside the cell where it lands.</summary>
 public sealed class BubbleObjectColorEliminator : ShotPowerBubble<BubbleObjectColorEliminator.BubbleObjectColorEliminatorConfig>
 {
     public const string Key = "BubblePower_ColorEliminator";
@@ -80,7 +80,7 @@ public sealed class BubbleObjectColorEliminator : ShotPowerBubble<BubbleObjectCo
     private static Node Build() => Build<BubbleObjectColorEliminator>(Key).Node;
 }
 
-/// <summary>Collected like a power for a shot, without being one.</summary>
+/// <summary>Collected like a power for shots, but it cannot be shot.</summary>
 public sealed class BubbleObjectColorSplash : ShotPowerBubble<BubbleObjectColorSplash.BubbleObjectColorSplashConfig>
 {
     public const string Key = "BubblePower_ColorSplash";
@@ -93,7 +93,7 @@ public sealed class BubbleObjectColorSplash : ShotPowerBubble<BubbleObjectColorS
     private static Node Build() => Build<BubbleObjectColorSplash>(Key).Node;
 }
 
-/// <summary>Takes its whole row along.</summary>
+/// <summary>Destroys its whole row.</summary>
 public sealed class BubbleObjectHorizontalLine : InstantPowerBubble<BubbleObjectHorizontalLine.BubbleObjectHorizontalLineConfig>
 {
     public const string Key = "BubblePower_HorizontalLine";
@@ -136,7 +136,7 @@ public sealed class BubbleObjectPoints : InstantPowerBubble<BubbleObjectPoints.B
     private static Node Build() => Build<BubbleObjectPoints>(Key).Node;
 }
 
-/// <summary>More bubbles fly to the wall.</summary>
+/// <summary>Adds bubbles to the wall.</summary>
 public sealed class BubbleObjectBubbleAdder : NegativePowerBubble<BubbleObjectBubbleAdder.BubbleObjectBubbleAdderConfig>
 {
     public const string Key = "BubbleHazard_BubblesAdder";

@@ -21,13 +21,13 @@ public sealed class BubbleStylePreset : ConfigurableMinigameAssetPreset<MG_Bubbl
 
 public sealed class ColorPaletteAssetPreset : ConfigurableMinigameAssetPreset<MG_BubbleShooter.ColorPaletteConfig>;
 
-/// <summary>What the options and the editor offer for the looks of a level. Saved games name these presets.</summary>
+/// <summary>Presets for the look of a level, in the options and in the editor. Stored games refer to their keys.</summary>
 public static class BubblePresets
 {
     public static IReadOnlyList<BubbleShooterShooterPreset> Shooters { get; } =
     [Shooter("Tent", "Glossy"), Shooter("Octopus", "Octopus"), Shooter("Robot", "Robot")];
 
-    /// <summary>Each belongs to the shooter at the same place.</summary>
+    /// <summary>Each line belongs to the shooter at the same index.</summary>
     public static IReadOnlyList<BubbleShooterLinePreset> Lines { get; } =
     [Line("Dots", BubbleShooterLineAsset.Stock, "dot"), Line("Hearts", "BS_Line_Hearts", "heart"), Line("Stars", "BS_Line_Stars", "star")];
 
@@ -41,7 +41,7 @@ public static class BubblePresets
         }),
     ];
 
-    /// <summary>Each belongs to the style at the same place.</summary>
+    /// <summary>Each ceiling belongs to the style at the same index.</summary>
     public static IReadOnlyList<BubbleShooterCeilingPreset> Ceilings { get; } =
     [Ceiling("Lamps", "Default"), Ceiling("Plain", "Flat"), Ceiling("Candy", "Candy"), Ceiling("Crystal", "Gem")];
 
@@ -69,7 +69,7 @@ public static class BubblePresets
         Background("Water", "tile-water", tiled: true),
     ];
 
-    /// <summary>What stands in the other list at the place of the chosen one.</summary>
+    /// <summary>Key of the preset in another list, at the index of the chosen one.</summary>
     public static string KeyBeside<TOne, TOther>(
         IReadOnlyList<TOne> list,
         ConfigurableMinigameAssetPreset chosen,
@@ -134,7 +134,7 @@ public static class BubblePresets
         };
 }
 
-/// <summary>Four bubbles that show a palette or a style, for lists.</summary>
+/// <summary>Icon of a palette or a style: four bubbles.</summary>
 public sealed class PaletteArt : ConfigurableMinigameAsset<MG_BubbleShooter.ColorPaletteConfig>
 {
     private SpritePicture[] _bubbles = [];
@@ -163,7 +163,7 @@ public sealed class PaletteArt : ConfigurableMinigameAsset<MG_BubbleShooter.Colo
                 return BubbleArt.On(bubble, style);
             }),
         ];
-        // A style is shown in the colours of the fair.
+        // Show a style in the colours of the first palette.
         foreach (var (bubble, color) in art._bubbles.Zip(BubblePresets.Palettes[0].config.colors))
             bubble.Color = color;
         art.DetectSpriteRenderers();

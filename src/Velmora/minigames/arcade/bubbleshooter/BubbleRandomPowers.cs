@@ -3,12 +3,12 @@ using Newtonsoft.Json;
 namespace Velmora;
 
 /// <summary>
-/// Turns some plain bubbles of a level into powers before they are made, and dresses the others in the level's style. It draws
-/// from the round's random in the order of the level, so that both players of a duel meet the same wall.
+/// Turns some plain bubbles of a level into powers before they are created, and gives the others the style of the level. It draws from
+/// the round's random numbers in the order of the level, so that both players of a duel get the same wall.
 /// </summary>
 internal sealed class BubbleRandomPowers(ISeededRandom random, StreakAssist streakAssist, MG_BubbleShooter.BubbleShooterConfig config)
 {
-    /// <summary>How often each kind comes at first; nothing harmful is among them.</summary>
+    /// <summary>Initial weights of the powers. Harmful ones are excluded.</summary>
     private static readonly (string Bubble, int Weight)[] Weights =
     [
         (BubbleObjectBomb.Key, 100),
@@ -20,7 +20,7 @@ internal sealed class BubbleRandomPowers(ISeededRandom random, StreakAssist stre
         (BubbleObjectColorEliminator.Key, 40),
     ];
 
-    /// <summary>These are as their maker wants them.</summary>
+    /// <summary>Bubbles with these words in their keys stay as the maker placed them.</summary>
     private static readonly string[] Untouched = ["Special", "Hazard", "Picture", "Power"];
 
     private readonly BubbleGrid _grid = new(config.bubbleWidth, config.bubbleHeight);
@@ -39,7 +39,7 @@ internal sealed class BubbleRandomPowers(ISeededRandom random, StreakAssist stre
     {
         if (info?.key?.Contains("bubble", StringComparison.OrdinalIgnoreCase) != true || !TryRead(info, out var saved))
             return info!;
-        // Everything that is a bubble may raise the row that holds the wall.
+        // Every bubble may raise the top row, which holds the wall.
         var row = _grid.GetBubbleRow(saved.localPosition);
         var exchanged = Array.Exists(Untouched, info.key.Contains) ? info : Swap(info, saved, RollPower(saved));
         _topRow = Math.Max(_topRow, row);
@@ -53,7 +53,7 @@ internal sealed class BubbleRandomPowers(ISeededRandom random, StreakAssist stre
         {
             saved = ConfigurableMinigameAssetManager.DeserializeConfigJson<BubbleObjectConfig>(info.configJson) ?? saved;
         }
-        // The spawner says so and leaves it out.
+        // The spawner reports the error and leaves the bubble out.
         catch (JsonException)
         {
             return false;
@@ -61,7 +61,10 @@ internal sealed class BubbleRandomPowers(ISeededRandom random, StreakAssist stre
         return float.IsFinite(saved.localPosition.Length());
     }
 
-    /// <summary>The chance falls after a power and comes back with each miss. What holds the wall never becomes one.</summary>
+    /// <summary>
+    /// Returns a power, or null. The chance drops after a power and recovers with each miss. The top row, which holds the wall, gets no
+    /// powers.
+    /// </summary>
     private string? RollPower(BubbleObjectConfig saved)
     {
         var hit = random.Range(0f, 1f) <= _adjustedPercent / 100 && saved.localPosition.Y < _grid.Height * _topRow;

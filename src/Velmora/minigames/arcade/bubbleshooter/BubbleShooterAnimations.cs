@@ -3,7 +3,8 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// How bubbles leave: they pop, fall, burn or fly to where they are counted. Their chance is their own and never the round's.
+/// Animations of bubbles that leave the wall: they pop, fall, burn or fly to a counter. They use their own random numbers, not those of
+/// the round.
 /// </summary>
 public sealed class BubbleShooterAnimations : Component
 {
@@ -38,7 +39,7 @@ public sealed class BubbleShooterAnimations : Component
         new Sequence(bubble).Append(bubble.ScaleTo(1, 0.15f)).Append(bubble.ScaleTo(0, 0.15f)).OnEnd(bubble.Destroy);
     }
 
-    /// <summary>Hops, then drops out of the screen, the longer the higher it was.</summary>
+    /// <summary>The bubble hops and drops out of the screen. A higher one takes longer.</summary>
     public void BubbleFallTween(Node bubble)
     {
         Leave(bubble);
@@ -58,8 +59,8 @@ public sealed class BubbleShooterAnimations : Component
 
     public void SimplePowerTween(Node bubble) => Show(bubble).OnEnd(() => bubble.ScaleTo(0, 0.3f).OnEnd(bubble.Destroy));
 
-    /// <summary>Shows itself, then jumps to the place where it is counted.</summary>
-    /// <param name="counter">What gives a little when it arrives.</param>
+    /// <summary>The bubble shows itself, then jumps to its counter.</summary>
+    /// <param name="counter">Bounces when the bubble arrives.</param>
     public void PowerCollectTween(Node bubble, Node counter) =>
         Show(bubble)
             .OnEnd(() =>
@@ -84,14 +85,14 @@ public sealed class BubbleShooterAnimations : Component
         return bubble.PunchScale(0.5f, 0.8f, 1);
     }
 
-    /// <summary>Whatever it was doing ends; it lies over those that stay.</summary>
+    /// <summary>Stops other animations, and puts the bubble in front of those that stay.</summary>
     private static void Leave(Node bubble)
     {
         Tweens.KillAll(bubble);
         bubble.Index = int.MaxValue;
     }
 
-    // ---- what bursts
+    // ---- particles
 
     public void BubblePopParticle(Vector2 place, Rgba color)
     {
@@ -103,7 +104,7 @@ public sealed class BubbleShooterAnimations : Component
 
     public void BubbleFireParticle(Vector2 place) => At(_flames, place).Burst(1);
 
-    /// <summary>Glitters at these places, here and there, until it is told to stop.</summary>
+    /// <summary>Sparkles at random ones of these positions until DeleteSparkleParticles is called.</summary>
     public void BubbleSparkleParticle(IEnumerable<Vector2> places) => _sparkling.AddRange(places);
 
     public void DeleteSparkleParticles() => _sparkling.Clear();
@@ -124,8 +125,8 @@ public sealed class BubbleShooterAnimations : Component
 
     // ---- the end of a level
 
-    /// <summary>Every shot left flies out of the shooter and pops, while the number counts down.</summary>
-    /// <param name="loaded">Is the last one of them.</param>
+    /// <summary>Shoots the bubbles that are left into the air, where they pop, and counts the number down.</summary>
+    /// <param name="loaded">Bubble in the shooter. It is the last one to fly.</param>
     public async void AnimateLeftoverBubbles(
         int amount,
         IReadOnlyList<Rgba> colors,

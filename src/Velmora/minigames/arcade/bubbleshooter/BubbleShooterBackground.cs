@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>What lies behind the wall: a gradient with its rays, a drawing, a pattern, or a picture of the player.</summary>
+/// <summary>Background of the wall: a gradient with rays, a drawing, a pattern or a picture of the player.</summary>
 public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleShooterBackground.BubbleShooterBackgroundConfig>
 {
     public class BubbleShooterBackgroundConfig : MinigameAssetConfig, IArtInfoContainer
@@ -18,7 +18,7 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public Gradient gradient = GameBoard.Numbers;
 
-        /// <summary>Takes the place of everything else.</summary>
+        /// <summary>Replaces all other backgrounds. Null for none.</summary>
         public ConfigurableMinigameAssetInfo? customArtAssetInfo;
 
         [JsonIgnore]
@@ -50,7 +50,7 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
         if (drawn || tiled)
         {
             var sprite = await _mgAssetManager.LoadSprite(record.spriteKey);
-            // Another one may have been chosen meanwhile.
+            // Another background may have been chosen while this one loaded.
             if (record != config)
                 return;
             if (drawn)
@@ -63,7 +63,7 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
         await base.ProcessConfig();
     }
 
-    // Beyond the edge of the screen, where a shake would show what lies behind.
+    // Overlap beyond the edges of the screen. Without it, a shake would show the area behind.
     private const float Over = 12;
 
     internal static BubbleShooterBackground Build(Node world)
@@ -73,7 +73,7 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
         return On(node);
     }
 
-    /// <summary>Fills the node.</summary>
+    /// <summary>Adds a background that fills the node.</summary>
     internal static BubbleShooterBackground On(Node node)
     {
         var ground = node.Add<BubbleShooterBackground>();

@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>Draws from a bucket that fills up again, and never the same thing twice in a row while there is another one.</summary>
+/// <summary>
+/// Draws from a bucket and refills it when it is empty. The same item never comes twice in a row if there is another one.
+/// </summary>
 public sealed class BucketRandomizer<T>(IReadOnlyList<T> startingBucket, VelmoraRandom random)
 {
     private readonly List<T> _bucket = [.. startingBucket];
@@ -18,7 +20,7 @@ public sealed class BucketRandomizer<T>(IReadOnlyList<T> startingBucket, Velmora
     }
 }
 
-/// <summary>Colours a whole wall anew by the round's random, without large groups that would be there from the start.</summary>
+/// <summary>Colours a whole wall with the round's random numbers and avoids large groups of one colour.</summary>
 public static class BubbleShooterColorController
 {
     private const int SmallWall = 50,
@@ -26,7 +28,7 @@ public static class BubbleShooterColorController
         LargeCluster = 10,
         CarryEvery = 4;
 
-    /// <summary>By the names that the level's maker is offered.</summary>
+    /// <summary>Palettes by the names that the editor offers.</summary>
     public static readonly IReadOnlyDictionary<string, Rgba[]> ColorLists = new Dictionary<string, Rgba[]>
     {
         ["cool"] = [Look.Sky, Look.Mint, Look.Violet, "#8EE05A"],
@@ -34,7 +36,7 @@ public static class BubbleShooterColorController
         ["random"] = [Look.Coral, Look.Gold, Look.Mint, Look.Sky, Look.Violet],
     };
 
-    /// <param name="palette">Its name; it counts while the level has no two colours of its own.</param>
+    /// <param name="palette">Name of a palette. It is used if the level has fewer than two colours of its own.</param>
     public static void SetUpRandomColors<T>(SlotMap<string, T> placedBubbles, string palette, ISeededRandom rand, Rgba[] bubbleColors)
         where T : class, IWallBubble
     {
@@ -63,7 +65,7 @@ public static class BubbleShooterColorController
         }
     }
 
-    /// <summary>The first colour from this one on that joins no large group.</summary>
+    /// <summary>Tries the palette from this colour on, until the bubble joins no large group. False if every colour does.</summary>
     private static bool SetBubbleColor<T>(
         SlotMap<string, T> placedBubbles,
         T bubble,
@@ -77,7 +79,7 @@ public static class BubbleShooterColorController
         for (var tries = 0; tries < palette.Length; tries++)
         {
             ColorBubble(bubble, color, palette, rand);
-            // What is harmful keeps its colour, whatever is tried: to look through a wall of nothing else would take many seconds.
+            // Skip harmful bubbles, whose colour never changes. Searching a wall full of them would take many seconds.
             if (
                 bubble.IsNegativePower
                 || BubbleShooterHelper.GetCluster(placedBubbles, bubble, matchColors: true, resetFlags: true).Count < cap

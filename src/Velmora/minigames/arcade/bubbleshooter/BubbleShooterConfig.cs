@@ -4,7 +4,7 @@ namespace Velmora;
 
 public sealed partial class MG_BubbleShooter
 {
-    /// <summary>What players may change.</summary>
+    /// <summary>Options that players may change.</summary>
     public interface IModData : IGameOptions
     {
         ConfigurableMinigameAssetInfo lineAssetInfo { get; set; }
@@ -25,44 +25,42 @@ public sealed partial class MG_BubbleShooter
         public Rgba[] colors = [];
     }
 
-    /// <summary>A whole game: its settings and its level.</summary>
+    /// <summary>Settings of a game and its level.</summary>
     public sealed class BubbleShooterConfig : BaseGameConfig, IModData
     {
         public const string KeepColors = "none";
 
-        // Levels come from other players. Beyond these a round would take for ever to load or to end, or its score would overflow.
+        // Limits for levels of other players. Larger values would make a round load or last for ever, or overflow its score.
         internal const int MaxShots = 300,
             MaxPoints = 10_000,
             MaxColors = 12;
 
-        /// <summary>Bubbles and scenery in the order in which they were placed.</summary>
+        /// <summary>Bubbles and decorations in the order in which they were placed.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
 
         public int shotCount = 20;
         public float bubbleWidth = BubbleGrid.Stock.Width;
 
-        /// <summary>From row to row.</summary>
+        /// <summary>Distance between two rows.</summary>
         public float bubbleHeight = BubbleGrid.Stock.Height;
 
-        /// <summary>The row that holds the wall.</summary>
+        /// <summary>Row that holds the wall.</summary>
         public int topRow = BubbleGrid.defaultTopRow;
 
-        /// <summary>
-        /// The chance that a plain bubble becomes a power when the level begins. 0 is worth keeping: it switches them off.
-        /// </summary>
+        /// <summary>Percentage of plain bubbles that become powers at the start. Always stored, because 0 turns them off.</summary>
         [JsonProperty(DefaultValueHandling = DefaultValueHandling.Include)]
         public float randomPowerPercent = 15;
 
-        /// <summary>How strongly the chance falls after a power.</summary>
+        /// <summary>Divides the chance after a power. The same share returns with each miss.</summary>
         public float streakReturnAdjust = 2;
 
-        /// <summary>The palette in which the wall is coloured anew for every round.</summary>
+        /// <summary>Palette that colours the wall again in every round.</summary>
         public string colorControl = KeepColors;
 
-        /// <summary>Two or more take the place of the palette.</summary>
+        /// <summary>Two or more colours replace the palette.</summary>
         public Rgba[] bubbleColors { get; set; } = [Rgba.White];
 
-        // A choice takes the place of the stock look as a whole.
+        // Replace the stock look as a whole. Otherwise the stored one would be mixed with it.
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public BubbleShooterBackground.BubbleShooterBackgroundConfig backgroundConfig { get; set; } = new();
 
@@ -74,14 +72,14 @@ public sealed partial class MG_BubbleShooter
         public int perFloatingBubblePointValue = 50;
         public int perFloatingPowerBubblePointValue = 100;
 
-        /// <summary>For each shot left at the end.</summary>
+        /// <summary>For each shot that is left at the end.</summary>
         public int perRemainingBubblePointValue = 500;
         public int perPowerPointValue = 250;
 
-        /// <summary>Each group that pops right after another one is worth that much more a bubble.</summary>
+        /// <summary>Each group that pops directly after another one earns this much more per bubble.</summary>
         public int pointsComboIncreaser = 10;
 
-        /// <summary>For the editor.</summary>
+        /// <summary>Used only by the editor.</summary>
         public string levelSize = "medium";
 
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
@@ -121,7 +119,7 @@ public sealed partial class MG_BubbleShooter
             perRemainingBubblePointValue = Math.Clamp(perRemainingBubblePointValue, 0, MaxPoints);
             perPowerPointValue = Math.Clamp(perPowerPointValue, 0, MaxPoints);
             pointsComboIncreaser = Math.Clamp(pointsComboIncreaser, 0, MaxPoints);
-            // Ten bubbles of any other size would not fill the screen.
+            // With other sizes, ten bubbles would not fill the width of the screen.
             if (!(bubbleWidth is >= 60 and <= 80))
                 bubbleWidth = BubbleGrid.Stock.Width;
             if (!(bubbleHeight is >= 50 and <= 80))
@@ -130,7 +128,7 @@ public sealed partial class MG_BubbleShooter
             randomPowerPercent = float.IsNaN(randomPowerPercent) ? 0 : Math.Clamp(randomPowerPercent, 0, 100);
             if (!(streakReturnAdjust >= 1))
                 streakReturnAdjust = 1;
-            // Each bubble tries them one after another.
+            // Limit the colours, because the colouring tries them all for each bubble.
             bubbleColors = [.. (bubbleColors ?? []).Take(MaxColors).Distinct()];
             bubbleStyle ??= BubbleArt.Stock;
             colorControl ??= KeepColors;

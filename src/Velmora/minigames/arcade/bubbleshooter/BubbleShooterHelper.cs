@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What the rules of the wall ask of a bubble.</summary>
+/// <summary>Members of a bubble that the rules of the wall need.</summary>
 public interface IWallBubble
 {
     /// <summary>Column and row.</summary>
@@ -11,23 +11,23 @@ public interface IWallBubble
     /// <summary>Not set for bubbles of one colour.</summary>
     Rgba SecondBubbleColor { get; }
 
-    /// <summary>It bridges its two colours.</summary>
+    /// <summary>Whether it connects bubbles of its two colours.</summary>
     bool IsMultiColored { get; }
 
-    /// <summary>Neither matches nor most powers remove it now.</summary>
+    /// <summary>Whether it resists matches and most powers at the moment.</summary>
     bool DontAllowBreak { get; }
 
     bool HasPower { get; }
     bool IsNegativePower { get; }
 
-    /// <summary>A search has been here.</summary>
+    /// <summary>Set when a search has visited the bubble.</summary>
     bool IsFlagged { get; set; }
 
     void ChangeBubbleColor(Rgba color);
     void ChangeBubbleColors(Rgba color, Rgba second);
 }
 
-/// <summary>Who touches whom in a wall, and what hangs together. All lists come in an order that seeded choices may rely on.</summary>
+/// <summary>Neighbours and groups of bubbles in a wall. All lists have a fixed order, so that seeded choices stay the same.</summary>
 public static class BubbleShooterHelper
 {
     public const int ClusterToBreak = 3;
@@ -89,7 +89,7 @@ public static class BubbleShooterHelper
     public static IEnumerable<(int X, int Y)> CellsAround((int X, int Y) cell) =>
         Moved(cell, BubbleGrid.IsEven(cell.Y) ? EvenNeighbours : OddNeighbours);
 
-    /// <summary>Everything within two steps: what a bomb reaches.</summary>
+    /// <summary>Cells within two steps, which a bomb destroys.</summary>
     public static IEnumerable<(int X, int Y)> BlastAround((int X, int Y) cell) =>
         Moved(cell, BubbleGrid.IsEven(cell.Y) ? EvenBlast : OddBlast);
 
@@ -110,10 +110,10 @@ public static class BubbleShooterHelper
         where T : IWallBubble => [.. placedBubbles.In(CellsAround(cell))];
 
     /// <summary>
-    /// Everything that can be reached from a bubble, itself first. Bubbles of two colours take the one they are reached by.
+    /// All bubbles that are connected to a bubble, beginning with itself. Bubbles of two colours take the colour of the match.
     /// </summary>
-    /// <param name="matchColors">Only over equal colours.</param>
-    /// <param name="resetFlags">Off: what an earlier search has found is left out.</param>
+    /// <param name="matchColors">Whether only bubbles of equal colours are connected.</param>
+    /// <param name="resetFlags">If false, bubbles that an earlier search has visited are left out.</param>
     public static List<T> GetCluster<T>(SlotMap<string, T> placedBubbles, T bubbleObject, bool matchColors, bool resetFlags)
         where T : IWallBubble
     {
@@ -148,7 +148,7 @@ public static class BubbleShooterHelper
         || next.IsMultiColored && bubble.BubbleColor == next.SecondBubbleColor
         || !next.IsMultiColored && bubble.IsMultiColored && next.BubbleColor == bubble.SecondBubbleColor;
 
-    /// <summary>The groups that nothing in the top row holds.</summary>
+    /// <summary>Groups that are not connected to the top row.</summary>
     public static List<List<T>> FindFloatingClusters<T>(SlotMap<string, T> placedBubbles, int topRow)
         where T : IWallBubble
     {
@@ -165,8 +165,10 @@ public static class BubbleShooterHelper
         return floating;
     }
 
-    /// <summary>The colour of the largest group that begins at one of them, not set without any; the earlier one wins a tie.</summary>
-    /// <param name="negativePowerBubble">The last harmful one among them.</param>
+    /// <summary>
+    /// Colour of the largest group that contains one of these bubbles. Not set if there is none. The first one wins a tie.
+    /// </summary>
+    /// <param name="negativePowerBubble">The last harmful bubble among them, or null.</param>
     public static Rgba GetLargestClusterForPower<T>(SlotMap<string, T> placedBubbles, List<T> directNeighbours, out T? negativePowerBubble)
         where T : class, IWallBubble
     {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Puts the bubbles onto the wall, the scenery onto its layers, and keeps the one aim line.</summary>
+/// <summary>Puts bubbles and decorations into their layers, and keeps the aim line.</summary>
 public sealed class BubbleShooterLevelSpawner : GameLabLevelSpawner
 {
     internal Node _bubblesLayer = null!,

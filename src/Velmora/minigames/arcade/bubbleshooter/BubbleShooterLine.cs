@@ -7,7 +7,7 @@ public sealed class BubbleShooterLineConfig : MinigameAssetConfig
     public string lineName = "default";
 }
 
-/// <summary>The level's own look of the aim line, for all shots without a power.</summary>
+/// <summary>Aim line of the level, for all shots without a power.</summary>
 public sealed class BubbleShooterLineAsset : ConfigurableMinigameAsset<BubbleShooterLineConfig>
 {
     public const string Stock = "BS_Line_Default";
@@ -34,7 +34,7 @@ public sealed class BubbleShooterLineAsset : ConfigurableMinigameAsset<BubbleSho
     }
 }
 
-/// <summary>Shows where the loaded bubble will fly and where it will stay. Powers have lines of their own.</summary>
+/// <summary>Shows the path of the loaded bubble and the cell where it will stay. Powers have their own lines.</summary>
 public sealed class BubbleShooterLine : Component
 {
     private const float RingSize = 80,
@@ -48,7 +48,7 @@ public sealed class BubbleShooterLine : Component
     private SpritePicture _outlineBubble = null!;
     private BubbleBombRadius _bombRadius = null!;
 
-    /// <summary>The way that is shown; nothing while nothing is aimed at.</summary>
+    /// <summary>The path that is shown. Empty while the player does not aim.</summary>
     public BubbleAim Aim => _aim;
 
     public void SetUpLine(BubbleShooterLineAsset line, string bubbleStyle)
@@ -73,7 +73,7 @@ public sealed class BubbleShooterLine : Component
             _aim.Trace(grid, placedBubbles, topRow, from, way);
         AdjustLineArt(shootingBubble.BubbleType);
         _currentLine?.Waypoints = _aim.Points;
-        // Its signs have the colour that would go.
+        // The signs have the colour that the shot would destroy.
         if (shootingBubble.BubbleType == BubbleObjectType.ColorEliminatorBubble)
             _currentLine?.Color = shootingBubble.BubbleColor;
         _bubbleAimOutline.On = _aim.Cell != null;
@@ -136,12 +136,12 @@ public sealed class BubbleShooterLine : Component
     }
 }
 
-/// <summary>Marks the cells that a bomb will reach, so far as there are such cells on the screen.</summary>
+/// <summary>Marks the cells that a bomb would destroy, if they are part of the wall.</summary>
 public sealed class BubbleBombRadius : Component
 {
     private Node[] _childBubbles = [];
 
-    /// <param name="cell">Where the bomb will land; none hides it.</param>
+    /// <param name="cell">Cell where the bomb would land. Null hides the marks.</param>
     public void Show((int X, int Y)? cell, BubbleGrid grid, int topRow)
     {
         Node.On = cell != null;

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Draws the way of a shot: signs at even distances, fainter the farther they are.</summary>
+/// <summary>Draws the path of a shot as signs at equal distances, which fade towards the end.</summary>
 public abstract class BubbleShooterLineFX : Graphic
 {
     private const float Size = 18,
@@ -22,15 +22,15 @@ public abstract class BubbleShooterLineFX : Graphic
         set => _sign = Sprites.Get(value);
     }
 
-    /// <summary>From the wall's lower left corner. The list is kept, not copied: it may change from step to step.</summary>
+    /// <summary>Positions from the lower left corner of the wall. The list is not copied, so it may change between frames.</summary>
     public virtual IReadOnlyList<Vector2> Waypoints { get; set; } = [];
 
-    // The way leads anywhere.
+    // Always draw it, because the path leads anywhere on the screen.
     public override float Overflow => -1;
 
     protected virtual float DistancePerPoint => 34;
 
-    /// <summary>How far a sign lies beside the straight way.</summary>
+    /// <summary>Distance of a sign from the straight path.</summary>
     /// <param name="way">Units from the shooter.</param>
     protected virtual float Aside(float way) => 0;
 
@@ -64,7 +64,7 @@ public abstract class BubbleShooterLineFX : Graphic
             {
                 way += step.Length();
                 var place = from + step * j;
-                // The cell where it ends has a mark of its own.
+                // The cell at the end has its own mark.
                 if (way > AtShooter && Vector2.Distance(place, Waypoints[^1]) > AtEnd)
                     _positions.Add(place + side * Aside(way));
             }
@@ -72,17 +72,16 @@ public abstract class BubbleShooterLineFX : Graphic
     }
 }
 
-/// <summary>Straight.</summary>
 public sealed class BubbleShooterLineFX_Simple : BubbleShooterLineFX;
 
-/// <summary>Winds along the way and moves on.</summary>
+/// <summary>Moves in waves along the path.</summary>
 public sealed class BubbleShooterLineFX_Wave : BubbleShooterLineFX
 {
     private const float Amplitude = 9,
         WaveLength = 0.035f,
         Speed = -9;
 
-    /// <summary>-1 winds the other way round.</summary>
+    /// <summary>-1 mirrors the waves.</summary>
     internal int Side { get; set; } = 1;
 
     protected override float DistancePerPoint => 26;
@@ -90,7 +89,6 @@ public sealed class BubbleShooterLineFX_Wave : BubbleShooterLineFX
     protected override float Aside(float way) => Side * Amplitude * MathF.Sin(way * WaveLength + (float)App.Clock.RawTime % 1000 * Speed);
 }
 
-/// <summary>Trembles.</summary>
 public sealed class BubbleShooterLineFX_Electric : BubbleShooterLineFX
 {
     private const float NoiseHeight = 22,
@@ -103,7 +101,7 @@ public sealed class BubbleShooterLineFX_Electric : BubbleShooterLineFX
         (2 * Noise.At(0.5f, way * NoiseLength + (float)App.Clock.RawTime % 1000 * Speed) - 1) * NoiseHeight;
 }
 
-/// <summary>Several lines that go the same way.</summary>
+/// <summary>Several lines on the same path.</summary>
 public sealed class BubbleShooterLineFXGroup : BubbleShooterLineFX
 {
     internal BubbleShooterLineFX[] _childLines = [];

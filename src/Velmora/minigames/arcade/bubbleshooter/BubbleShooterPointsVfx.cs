@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Points over the place of a bubble. They come in dozens, so they are small and short.</summary>
+/// <summary>Points at the position of a bubble. They come in dozens, so they are small and short.</summary>
 public sealed class BubbleShooterPointsVfx : WorldPointsVfx
 {
     public const string TemplateKey = "Injected/Effects/BubblePoints";

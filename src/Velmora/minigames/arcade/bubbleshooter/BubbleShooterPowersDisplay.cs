@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The powers that wait for a shot, the latest one above. A tap loads one.</summary>
+/// <summary>The powers that the player has collected, with the latest one on top. A tap loads one.</summary>
 public sealed class BubbleShooterPowersDisplay : Component
 {
     private const float Width = 124,
@@ -12,7 +12,7 @@ public sealed class BubbleShooterPowersDisplay : Component
         AddDelay = 1,
         Grow = 0.2f;
 
-    /// <summary>The kinds that can be shot.</summary>
+    /// <summary>Kinds of powers that can be shot.</summary>
     private static readonly string[] Kinds =
     [
         BubbleObjectBomb.Key,
@@ -37,15 +37,15 @@ public sealed class BubbleShooterPowersDisplay : Component
 
     public int PowersToUse => _sections.Values.Sum(section => section.Count);
 
-    /// <summary>For whoever plays: what a finger taps to load such a power.</summary>
+    /// <summary>Node that loads such a power when it is tapped. Tests and the gallery use it.</summary>
     internal Node SectionOf(BubbleObjectType type) => _sections[type].Node;
 
-    /// <summary>A power has been collected, and arrives, or has been loaded. Other kinds are not kept.</summary>
+    /// <summary>Adds a collected power or removes a loaded one. Other kinds are ignored.</summary>
     public void UpdateVisualPowerQueue(BubbleObjectType type, bool addToQueue)
     {
         if (!_sections.TryGetValue(type, out var section))
             return;
-        // Counted at once: the end of the level may come before it has arrived.
+        // Count it at once, because the level may end before the power arrives.
         section.Count += addToQueue ? 1 : -1;
         if (addToQueue)
             CallLater(() => Show(section, true), AddDelay);
@@ -55,7 +55,7 @@ public sealed class BubbleShooterPowersDisplay : Component
 
     private void Show(Section section, bool added)
     {
-        // One that was still on its way when the level ended.
+        // Ignore a power that arrives after the end of the level.
         if (_isOver)
             return;
         if (added || section.Count == 0)
@@ -75,7 +75,7 @@ public sealed class BubbleShooterPowersDisplay : Component
         _background.GrowTo(new(Width, _shown.Count * Pitch + Margin), Grow);
     }
 
-    /// <summary>Reminds of those that still wait.</summary>
+    /// <summary>Reminds the player of unused powers.</summary>
     public void Beckon()
     {
         foreach (var section in _shown)
@@ -85,7 +85,7 @@ public sealed class BubbleShooterPowersDisplay : Component
         }
     }
 
-    /// <summary>The level is won: what is left of them flies to the shooter.</summary>
+    /// <summary>Sends the remaining powers to the shooter after a win.</summary>
     public void EndOfLevelRemovePowers(Vector2 shooterPos)
     {
         _isOver = true;
@@ -98,7 +98,7 @@ public sealed class BubbleShooterPowersDisplay : Component
         _shown.Clear();
     }
 
-    /// <summary>Of a section, counted from the lowest one.</summary>
+    /// <summary>Height of a section, counted from the lowest one.</summary>
     private static float HeightOf(int place) => Margin / 2 + (place + 0.5f) * Pitch;
 
     internal static BubbleShooterPowersDisplay Build(Node board)

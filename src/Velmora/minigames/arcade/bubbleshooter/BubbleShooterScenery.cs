@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Shows one sprite of the content, by its key.</summary>
+/// <summary>Shows one sprite of the content by its key.</summary>
 public abstract class SpriteMinigameAsset<T> : ConfigurableMinigameAsset<T>
     where T : MinigameAssetConfig, new()
 {
@@ -21,7 +21,7 @@ public abstract class SpriteMinigameAsset<T> : ConfigurableMinigameAsset<T>
         {
             _loadedSpriteKey = wanted;
             var sprite = await _mgAssetManager.LoadSprite(wanted);
-            // Another one may have been chosen meanwhile.
+            // Another sprite may have been chosen while this one loaded.
             if (wanted == _loadedSpriteKey)
                 Show(sprite);
         }
@@ -34,7 +34,7 @@ public sealed class BubbleShooterShooterConfig : MinigameAssetConfig
     public string sprite = "BS_ShooterArt_Glossy";
 }
 
-/// <summary>What the shots come out of. Its middle is the place of the bubble that flies next.</summary>
+/// <summary>The shooter. Its origin is the position of the bubble that flies next.</summary>
 public sealed class BubbleShooterShooterAsset : SpriteMinigameAsset<BubbleShooterShooterConfig>
 {
     private const float Size = 400;
@@ -60,19 +60,19 @@ public sealed class CeilingConfig : MinigameAssetConfig
 {
     public string sprite = "BS_CeilingArt_Default";
 
-    /// <summary>How high the level's maker has put it. In play it lies on the wall.</summary>
+    /// <summary>Height that the maker has chosen. In play the ceiling lies on the wall.</summary>
     public float position = 1050;
 }
 
-/// <summary>The beam that the wall hangs from.</summary>
+/// <summary>The beam from which the wall hangs.</summary>
 public sealed class CeilingMinigameAsset : SpriteMinigameAsset<CeilingConfig>
 {
-    // The drawing leaves room below the beam.
+    // The drawing has free space below the beam.
     private const float BelowBeam = 0.16f * BubbleArt.Size;
 
     private TiledPicture _spriteRenderer = null!;
 
-    /// <summary>Where the beam ends.</summary>
+    /// <summary>Height of the beam's lower edge.</summary>
     public float LowerEdge
     {
         get => Node.Position.Y + BelowBeam;
@@ -88,7 +88,7 @@ public sealed class CeilingMinigameAsset : SpriteMinigameAsset<CeilingConfig>
         var node = new Node("Ceiling", parent);
         (node.Box.Pivot, node.Box.Size) = (Vector2.Zero, new(Look.Width, BubbleArt.Size));
         var ceiling = node.Add<CeilingMinigameAsset>();
-        // Tiles lie still where their node moves: they have one of their own, which does not.
+        // Give the tiles a node that keeps still in its parent. Otherwise they would not move with the ceiling.
         ceiling._spriteRenderer = node.Fill("Beam").Add<TiledPicture>();
         (ceiling._spriteRenderer.Tile, ceiling._spriteRenderer.Hits) = (BubbleArt.Size, false);
         return ceiling;

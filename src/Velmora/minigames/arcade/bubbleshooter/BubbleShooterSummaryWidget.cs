@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The end of a level: the total stands in a ring of bubbles.</summary>
+/// <summary>Results of a level, with the total in a ring of bubbles.</summary>
 public sealed class BubbleShooterSummaryWidget : GameSummary
 {
     private const int Across = 8,
@@ -25,7 +25,7 @@ public sealed class BubbleShooterSummaryWidget : GameSummary
                 Shadow = Styles.CardShadow,
             }
         ).Hits = false;
-        // Round the edge of the board, clockwise.
+        // Place the bubbles clockwise around the edge of the board.
         for (var i = 0; i < 2 * (Across + Down) - 4; i++)
         {
             var (column, row) =

@@ -32,7 +32,7 @@ public sealed class BubbleShooterTemplate : MinigameAssetLocation
 
         game._shooterAsset = BubbleShooterShooterAsset.Build(world, ShooterPlace);
         game._shooterBubbleSpawnPosition = new Node("Loaded", world) { Position = ShooterPlace };
-        // Each player of a duel shoots colours of his own.
+        // These bubbles may differ in a duel, because each player shoots other colours.
         game._shooterBubbleSpawnPosition.Add<Decoration>();
         game._bubbleShooterAnimations = BubbleShooterAnimations.Build(world);
         game._bubbleShooterAnimations._levelSpawner = spawner;
@@ -48,9 +48,7 @@ public sealed class BubbleShooterTemplate : MinigameAssetLocation
         return board;
     }
 
-    /// <summary>
-    /// The place of the bubbles. Cells count from the lower left corner of the wall, which hangs in a layer that scrolls.
-    /// </summary>
+    /// <summary>Builds the wall. Its cells are counted from the lower left corner, and it hangs in a layer that scrolls.</summary>
     internal static BubbleShooterLevelSpawner BuildWall(Node world, out Node layer, out CeilingMinigameAsset ceiling)
     {
         var scenery = new Node("Decorations", world);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-// What powers do, when they leave the wall and when they are shot.
+// Effects of powers that leave the wall or are shot.
 public sealed partial class MG_BubbleShooter
 {
     private const int LargeElimination = 10;
@@ -13,7 +13,7 @@ public sealed partial class MG_BubbleShooter
 
     private int PowerValue => _gameConfig.perPowerPointValue;
 
-    // ---- those that act when they leave the wall
+    // ---- powers that act when they leave the wall
 
     private void ProcessGamePower(IBubbleObject bubble)
     {
@@ -38,7 +38,7 @@ public sealed partial class MG_BubbleShooter
         }
     }
 
-    /// <summary>Nothing in the row withstands it.</summary>
+    /// <summary>Destroys all bubbles in the row, even those that resist other powers.</summary>
     private void ActivateHorizontalLinePower(IBubbleObject horizontalBubble, Vector2 place)
     {
         var row = AllWhere(bubble => bubble.Coordinates.Y == horizontalBubble.Coordinates.Y);
@@ -53,7 +53,7 @@ public sealed partial class MG_BubbleShooter
         _soundManager.PlaySound(_gameConfig.bubbleFallSound);
     }
 
-    /// <summary>They fly out of the shooter to the lower ends of the wall. Place and colour are the round's chance.</summary>
+    /// <summary>Shoots new bubbles to the lower ends of the wall. Positions and colours come from the round's random numbers.</summary>
     private IEnumerator<Wait> AddBubblesHazard(int addAmount)
     {
         for (var i = 0; i < addAmount; i++)
@@ -91,7 +91,7 @@ public sealed partial class MG_BubbleShooter
         return null;
     }
 
-    // ---- those that are shot
+    // ---- powers that are shot
 
     private void ProcessGamePowerShot(IBubbleObject bubble)
     {
@@ -122,7 +122,7 @@ public sealed partial class MG_BubbleShooter
         _soundManager.PlaySound(_gameConfig.bubbleBombSound);
     }
 
-    /// <summary>Rainbow and eliminator become plain bubbles of the colour of the largest group beside them.</summary>
+    /// <summary>Turns a rainbow or an eliminator into a plain bubble, in the colour of the largest group beside it.</summary>
     private void TakeColor(IBubbleObject bubble)
     {
         var neighbours = BubbleShooterHelper.GetNeighbours(_placedBubbles, bubble.Coordinates);
@@ -130,7 +130,7 @@ public sealed partial class MG_BubbleShooter
         var found = color != default;
         if (!found && negative != null)
         {
-            // It stays on the wall, and is no power any more.
+            // The bubble stays on the wall without its power.
             bubble.PowerHasBeenCollected = true;
             AddToBubbleDeletionQueue([negative], BubbleRemoval.Popped);
             return;
@@ -165,7 +165,7 @@ public sealed partial class MG_BubbleShooter
         AddToBubbleDeletionQueue(all, BubbleRemoval.Popped);
     }
 
-    /// <summary>A power that was shot has acted: it goes without being collected again.</summary>
+    /// <summary>Removes a power that has been shot, without collecting it again.</summary>
     private void RemoveShot(IBubbleObject power, BubbleRemoval type)
     {
         _placedBubbles.Remove(BubbleShooterHelper.BubbleKey(power.Coordinates));
@@ -181,9 +181,11 @@ public sealed partial class MG_BubbleShooter
             UpdatePoints(PowerValue, PlaceOf(bubble), isPowerPoints: true);
     }
 
-    // ---- aiming with them
+    // ---- aiming with powers
 
-    /// <summary>A rainbow or an eliminator shows the colour it would take, the eliminator also what it would take away.</summary>
+    /// <summary>
+    /// Shows the colour that a rainbow or an eliminator would take. For an eliminator it also marks the bubbles that would go.
+    /// </summary>
     private void ChangeShootingBubbleColor(IBubbleObject shootingBubble)
     {
         if (Aim.Cell is not { } cell)
@@ -214,7 +216,7 @@ public sealed partial class MG_BubbleShooter
     private void BurnAlong(IBubbleObject fire, Sequence flight)
     {
         var (node, from) = (fire.AssetGameObject, fire.AssetGameObject.Position);
-        // They wait for their turn to leave, and must not be paid for again meanwhile.
+        // Burnt bubbles stay on the wall until their turn to leave. Count their points only once.
         var burnt = new HashSet<IBubbleObject>();
         flight.OnUpdate(() =>
         {
@@ -236,9 +238,9 @@ public sealed partial class MG_BubbleShooter
         });
     }
 
-    // ---- held powers
+    // ---- collected powers
 
-    /// <summary>The player has picked a held power: it comes with a shot of its own and is the next to fly.</summary>
+    /// <summary>Loads a collected power that the player has picked. It comes with an extra shot and flies next.</summary>
     private void SpawnInPowerBubble(BubbleObjectType type, string power)
     {
         if (!CanShoot || _shootingBubble == null || _shootingBubble.HasPower && _nextShootingBubble?.HasPower == true)
@@ -250,7 +252,7 @@ public sealed partial class MG_BubbleShooter
 
         IEnumerator<Wait> Load()
         {
-            // The place of a plain bubble: the next one, unless that is a power.
+            // Replace a plain bubble: the next one, unless that is a power.
             var toMain = _nextShootingBubble?.HasPower == true;
             (toMain ? _shootingBubble : _nextShootingBubble)?.AssetGameObject.Destroy();
             yield return Wait.For(SpawnBubbleAsset(toMain, power));

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-// How bubbles leave the wall: one after another, then what they held, until the wall is quiet.
+// Removal of bubbles: one after another, then their powers, until nothing moves on the wall.
 public sealed partial class MG_BubbleShooter
 {
     private const int LargeFall = 10,
@@ -9,7 +9,7 @@ public sealed partial class MG_BubbleShooter
 
     private readonly BubbleDeletionQueue<IBubbleObject> _bubbleDeletionQueue = new();
 
-    /// <summary>More bubbles come only when everything else has gone.</summary>
+    /// <summary>Powers that add bubbles. They act after all others.</summary>
     private readonly Queue<IBubbleObject> _activateAtEnd = new();
 
     private bool _isDeletingBubbles;
@@ -32,16 +32,17 @@ public sealed partial class MG_BubbleShooter
 
     private IEnumerator<Wait> ProcessBubbleDeletionQueue()
     {
-        // Hit after hit begins higher.
+        // The sounds begin higher with each hit in a row.
         _popsInRow = Math.Min(_hitsInRow, 6);
-        // Levels come from other players: nobody can shoot meanwhile, however many were set off at once.
+        // Limit the added bubbles, because levels of other players may start any number at once, and the player cannot shoot meanwhile.
         var mayAdd = MaxAdded;
         while (true)
         {
             while (_bubbleDeletionQueue.TryTake(out var item))
             {
                 var pause = Delete(item.Bubble, item.AnimationType);
-                // When a thousand go, several do so at a time: whoever waits for the first shot could not even leave for a minute.
+                // Remove large numbers several at a time. One by one, a thousand bubbles would take a minute, in which the player could
+                // not even leave.
                 if (pause > 0 && _bubbleDeletionQueue.Count % (1 + _bubbleDeletionQueue.Count / MaxInTurn) == 0)
                     yield return Wait.Seconds(pause);
             }
@@ -64,13 +65,15 @@ public sealed partial class MG_BubbleShooter
             Run(SpawnNewShooterBubble());
     }
 
-    /// <summary>Takes the bubble off the wall, lets its power act and shows how it goes. Gives the seconds until the next one.</summary>
+    /// <summary>
+    /// Takes the bubble off the wall, activates its power and starts its animation. Returns the seconds until the next one.
+    /// </summary>
     private float Delete(IBubbleObject bubble, BubbleRemoval type)
     {
         var key = BubbleShooterHelper.BubbleKey(bubble.Coordinates);
         if (_placedBubbles.TryGetValue(key, out var there) && there == bubble)
             _placedBubbles.Remove(key);
-        // It no longer counts shots.
+        // The bubble stops counting shots.
         bubble.configurableAsset.Enabled = false;
         var place = PlaceOf(bubble);
         if (type == BubbleRemoval.Fire)
@@ -104,7 +107,7 @@ public sealed partial class MG_BubbleShooter
             case BubbleRemoval.Popped:
                 effects.BubblePopTween(node);
                 effects.BubblePopParticle(place, bubble.BubbleColor);
-                // Rising while they pop in a row.
+                // The sound rises with the pops in a row.
                 _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + MathF.Min(_popsInRow++, 18) * 0.05f);
                 return 0.05f;
             case BubbleRemoval.Floating:
@@ -148,7 +151,7 @@ public sealed partial class MG_BubbleShooter
         _particlesBurstSprites.AnimateParticleFX(bubble.AssetGameObject, 0, 1, 150, false, false);
     }
 
-    /// <summary>What nothing holds any more falls. Powers among them are lost.</summary>
+    /// <summary>Drops all bubbles that are no longer connected to the top row. Their powers are lost.</summary>
     private bool CheckForFloatingBubbles(bool pointsOn)
     {
         var groups = BubbleShooterHelper.FindFloatingClusters(_placedBubbles, _topRow);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-// One shot: loading, aiming, flying, landing and matching.
+// A shot: loading, aiming, flying, landing and matching.
 public sealed partial class MG_BubbleShooter
 {
     private const float _bubbleSpeed = 3000,
@@ -36,22 +36,22 @@ public sealed partial class MG_BubbleShooter
         _isLoading;
     private Vector2? _lastTouchPos;
 
-    /// <summary>The next bubble has moved up: a shot is over.</summary>
+    /// <summary>Raised when a shot is over and the next bubble has moved up.</summary>
     public event Action? BubbleShotCompleted;
 
-    /// <summary>A shot may be aimed and fired.</summary>
+    /// <summary>Whether the player can aim and shoot.</summary>
     public bool CanShoot => _canShootBubble && MG_playing;
 
     public IBubbleObject? ShootingBubble => _shootingBubble;
     public IBubbleObject? NextShootingBubble => _nextShootingBubble;
     public int ShotsLeft => _bubblesLeftToShoot;
 
-    /// <summary>The way that the aimed shot will take.</summary>
+    /// <summary>Path of the aimed shot.</summary>
     public BubbleAim Aim => _shooterBubbleLine.Aim;
 
     // ---- loading
 
-    /// <summary>The colours that are worth shooting.</summary>
+    /// <summary>Colours that still exist on the wall.</summary>
     private List<Rgba> ActiveBubbleColors(IBubbleObject? excludeBubble = null)
     {
         _activeUniqueColors.Clear();
@@ -66,13 +66,13 @@ public sealed partial class MG_BubbleShooter
         return _activeUniqueColors;
     }
 
-    /// <summary>After each shot, when the wall is quiet again. Being asked more than once does no harm.</summary>
+    /// <summary>Loads the next bubble when nothing moves on the wall any more. Several calls at once are harmless.</summary>
     private IEnumerator<Wait> SpawnNewShooterBubble()
     {
         if (_isLoading)
             yield break;
         _isLoading = true;
-        // What a thief took has to be seen before it ends the level.
+        // Show the number of stolen shots before it ends the level.
         while (_isDeletingBubbles || _flyingBubble != null || (_countsToShow > 0 && _bubblesLeftToShoot <= 0))
             yield return Wait.Frame;
         _isLoading = false;
@@ -100,7 +100,7 @@ public sealed partial class MG_BubbleShooter
         if (_bubblesLeftToShoot > 1)
             yield return Wait.For(SpawnBubbleAsset(isMainBubble: false));
         ShowSwap();
-        // Its colour may have gone since it was drawn. Powers have none.
+        // The colour may have left the wall since it was drawn. Powers have no colour.
         if (_shootingBubble is { HasPower: false } loaded && !ActiveBubbleColors().Contains(loaded.BubbleColor))
             loaded.ChangeBubbleColor(_weightedRandom.GetRandom());
         yield return Wait.Seconds(LoadTime);
@@ -153,13 +153,13 @@ public sealed partial class MG_BubbleShooter
             seconds
         );
 
-    /// <summary>With the last shot there is nothing left to swap, also while the one before still flies.</summary>
+    /// <summary>Shows the button while there are two bubbles to swap. During the last shot there is only one.</summary>
     private void ShowSwap() =>
         _swapShooterBubblesButton.Node.On = _nextShootingBubble != null && _bubblesLeftToShoot > 1 && !_bubbleShooterLevelCompleted;
 
     private IEnumerator<Wait> UpdateBubblesLeft(int change, float delay)
     {
-        // A wall that cannot be cleared, in a level of another player, must come to its end.
+        // Limit the added shots: a level of another player may have a wall that cannot be cleared, and must still end.
         change = Math.Min(change, BubbleShooterConfig.MaxShots - _shotsGiven);
         _shotsGiven += Math.Max(change, 0);
         _bubblesLeftToShoot += change;
@@ -187,7 +187,7 @@ public sealed partial class MG_BubbleShooter
     private void BeginAim()
     {
         _lastTouchPos = null;
-        // A tap may be over before the next step.
+        // Aim at once, because a tap may be over before the next step.
         OnStep();
     }
 
@@ -205,7 +205,7 @@ public sealed partial class MG_BubbleShooter
         var shooter = _shooterBubbleSpawnPosition.Position;
         if (last.Y <= shooter.Y)
         {
-            // Back on the shooter nothing is aimed at: that is the way to think again.
+            // Dragging back to the shooter cancels the shot.
             StopAiming();
             return;
         }
@@ -237,11 +237,11 @@ public sealed partial class MG_BubbleShooter
         var (cell, way) = (Aim.Cell, Aim.Points.Skip(1).ToArray());
         StopAiming();
         var node = bubble.AssetGameObject;
-        // It flies in the space of the wall, which may still be on its way up or down.
+        // Move the bubble with the wall, which may still be scrolling.
         node.SetParent(Wall, Keep.Place);
         var isFire = bubble.BubbleType == BubbleObjectType.FireBubble;
         var (flight, from) = (new Sequence(node), node.Position);
-        // A shaft in the level of another player may be as high as a thousand screens.
+        // Speed up long flights, because a level of another player may be a thousand screens high.
         var length = way.Prepend(from).Zip(way, Vector2.Distance).Sum();
         var speed = MathF.Max(isFire ? _fireBubbleSpeed : _bubbleSpeed, length / LongestFlight);
         foreach (var place in way)
@@ -278,7 +278,7 @@ public sealed partial class MG_BubbleShooter
         }
     }
 
-    /// <summary>The neighbours give a little.</summary>
+    /// <summary>The bubbles nearby bounce.</summary>
     private void RippleAnimateBubbles(IBubbleObject shotBubble)
     {
         var place = shotBubble.AssetGameObject.Position;
@@ -293,8 +293,8 @@ public sealed partial class MG_BubbleShooter
         }
     }
 
-    /// <summary>Three or more of a colour pop, and what is harmful beside the shot is set off.</summary>
-    /// <param name="noPointsOnMain">The bubble itself has been paid for already.</param>
+    /// <summary>Pops three or more bubbles of one colour, and activates harmful ones beside the shot.</summary>
+    /// <param name="noPointsOnMain">The points of the bubble itself have already been counted.</param>
     private void FindCluster(IBubbleObject bubble, bool noPointsOnMain)
     {
         var negative = BubbleShooterHelper

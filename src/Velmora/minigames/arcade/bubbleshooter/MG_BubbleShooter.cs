@@ -4,15 +4,15 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// A wall of bubbles and a shooter below it: three or more of a colour pop, what they held falls. The level is won when the wall
-/// is empty and lost when the shots are used up.
+/// Shoot at a wall of bubbles. Three or more of one colour pop, and the bubbles below them fall. An empty wall wins the level, and it is
+/// lost when the shots run out.
 /// </summary>
 public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShooter.BubbleShooterConfig>, IPreviewScreenshotTaker
 {
-    /// <summary>Of loaded powers: they have no colour yet.</summary>
+    /// <summary>Colour of loaded powers, which have no colour of their own yet.</summary>
     public static readonly Rgba PowerWhiteColor = new(0.91f, 0.91f, 0.91f);
 
-    /// <summary>Of the wall above the lower edge of the screen, while it is not taller than the screen.</summary>
+    /// <summary>Height of the wall's layer while the wall is not taller than the screen.</summary>
     internal const float ScrollRest = -180 - Look.Height / 2;
 
     private const float ScrollTime = 0.5f,
@@ -23,13 +23,13 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         ManyLeftovers = 10,
         MegaLeftovers = 15;
 
-    /// <summary>Fewer shots than that, and their number calls for attention.</summary>
+    /// <summary>From this number on, the remaining shots are highlighted.</summary>
     private const int LastShots = 3;
 
-    /// <summary>So many bubbles show their points each; those of more are one sum.</summary>
+    /// <summary>Up to this number of waiting points are shown one by one. More are added up.</summary>
     private const int FewPoints = 5;
 
-    /// <summary>With no more bubbles than that left, the wall was as good as cleared.</summary>
+    /// <summary>With at most this many bubbles left, the player was close to winning.</summary>
     private const int NearlyClear = 10;
 
     internal BubbleShooterLevelSpawner _levelSpawner = null!;
@@ -69,25 +69,25 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     public List<MinigameScreenshot> Screenshots { get; } = [];
     public bool ScreenshotsEnabled { get; set; }
 
-    /// <summary>The wall, by cell.</summary>
+    /// <summary>Bubbles of the wall, by cell.</summary>
     public SlotMap<string, IBubbleObject> PlacedBubbles => _placedBubbles;
 
-    /// <summary>The colours of the level when it began.</summary>
+    /// <summary>Colours at the start of the level.</summary>
     public List<Rgba> StartingColors { get; private set; } = [];
 
-    /// <summary>Won or lost: nothing more can be shot.</summary>
+    /// <summary>Whether the level is won or lost.</summary>
     public bool LevelCompleted => _bubbleShooterLevelCompleted;
 
     public BubbleGrid Grid => _grid;
     public int TopRow => _topRow;
 
-    /// <summary>Of the bubbles that hung there at first.</summary>
+    /// <summary>Share of the bubbles that were there at the start.</summary>
     protected override (int Right, int Of) MG_achieved => (Math.Max(_startCount - _placedBubbles.Count, 0), _startCount);
     protected override string MG_achievedWhat => "bubbles";
 
     private WorldRoot World => WorldRoot.Of(_camera.Node);
 
-    /// <summary>Places in it are those of the cells.</summary>
+    /// <summary>Positions in this node are those of the cells.</summary>
     private Node Wall => _levelSpawner._bubblesLayer;
 
     internal Vector2 ShooterInWall => _shooterBubbleSpawnPosition.Position - World.PlaceOf(Wall);
@@ -146,11 +146,13 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     {
         if (await _levelSpawner.Make(_gameConfig.lineAssetInfo) is BubbleShooterLineAsset)
             return;
-        // A level of another player may name a line that there is not.
+        // A level of another player may name an unknown line.
         await _levelSpawner.Create(new() { key = BubbleShooterLineAsset.Stock }).Submit();
     }
 
-    /// <summary>Bubbles into their cells, in the order of the level. A cell holds the first one; outside the wall there are none.</summary>
+    /// <summary>
+    /// Puts the bubbles into their cells, in the order of the level. Bubbles for a taken cell or outside the wall are removed.
+    /// </summary>
     private void PlaceLevel(IReadOnlyList<ConfigurableMinigameAsset> level)
     {
         _topRow = _gameConfig.topRow;
@@ -161,7 +163,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
                 asset.Node.Z = -0.1f * asset.Node.Index;
             if (asset is not IBubbleObject bubble)
                 continue;
-            // One at the end of the world would lift the ceiling out of every shot's reach.
+            // Ignore bubbles that are far away. They would lift the ceiling out of the reach of shots.
             var place = bubble.bubbleObjectConfig.localPosition;
             if (place.Length() <= LevelLimits.Farthest && Place(bubble, _grid.CellAt(place)))
                 _topRow = Math.Max(_topRow, bubble.Coordinates.Y);
@@ -186,16 +188,16 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     {
         foreach (var decoration in _movingDecorations)
             decoration.Init();
-        // The first one becomes the game's icon: the wall, not the free sky below it.
+        // The first picture becomes the icon of the game, so show the wall and not the free sky below it.
         TakeScreenshot(new(0, (LowestPlace + _camera.Size) / 2));
         if (ScrollPlace != _bubblesLayer.Position.Y)
         {
-            // A tall wall shows its top first.
+            // Show the top of a tall wall first.
             yield return Wait.Seconds(ScrollTime);
             CheckForScroll();
             yield return Wait.Seconds(ScrollTime);
         }
-        // What hangs on nothing from the start falls before the first shot, and counts nothing.
+        // Bubbles that are not connected at the start fall before the first shot, without points.
         if (CheckForFloatingBubbles(pointsOn: false))
             yield return Wait.Seconds(1);
         while (_isDeletingBubbles)
@@ -210,7 +212,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     // ---- the view
 
-    /// <summary>A tall wall begins above the screen, so that its lowest rows are always seen.</summary>
+    /// <summary>Height of the wall's layer. A tall wall begins above the screen, so that its lowest rows stay visible.</summary>
     private float ScrollPlace => _grid.Height * Math.Max(0, _topRow - LowestRow - maxBubbleRowsToShow) + ScrollRest;
 
     private int LowestRow
@@ -250,8 +252,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     // ---- points and the end
 
     /// <summary>
-    /// They count at once. They are shown one after another, as the bubbles go, and those of a large fall as one sum: dozens would
-    /// hide the wall.
+    /// Counts points at once and shows them one after another. Those of a large fall appear as one sum, because dozens would hide the
+    /// wall.
     /// </summary>
     private void UpdatePoints(int points, Vector2 place, bool isPowerPoints = false, bool animUp = false)
     {
@@ -286,13 +288,13 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         var (low, high) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
         foreach (var place in places)
             (low, high) = (Vector2.Min(low, place), Vector2.Max(high, place));
-        // Below the wall, where nothing has to be read.
+        // Show the text below the wall, where it covers nothing.
         var free = LowestPlace - 120;
         _praise.Show(words, new((low.X + high.X) / 2, MathF.Min((low.Y + high.Y) / 2, free)), 1.8f);
     }
 
-    /// <summary>Ends once, whatever still flies.</summary>
-    /// <param name="failed">The shots ran out; otherwise the wall is empty.</param>
+    /// <summary>Ends the level once, even if bubbles still fly.</summary>
+    /// <param name="failed">True if the shots ran out, false if the wall is empty.</param>
     private void GameCompleted(bool failed)
     {
         if (_bubbleShooterLevelCompleted)
@@ -301,7 +303,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         _canShootBubble = false;
         StopAiming();
         _swapShooterBubblesButton.Node.On = false;
-        // Where nothing held from the start there was nothing to win.
+        // A level without bubbles earns no bonus.
         var shots = _startCount > 0 ? Math.Max(_bubblesLeftToShoot, 0) : 0;
         var held = failed ? 0 : _powersQueueDisplay.PowersToUse;
         var bonus = _gameConfig.perRemainingBubblePointValue * (shots + held);
@@ -336,7 +338,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         );
     }
 
-    /// <summary>Who was close should know it.</summary>
+    /// <summary>Tells a player who was close to winning.</summary>
     private static string Farewell(int bubblesLeft) =>
         bubblesLeft switch
         {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Another shooter with its line, another style of bubbles with its ceiling, other colours and another ground.</summary>
+/// <summary>Options for the shooter with its line, the style of bubbles with its ceiling, the colours and the background.</summary>
 public sealed class ModPanelBuilder_BubbleShooter : ModPanelBuilder<MG_BubbleShooter.BubbleShooterConfig, MG_BubbleShooter.IModData>
 {
     public override bool SpriteBasedGame => true;
@@ -12,7 +12,7 @@ public sealed class ModPanelBuilder_BubbleShooter : ModPanelBuilder<MG_BubbleSho
             i => Tab("Shooter", i, BubblePresets.Shooters, ChooseShooter, shooter => shooter.key == _moddedConfig.shooterConfig.sprite),
             i => Tab("Bubble Type", i, BubblePresets.Styles, ChooseStyle, style => style.config.style == _moddedConfig.bubbleStyle),
         ];
-        // A wall whose colours its maker has painted keeps them.
+        // Offer colours only if the level does not keep the ones that its maker painted.
         if (_stockConfig.colorControl != MG_BubbleShooter.BubbleShooterConfig.KeepColors)
         {
             builders.Add(i =>
@@ -77,7 +77,7 @@ public sealed class ModPanelBuilder_BubbleShooter : ModPanelBuilder<MG_BubbleSho
         static string? Shown(ConfigurableMinigameAssetPreset? preset) => (preset as BubbleShooterBackgroundPreset)?.config.spriteKey;
     }
 
-    /// <summary>None where a drawing or a picture covers it.</summary>
+    /// <summary>Null if a drawing or a picture covers the gradient.</summary>
     private static Gradient? GradientOf(BubbleShooterBackground.BubbleShooterBackgroundConfig ground) =>
         ground is { backgroundType: BubbleShooterBackground.BubbleShooterBackgroundConfig.Gradient, customArtAssetInfo: null }
             ? ground.gradient
@@ -90,7 +90,7 @@ public sealed class ModPanelBuilder_BubbleShooter : ModPanelBuilder<MG_BubbleSho
         {
             backgroundType = preset?.backgroundType ?? BubbleShooterBackground.BubbleShooterBackgroundConfig.Gradient,
             spriteKey = preset?.spriteKey ?? "",
-            // It shows while a picture is loaded.
+            // Visible while a picture loads.
             gradient = picked.gradient ?? _stockConfig.backgroundConfig.gradient,
             customArtAssetInfo = picked.customImage ?? (picked.image == null ? null : BackgroundOf(picked.image)),
         };

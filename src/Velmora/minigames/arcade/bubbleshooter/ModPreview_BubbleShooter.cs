@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The lower end of a wall and the shooter that aims at it, as the options chose them.</summary>
+/// <summary>Preview of the options: the lower end of a wall, and the shooter that aims at it.</summary>
 public sealed class ModPreview_BubbleShooter : ConfigurableMinigameAsset<ModPreview_BubbleShooter.Config>
 {
     public sealed class Config : MinigameAssetConfig
@@ -20,7 +20,7 @@ public sealed class ModPreview_BubbleShooter : ConfigurableMinigameAsset<ModPrev
         Height = 560;
     private static readonly Rgba[] StockColors = ["#8ADCF6", "#8B74F7", "#AACF57", "#F9DE76", "#EF87D2"];
 
-    /// <summary>So small that all of it is seen.</summary>
+    /// <summary>Small enough to show the whole shooter.</summary>
     private const float ShooterScale = 0.74f;
     private static readonly Vector2 Muzzle = new(0, -76);
 
@@ -58,7 +58,7 @@ public sealed class ModPreview_BubbleShooter : ConfigurableMinigameAsset<ModPrev
         node.Add<Mask>();
         var preview = node.Add<ModPreview_BubbleShooter>();
         preview._background = BubbleShooterBackground.On(node.Fill("Background"));
-        // Drawn for its own size, and as large as there is room.
+        // Scale the scene to the size of the preview.
         var scene = node.Fill("Scene").PutMiddle("Stage", default, Width, Height);
         scene.Add<ScaleToFitInParent>();
         preview._bubblesPreview =
@@ -66,7 +66,7 @@ public sealed class ModPreview_BubbleShooter : ConfigurableMinigameAsset<ModPrev
             .. Enumerable
                 .Range(0, 27)
                 .Select(i => (Row: i / 9, Column: i % 9))
-                // The second row stands between the others.
+                // The second row is shifted by half a bubble.
                 .Where(cell => cell.Row != 1 || cell.Column < 8)
                 .Select(cell =>
                     scene

@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>A wall that is taller than the screen ends softly below the score; what hangs higher comes into view with the scrolling.</summary>
+/// <summary>Fades out the top of a wall that is taller than the screen. These bubbles become visible as the wall scrolls.</summary>
 public sealed class WallEnd : Component
 {
-    /// <summary>From the upper edge of the screen to the lower edge of a bubble or the ceiling.</summary>
+    /// <summary>Distance from the top of the screen to the lower edge of a bubble or the ceiling.</summary>
     private const float Gone = 128,
         Whole = 176;
 

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// Picks from a list that may change meanwhile: never the same place twice in a row. Its chance is its own and not the round's.
+/// Picks from a list that may change, but never the same index twice in a row. It does not use the random numbers of the round.
 /// </summary>
 public sealed class WeightedRandom<T>
 {
@@ -11,7 +11,7 @@ public sealed class WeightedRandom<T>
         _initialWeight;
     private int _lastIndex;
 
-    /// <param name="adjustPercent">What is left of the weight of something that was picked.</param>
+    /// <param name="adjustPercent">Percentage of its weight that an item keeps after it was picked.</param>
     public WeightedRandom(List<T> elements, float adjustPercent, float initialWeight)
     {
         (_elements, _adjustPercent, _initialWeight) = (elements, adjustPercent, initialWeight);

@@ -313,10 +313,10 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         }
         for (var i = 0; i < Fragments; i++)
         {
-            var way = i * MathF.Tau / Fragments + MG_Random.Range(-0.3f, 0.3f);
-            var (sin, cos) = MathF.SinCos(way);
+            var direction = i * MathF.Tau / Fragments + MG_Random.Range(-0.3f, 0.3f);
+            var (sin, cos) = MathF.SinCos(direction);
             var piece = explosionTFtemplate.Node.Clone(explosionParentTF);
-            (piece.Position, piece.Angle) = (100 * new Vector2(cos, sin), way * 360 / MathF.Tau);
+            (piece.Position, piece.Angle) = (100 * new Vector2(cos, sin), direction * 360 / MathF.Tau);
             piece.Scale = new(MG_Random.Range(0.7f, 1.3f));
             piece.On = true;
             piece.MoveTo(6 * piece.Position, BurstTime).Ease(Ease.OutQuad);

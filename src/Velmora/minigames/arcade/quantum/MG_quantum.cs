@@ -82,9 +82,9 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         _cellTemplateTF.On = _safeCellTemplate.On = _dangerCellTemplate.On = arrowTemplateSPT.Node.On = false;
         swipeArea.IsOpen = () => MG_waitForAnswer;
         swipeArea.Rushed += () => _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        swipeArea.Swiped += way =>
+        swipeArea.Swiped += direction =>
         {
-            swipeDir = way;
+            swipeDir = direction;
             MG_waitForAnswer = false;
         };
     }

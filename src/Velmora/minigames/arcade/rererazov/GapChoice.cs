@@ -46,12 +46,12 @@ internal static class GapChoice
         Func<int, IEnumerable<float>> points
     )
     {
-        var way = new Way(before, x, maxSlope);
+        var passage = new Passage(before, x, maxSlope);
         for (var i = 0; i < MaxTries; i++)
         {
             var height = random.Range(MinHeight, MaxHeight);
-            way.Shuffle(random);
-            if (way.Reaches(from => points(height)) is { } found && found.Rise != 0)
+            passage.Shuffle(random);
+            if (passage.Reaches(from => points(height)) is { } found && found.Rise != 0)
                 return height;
         }
         return null;
@@ -61,34 +61,34 @@ internal static class GapChoice
     /// <param name="bound">Maximum distance from the middle line.</param>
     public static float? DrawCenter(ISeededRandom random, IReadOnlyList<Vector2>? before, float x, float maxSlope, float bound)
     {
-        var way = new Way(before, x, maxSlope);
+        var passage = new Passage(before, x, maxSlope);
         for (var i = 0; i < MaxTries; i++)
         {
-            var rise = random.Range(way.Least, way.Most);
+            var rise = random.Range(passage.MinRise, passage.MaxRise);
             if (random.Next() % 2 != 0)
                 rise = -rise;
-            way.Shuffle(random);
-            if (way.Reaches(from => [Math.Clamp(from.Y + rise, -bound, bound)]) is { } found && found.Rise != 0)
+            passage.Shuffle(random);
+            if (passage.Reaches(from => [Math.Clamp(from.Y + rise, -bound, bound)]) is { } found && found.Rise != 0)
                 return found.Y;
         }
         return null;
     }
 
     /// <summary>The stretch between the gaps of the last obstacle and the next obstacle.</summary>
-    private sealed class Way
+    private sealed class Passage
     {
         private readonly float _distance;
         private IReadOnlyList<Vector2> _from;
 
-        public Way(IReadOnlyList<Vector2>? before, float x, float maxSlope)
+        public Passage(IReadOnlyList<Vector2>? before, float x, float maxSlope)
         {
             _from = before is { Count: > 0 } ? before : [BeforeTheFirst];
             _distance = MathF.Abs(x - _from[0].X);
-            (Least, Most) = (_distance * MinSlope, _distance * maxSlope);
+            (MinRise, MaxRise) = (_distance * MinSlope, _distance * maxSlope);
         }
 
-        public float Least { get; }
-        public float Most { get; }
+        public float MinRise { get; }
+        public float MaxRise { get; }
 
         public void Shuffle(ISeededRandom random)
         {
@@ -104,7 +104,7 @@ internal static class GapChoice
                 foreach (var y in points(from))
                 {
                     var rise = MathF.Abs(from.Y - y);
-                    if (_distance >= MaxCheckDistance || rise >= Least && rise <= Most)
+                    if (_distance >= MaxCheckDistance || rise >= MinRise && rise <= MaxRise)
                         return (y, rise);
                 }
             }

@@ -221,10 +221,10 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     private void PositionCamera(bool smooth)
     {
         var place = _camera.Node.Position;
-        var way = HeroX - place.X;
+        var step = HeroX - place.X;
         if (smooth)
-            way = Math.Clamp(way, -_followSpeed * App.Clock.Delta, _followSpeed * App.Clock.Delta);
-        _camera.Node.Position = place with { X = place.X + way };
+            step = Math.Clamp(step, -_followSpeed * App.Clock.Delta, _followSpeed * App.Clock.Delta);
+        _camera.Node.Position = place with { X = place.X + step };
     }
 
     /// <summary>Lets the view lag after strokes and bumps. Otherwise only the sea would seem to move.</summary>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A cannon against five fleets of targets: hold to shoot, move to dodge.</summary>
+/// <summary>A cannon against five fleets of targets. Hold to shoot, and move to dodge.</summary>
 public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 {
     internal const int Fleets = 5;
@@ -18,14 +18,14 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         BelowBottom = 220,
         DropRoom = 300;
 
-    /// <summary>Targets swoop down to the middle of the sky and march from there: the farther they are, the faster.</summary>
+    /// <summary>Targets swoop down to the middle of the sky and march from there. They are faster the farther away they are.</summary>
     private const float Front = 50,
         FirstFront = 300,
         Swoop = 60;
 
     /// <summary>
-    /// How each fleet rides on its waves, every row against the next: so far to the sides, so far up and down. From one to the
-    /// next outwards its targets fly so much higher, and so many attack at a time.
+    /// Movement of each fleet: width and height of its waves, extra height of the outer targets for each column, and number of attackers
+    /// at a time. Rows move against each other.
     /// </summary>
     private static readonly (float Aside, float Up, float Wing, int Attackers)[] Manners =
     [
@@ -36,13 +36,13 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         (45, 45, 0, 3),
     ];
 
-    /// <summary>The outermost target stays on the screen.</summary>
+    /// <summary>Seconds for a wave, and the maximum distance from the middle, which keeps the outermost target on the screen.</summary>
     private const float WavePeriod = 3.4f,
         Reach = 310;
 
     /// <summary>
-    /// Attackers leave a row that has come down that far, and whoever is alone in one attacks at once. Whatever is past the cannon
-    /// is soon behind the counter.
+    /// Attackers leave a row below the height Low. A target that is alone in its row attacks at once. Targets that have passed the cannon
+    /// sink behind the counter.
     /// </summary>
     private const float Low = 120,
         Diving = 240,
@@ -54,7 +54,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         Cheer = 0.9f,
         Lean = 9;
 
-    /// <summary>One for each fleet, and what is said when it is gone. In the last one all come together, and the kings behind them.</summary>
+    /// <summary>
+    /// Target of each fleet, and the text when the fleet is gone. The last fleet has all kinds, with the kings at the end.
+    /// </summary>
     private static readonly (string Kind, string Words)[] Kinds =
     [
         ("duck", "Ducks down!"),
@@ -68,7 +70,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     public sealed class ShootUpConfig : QuestionGameConfig
     {
-        // Stored games carry a map; nothing is played on it.
+        // Stored games contain a map, but the game does not use it.
         public float camSpeed = 0.1f,
             maxSpeed = 1500;
         public int mapGridCols = 5,
@@ -84,7 +86,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     public float bulletSpeedY = 1000;
 
-    /// <summary>A shot leaves when more than a sixtieth of a second divided by this has passed.</summary>
+    /// <summary>The cannon shoots every 1 / (60 * bulletsPerSecond) seconds.</summary>
     public float bulletsPerSecond = 0.3f;
 
     public int enemyCellWidth = 100,
@@ -96,7 +98,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         bulletGRP = null!,
         backgroundIM = null!;
 
-    /// <summary>The cannon's drawing; its muzzle lies on the hero's place.</summary>
+    /// <summary>Picture of the cannon. Its muzzle is at the position of heroTF.</summary>
     internal SpritePicture heroIM = null!;
 
     internal SpritePicture explosion = null!;
@@ -111,7 +113,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     internal Praise praise = null!;
 
-    /// <summary>Where paper flies, behind all that is to be shot or dodged.</summary>
+    /// <summary>Layer for confetti, behind everything that has to be shot or dodged.</summary>
     internal Node party = null!;
 
     private readonly List<ShootUpBullet> heroBullets = [],
@@ -160,7 +162,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "Pick the Correct Answer";
         MgCorrectAnswerDelay = 0.8f;
-        // As long as its words are to be read.
+        // Leave time to read the text.
         MgWrongAnswerDelay = Words;
         foreach (var thing in heroBullets.Concat(enemyBullets).Select(bullet => bullet.Node).Concat(enemyList.Select(enemy => enemy.Node)))
             thing.Destroy();
@@ -168,14 +170,14 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         enemyBullets.Clear();
         enemyList.Clear();
         _fleetsGone = _try = 0;
-        // From one try to the next the finger may stay where it is.
+        // Reset these only here: between two tries the finger may stay down.
         (pressPos, shooting) = (default, false);
         Ready();
     }
 
     protected override void MG_prepareQuestion(int i)
     {
-        // Each question is a whole game, with others in front and the waves the other way round.
+        // Each question is a whole game, with other targets first and reversed waves.
         _try = i;
         if (i > 0)
             Ready();
@@ -207,7 +209,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         (enemyRows, enemyCols, enemiesY) = (rows, cols, FleetTop);
         enemyCellWidth = cols == 0 ? 0 : (int)FleetWidth / cols;
         enemyCellHeight = 2 * enemyCellWidth;
-        // A try that begins anew finds a larger fleet than its own.
+        // A new try may find a larger fleet than its own.
         foreach (var enemy in enemyList)
             enemy.active = enemy.Node.On = false;
         for (var i = 0; i < rows; i++)
@@ -224,10 +226,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         }
     }
 
-    /// <summary>Each try begins with others, but the kings come last.</summary>
+    /// <summary>Each try begins with other targets, but the kings always come last.</summary>
     private (string Kind, string Words) KindOf(int i) => Kinds[i == Fleets - 1 ? i : (i + _try) % (Fleets - 1)];
 
-    /// <summary>Behind the counter and the cannon, as its template.</summary>
+    /// <summary>Copies a template to the same drawing order, behind the counter and the cannon.</summary>
     private Node Clone(Node template)
     {
         var clone = template.Clone(World);
@@ -239,7 +241,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     {
         var (aside, up, wing, _) = Manners[enemyFleetI - 1];
         var wave = _ride + row * MathF.PI;
-        // Closer together, or the waves would carry the outer ones out of reach.
+        // Move the columns closer together, so that the waves do not carry the outer ones out of reach.
         var width = MathF.Min(enemyCellWidth, (Reach - aside) / (enemyCols / 2));
         var outwards = column - enemyCols / 2;
         return new(width * outwards + aside * MathF.Sin(wave), RowY(row) + wing * MathF.Abs(outwards) + up * MathF.Sin(2 * wave + column));
@@ -247,7 +249,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     private float RowY(int row) => enemiesY + row * enemyCellHeight;
 
-    /// <summary>How much faster than others something comes down from there.</summary>
+    /// <summary>Additional speed at this height.</summary>
     private float Haste(float y) => enemySpeed * MathF.Max(0, y - (enemyFleetI == 1 ? FirstFront : Front)) / Swoop;
 
     protected override void OnFrame()
@@ -256,7 +258,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             return;
         var time = App.Clock.Delta;
         var hero = heroTF.Position;
-        // A fifth of the way in each sixtieth of a second, however long a frame takes.
+        // Move by a fifth of the distance in 1/60 s, whatever the frame rate is.
         var near = 1 - MathF.Pow(0.8f, 60 * time);
         heroTF.Position = new(Math.Clamp(hero.X + near * (pressPos.X - hero.X), -HeroReach, HeroReach), hero.Y);
         var speed = time > 0 ? (heroTF.Position.X - hero.X) / time : 0;
@@ -380,7 +382,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         void Dive(ShootUpEnemyWG enemy)
         {
             var way = heroTF.Position.X - enemy.Node.Position.X;
-            // Of the first fleet nobody aims yet.
+            // Attackers of the first fleet do not aim.
             var aiming = enemyFleetI == 1 ? 0 : time * Aiming;
             enemy.Dive(new(Math.Clamp(way, -aiming, aiming), -time * Diving));
         }
@@ -392,7 +394,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     {
         enemy.Explode();
         var left = enemyList.Count(one => one is { active: true, exploding: false });
-        // What is sure, so that it only grows: speed pays on top in the end.
+        // Count the minimum prize, so that it only grows. The bonus for speed is added at the end.
         tally.Hit(
             _camera.ToScreen(enemy.Node.Position),
             enemyFleetI - 1,
@@ -408,7 +410,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             if (enemyFleetI < Fleets)
                 praise.Show(KindOf(enemyFleetI - 1).Words, Vector2.Zero, Cheer);
         }
-        // Each fleet is a scale.
+        // The sound rises with the hits in a fleet.
         _soundManager.PlaySound("hit", 1 + 0.04f * enemyList.Count(one => one.exploding));
     }
 
@@ -425,11 +427,11 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                     _armed.Add(enemy);
             }
 
-            // Who still swoops down has no time to aim.
+            // Targets do not shoot while they swoop down.
             if (_armed.Count > 0 && Haste(RowY(LowestRow())) < enemySpeed)
             {
                 var enemy = _armed[MG_Random.Next(_armed.Count)];
-                // Near the ground one would come down at once, and the next one on top of it.
+                // A shot from close to the ground would end at once, and the next one would follow directly.
                 if (enemy.Node.Position.Y >= BulletBottom + DropRoom)
                     Drop(enemy);
             }
@@ -479,7 +481,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         return false;
     }
 
-    /// <summary>Paper, and a salute all over the sky. It ends before the next fleet is down.</summary>
+    /// <summary>Throws confetti and fires a salute. It ends before the next fleet is down.</summary>
     private void Celebrate()
     {
         Confetti.Throw(party, 60);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Something that flies, from the cannon upwards or from the targets down.</summary>
+/// <summary>A bullet of the cannon or of a target.</summary>
 public sealed class ShootUpBullet : Component
 {
     internal SpritePicture image = null!;
@@ -19,18 +19,18 @@ public sealed class ShootUpEnemyWG : Component
         explosion = null!;
     internal Rgba originalColor = Rgba.White;
 
-    /// <summary>Whatever comes nearer touches it.</summary>
+    /// <summary>Radius in units within which something touches the target.</summary>
     public int size = 50;
 
     public bool exploding { get; private set; }
 
-    /// <summary>Alive and counted; the next fleet waits for the last one.</summary>
+    /// <summary>Alive and counted. The next fleet comes when no target is active.</summary>
     public bool active { get; internal set; }
 
-    /// <summary>So far from its place in the fleet.</summary>
+    /// <summary>Distance from its position in the fleet.</summary>
     internal Vector2 Dived { get; private set; }
 
-    /// <summary>With its mouth open.</summary>
+    /// <summary>Moves the target out of the fleet, with its mouth open.</summary>
     internal void Dive(Vector2 way)
     {
         if (Dived == default)
@@ -38,7 +38,7 @@ public sealed class ShootUpEnemyWG : Component
         Dived += way;
     }
 
-    /// <param name="kind">What it looks like.</param>
+    /// <param name="kind">Kind of target, which selects the picture.</param>
     internal void Prepare(string name, string kind)
     {
         (Node.Name, _kind, image.Key) = (name, kind, $"shootup/enemy-{kind}");
@@ -49,11 +49,11 @@ public sealed class ShootUpEnemyWG : Component
         (image.Node.Scale, image.Color, exploding, Dived) = (Vector2.One, originalColor, false, default);
     }
 
-    /// <param name="point">In the world.</param>
-    /// <param name="around">How large it is that comes there.</param>
+    /// <param name="point">Position in the world.</param>
+    /// <param name="around">Radius of the other object.</param>
     internal bool Collide(Vector2 point, float around = 0) => active && !exploding && Node.ToLocal(point).Length() < size + around;
 
-    /// <summary>Opens its mouth.</summary>
+    /// <summary>Opens the mouth for a moment.</summary>
     internal void Shoot()
     {
         image.Key = $"shootup/enemy-{_kind}-shoot";
@@ -77,7 +77,7 @@ public sealed class ShootUpEnemyWG : Component
         image.ColorTo(Rgba.Black.WithAlpha(0), 0.2f).OnEnd(() => image.Node.On = active = false);
     }
 
-    /// <summary>A burst opens and closes.</summary>
+    /// <summary>Shows an explosion that grows and shrinks.</summary>
     internal static void Flash(Node burst)
     {
         burst.On = true;

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// A bullseye for each fleet, which grows with every hit, and what the game is worth so far: it is won with the last fleet. A fox
-/// watches over it.
+/// Shows a bullseye for each fleet, which grows with every hit, and the present value of the prize. The prize is won with the last fleet.
+/// A fox watches.
 /// </summary>
 public sealed class ShootUpTally : Component
 {
@@ -28,12 +28,12 @@ public sealed class ShootUpTally : Component
 
     public int Hits { get; private set; }
 
-    /// <summary>None got through.</summary>
+    /// <summary>Whether every target was hit.</summary>
     public bool Full => Hits == _of;
 
     public string Prize => _prize.Text;
 
-    /// <summary>What was won before stays to be seen while it is paid.</summary>
+    /// <summary>Starts a new game. A prize that was just won stays visible while it is added to the score.</summary>
     public void Begin(int of)
     {
         (Hits, _gone, _of) = (0, 0, of);
@@ -55,10 +55,10 @@ public sealed class ShootUpTally : Component
         Show(0);
     }
 
-    /// <param name="place">Of the target, on the screen.</param>
-    /// <param name="fleet">From 0.</param>
-    /// <param name="share">So much of the fleet is hit.</param>
-    /// <param name="prize">What the whole game brings at least.</param>
+    /// <param name="place">Position of the target on the screen.</param>
+    /// <param name="fleet">Index of the fleet, from 0.</param>
+    /// <param name="share">Share of the fleet that is hit.</param>
+    /// <param name="prize">Minimum prize of the whole game.</param>
     public void Hit(Vector2 place, int fleet, float share, int prize)
     {
         Hits++;
@@ -66,7 +66,7 @@ public sealed class ShootUpTally : Component
         var (disc, worth) = (_discs[fleet], prize * Hits / _of);
         var flying = disc.Clone(_flying);
         flying.Position = _flying.ToLocal(place);
-        // Nobody shoots at it: it is of gold.
+        // Golden, so that players do not shoot at it.
         flying.Get<SpritePicture>()!.Color = Look.Gold;
         flying
             .MoveTo(disc.Position, Flight)
@@ -74,7 +74,7 @@ public sealed class ShootUpTally : Component
             .OnEnd(() =>
             {
                 flying.Destroy();
-                // The last ones come when the game is already won, and its prize stands there.
+                // The last ones arrive after the win, when the final prize is already shown.
                 if (_gone < _of)
                     Raise(worth);
                 disc.ScaleTo(share, 0.25f).Ease(Ease.OutBack);

@@ -8,7 +8,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         Enemy = 140,
         Explosion = 210;
 
-    /// <summary>Of the muzzle. Targets and their shots have to reach it.</summary>
+    /// <summary>Height of the muzzle. Targets and their shots have to reach it.</summary>
     private const float HeroY = -350;
 
     public override string key => "shootup";
@@ -19,7 +19,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         board.AddFairView(view: FarView.Slide);
         (background.Gradient, background.Hits) = (new("#6BDEF9", "#9C74E8"), true);
         var game = board.Add<MG_ShootUp>();
-        // Slow enough that every ball wants to be aimed.
+        // Slow enough that players have to aim each ball.
         game.bulletsPerSecond = 0.12f;
         game.gestureControlArea = board.Add<CarRacingControlWG>();
         game.backgroundIM = BuildClouds(board);
@@ -28,9 +28,9 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
 
         game.party = world.Fill("Party");
         game.enemyTemplate = BuildEnemy(world);
-        // The drawings have their heads where the bullets are.
+        // The tips of the drawings are at the positions of the bullets.
         game.enemyBulletTemplate = Bullet(world, "bullet-enemy", 96, 13);
-        // What gets past the cannon dives behind it.
+        // Targets that pass the cannon dive behind the counter.
         BuildCounter(world);
         game.bulletGRP = world.PutMiddle("Bullets", Vector2.Zero, 1);
         game.heroBulletTemplate = Bullet(game.bulletGRP, "bullet-hero", 70, -14);
@@ -44,12 +44,12 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         game.fireworks = world.PutMiddle("Fireworks", Vector2.Zero, 1).Add<Emitter>();
         (game.fireworks.Life, game.fireworks.Speed, game.fireworks.Size) = (new(0.6f, 1.1f), new(120, 480), new(14, 32));
         (game.fireworks.Colors, game.fireworks.Pull) = (ParticleEffect.Party, new(0, -350));
-        // The last shots hang in the air when a game is won: its words stand before them.
+        // The last shots are still in the air when a game is won. The text covers them.
         game.praise = Praise.Build(world, 84);
         BuildBank(board, "#B4EEFC", 418, 62);
         BuildBank(board, "#4DB2EA", 394, 0);
         game.tally = ShootUpTally.Build(board, MG_ShootUp.Fleets);
-        // From the prize into the score.
+        // Points fly from the prize to the score.
         game._scoreBubbleTarget = board.Put("Points", 405, 253, 0, 0);
         return board;
     }
@@ -78,12 +78,12 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         return bullet;
     }
 
-    /// <summary>Two skies on top of each other: one slides down by its height, then all begins again.</summary>
+    /// <summary>Two equal skies on top of each other. They slide down by the height of one and start again.</summary>
     private static Node BuildClouds(Node board)
     {
         var sky = board.Fill("Sky");
         sky.Add<Mask>();
-        // It stands on the lower edge.
+        // The node stands on the lower edge.
         var clouds = sky.PutMiddle("Edge", new(0, -Look.Height / 2), 1).PutMiddle("Clouds", Vector2.Zero, Look.Width, 2 * Look.Height);
         clouds.Box.Pivot = new(0.5f, 0);
         clouds.Position = Vector2.Zero;
@@ -101,8 +101,8 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         return clouds;
     }
 
-    /// <summary>Clouds that targets come out of: nothing flies behind the score and the bulbs.</summary>
-    /// <param name="low">Where they end.</param>
+    /// <summary>Clouds from which the targets appear. They keep the targets away from the score and the lights.</summary>
+    /// <param name="low">Height of the lower edge, from the top.</param>
     private static void BuildBank(Node board, Rgba color, float low, float shift)
     {
         const float above = 200,

@@ -66,9 +66,9 @@ public sealed class ArcadeSurvivorBullet : Component
             Aim(_manager.Near(place, TargetingReach));
         if (_target == null)
             return;
-        var way = _target.Body.Place - place;
-        if (way != default)
-            Fly(MathF.Atan2(way.Y, way.X) * 180 / MathF.PI);
+        var offset = _target.Body.Place - place;
+        if (offset != default)
+            Fly(MathF.Atan2(offset.Y, offset.X) * 180 / MathF.PI);
     }
 
     /// <summary>Also used for heroes with their own bullets.</summary>

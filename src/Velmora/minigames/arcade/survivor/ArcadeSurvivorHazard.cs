@@ -65,9 +65,9 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
         }
         var dt = App.Clock.StepDelta;
         _currentSpeed += ArcadeSurvivorHazardManager._speedIncreasePerFixedUpdate * dt;
-        var way = _manager.PlayerPosition - Body.Place;
-        var distance = way.Length();
-        Body.Velocity = distance > 1e-5f ? way * (_currentSpeed / (dt * distance)) : default;
+        var offset = _manager.PlayerPosition - Body.Place;
+        var distance = offset.Length();
+        Body.Velocity = distance > 1e-5f ? offset * (_currentSpeed / (dt * distance)) : default;
     }
 
     protected override void OnFrame()

@@ -136,13 +136,13 @@ public sealed class ArcadeSurvivorHazardManager : Component
     public ArcadeSurvivorHazard? Closest(Vector2 place, float reach = float.PositiveInfinity, Func<Vector2, bool>? accepts = null)
     {
         ArcadeSurvivorHazard? closest = null;
-        var least = reach * reach;
+        var leastSquared = reach * reach;
         foreach (var hazard in _active)
         {
-            var way = hazard.Body.Place - place;
-            if (!hazard.IsAlive || way.LengthSquared() >= least || accepts?.Invoke(way) == false)
+            var offset = hazard.Body.Place - place;
+            if (!hazard.IsAlive || offset.LengthSquared() >= leastSquared || accepts?.Invoke(offset) == false)
                 continue;
-            (closest, least) = (hazard, way.LengthSquared());
+            (closest, leastSquared) = (hazard, offset.LengthSquared());
         }
         return closest;
     }

@@ -117,8 +117,8 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
             return;
         }
         _shooting = true;
-        var way = MathF.IEEERemainder(MathF.Atan2(inputVector.Y, inputVector.X) * 180 / MathF.PI - Node.Angle, 360);
-        Body.Spin = way * MathF.Min(1, dt * _rotationSpeed) / dt;
+        var turn = MathF.IEEERemainder(MathF.Atan2(inputVector.Y, inputVector.X) * 180 / MathF.PI - Node.Angle, 360);
+        Body.Spin = turn * MathF.Min(1, dt * _rotationSpeed) / dt;
         // The hero glides along the edge of the level.
         var place = Body.Place;
         Body.Velocity = (PlayerBounds.Clamp(place + inputVector * _thrustSpeed) - place) / dt;
@@ -163,15 +163,15 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
     {
         var (sin, cos) = MathF.SinCos(Node.Angle * MathF.PI / 180);
         var facing = new Vector2(cos, sin);
-        return _hazards.Closest(Body.Place, TargetingReach, way => Vector2.Dot(Vector2.Normalize(way), facing) > TargetingWidth)
+        return _hazards.Closest(Body.Place, TargetingReach, offset => Vector2.Dot(Vector2.Normalize(offset), facing) > TargetingWidth)
             ?? _hazards.Closest(Body.Place);
     }
 
     private void ShootBullet(ArcadeSurvivorHazard? target)
     {
         var origin = Body.Place;
-        var way = target == null ? default : target.Body.Place - origin;
-        var angle = way == default ? Node.Angle : MathF.Atan2(way.Y, way.X) * 180 / MathF.PI;
+        var offset = target == null ? default : target.Body.Place - origin;
+        var angle = offset == default ? Node.Angle : MathF.Atan2(offset.Y, offset.X) * 180 / MathF.PI;
         var pierces = _pierceShotTimer > 0;
         _bulletPool.FireBullet(origin, angle, pierces, target);
         _controller.PlayOneOf(config!._heroProjectileFiredSound);

@@ -31,9 +31,9 @@ public sealed class OffScreenIndicator : Component
         var target = Node.Parent.ToLocal(_gameCamera.ToScreen(_targetPosition));
         var place = Vector2.Clamp(target, area.Min + margin, new(area.Right - margin.X, area.Top - Top));
         Node.Position = place;
-        var way = target - place;
-        if (way != default)
-            Node.Angle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI;
+        var offset = target - place;
+        if (offset != default)
+            Node.Angle = MathF.Atan2(offset.Y, offset.X) * 180 / MathF.PI;
     }
 
     internal static OffScreenIndicator Build(Node parent)

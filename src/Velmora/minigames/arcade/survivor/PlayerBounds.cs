@@ -24,7 +24,7 @@ public static class PlayerBounds
 
     public static Vector2 Clamp(Vector2 position)
     {
-        var most = Box.Size / 2 - new Vector2(_baseSpriteSize);
-        return Vector2.Clamp(position, -most, most);
+        var max = Box.Size / 2 - new Vector2(_baseSpriteSize);
+        return Vector2.Clamp(position, -max, max);
     }
 }

@@ -14,8 +14,8 @@ public sealed class ArcadeSurvivorSpriteController : Component
         if (Node.Parent is not { } parent || _drivingRigidBody == null)
             return;
         Node.Angle = -_drivingRigidBody.Node.Angle;
-        var way = _drivingRigidBody.Velocity.X;
-        if (way * Node.Scale.X < 0)
+        var speed = _drivingRigidBody.Velocity.X;
+        if (speed * Node.Scale.X < 0)
             Node.Scale = new(-Node.Scale.X, Node.Scale.Y);
     }
 }

@@ -72,8 +72,8 @@ public sealed class VirtualJoystick : Component, IHoldable, IPotentialDrag, IDra
 
     private void Follow(Vector2 world)
     {
-        var way = _joystickBackgroundImage.ToLocal(world) / ThumbReach;
-        InputVector = way.LengthSquared() > 1 ? Vector2.Normalize(way) : way;
+        var push = _joystickBackgroundImage.ToLocal(world) / ThumbReach;
+        InputVector = push.LengthSquared() > 1 ? Vector2.Normalize(push) : push;
         _joystickOverlay.Position = InputVector * Size * KnobReach;
     }
 

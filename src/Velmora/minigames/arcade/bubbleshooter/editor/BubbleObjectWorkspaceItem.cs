@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>A bubble in the editor. It is painted and rubbed out, never selected or dragged: fingers go through it.</summary>
+/// <summary>A bubble in the editor. It is painted and erased, never selected or dragged.</summary>
 public sealed class BubbleObjectWorkspaceItem : GameLabWorkspaceItem<BubbleObjectConfig>
 {
     public IBubbleObject bubbleObject { get; private set; } = null!;
 
-    /// <summary>The colour that it had before it became harmful; not stored.</summary>
+    /// <summary>Colour before the bubble became harmful. Not stored.</summary>
     public Rgba LastNonNegativeColor { get; set; }
 
     public override bool IsSelectable => false;
@@ -18,7 +18,7 @@ public sealed class BubbleObjectWorkspaceItem : GameLabWorkspaceItem<BubbleObjec
     }
 }
 
-/// <summary>The beam in the editor: it stands on the wall, and fingers go through it.</summary>
+/// <summary>The ceiling in the editor. It cannot be selected or removed.</summary>
 public sealed class CeilingWorkspaceItem : GameLabWorkspaceItem
 {
     public override bool IsRemovable => false;

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// What a finger paints in the editor. Saved games name these presets. They stand apart from the looks in
-/// <see cref="BubblePresets"/>, which are made when the app starts.
+/// Bubbles to paint with in the editor. Stored games refer to their keys. They are not part of <see cref="BubblePresets"/>, which are
+/// created when the app starts.
 /// </summary>
 public static class BubblePaints
 {
@@ -20,10 +20,10 @@ public static class BubblePaints
         Look.Cream,
     ];
 
-    /// <summary>Of harmful bubbles: no shot has it.</summary>
+    /// <summary>Colour of harmful bubbles. No shot has it.</summary>
     public static readonly Rgba HarmfulColor = Look.Mist;
 
-    /// <summary>Without a power.</summary>
+    /// <summary>Kinds of bubbles without a power.</summary>
     public static IReadOnlyList<BubblePreset> Kinds { get; } =
     [
         Bubble("Plain", BubbleObjectDefault.Key, BubbleObjectType.DefaultBubble),

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What a finger on the wall does while a tab is open.</summary>
+/// <summary>Effect of a touch on the wall while a tab is open.</summary>
 public enum BubbleEditing
 {
     Nothing,
@@ -12,28 +12,28 @@ public enum BubbleEditing
     Style,
 }
 
-/// <summary>A tab of the editor of the bubble shooter that says so.</summary>
+/// <summary>A tab of the bubble shooter's editor that sets the effect of touches.</summary>
 public interface IBubbleTab
 {
     BubbleEditing Editing { get; }
 }
 
-/// <summary>The editor of the bubble shooter: paint a wall with one finger, give it powers, choose its looks.</summary>
+/// <summary>Editor of the bubble shooter: paint a wall, give it powers and choose its look.</summary>
 public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.BubbleShooterConfig>
 {
     public const string Template = "Minigames/bubbleshooter/GameLabPanel";
 
-    /// <summary>A quick finger leaves no gaps: it paints as if it had stopped that often.</summary>
+    /// <summary>Distance between the points of a stroke, so that a quick finger leaves no gaps.</summary>
     private const float StrokeStep = 30;
 
     private const float Faded = 0.2f,
         FadeTime = 0.25f,
         ShooterPlace = -950;
 
-    /// <summary>Half the height of the view that paints a small wall; a tall one is seen from farther away.</summary>
+    /// <summary>Half the height of the view for a small wall. A tall wall is shown from farther away.</summary>
     private const float Closest = 850;
 
-    /// <summary>From the middle of the highest row to the upper edge of the beam.</summary>
+    /// <summary>Distance from the middle of the highest row to the upper edge of the beam.</summary>
     private const float Beam = 94;
     private const string NoBubbles = "Your level has no bubbles.\n\n<b>Add</b> bubbles to enable Matches.";
     private const string OnlyPowers = "Your level only has Power Bubbles.\n\n<b>Add</b> Non-Power Bubbles to enable Matches.";
@@ -114,7 +114,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         );
     }
 
-    /// <summary>Bubbles into their cells; a cell keeps the first one.</summary>
+    /// <summary>Puts the bubbles into their cells. A cell keeps the first one.</summary>
     protected override Task LateSetupRoutine(MG_BubbleShooter.BubbleShooterConfig config)
     {
         foreach (var item in _workspace.SpawnedItems.OfType<BubbleObjectWorkspaceItem>().ToList())
@@ -179,7 +179,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         _paintToggle.IsOn = true;
         _cells.On = paints;
         _bubbleColorPreview.Node.Parent!.On = _editing == BubbleEditing.Bubbles;
-        // Other tabs are about what lies around the wall.
+        // The other tabs edit the surroundings of the wall, so its bubbles fade.
         var onCanvas = _editing == BubbleEditing.Nothing;
         _bubblesDisplayToggle.Node.On = onCanvas;
         _bubblesDisplayToggle.SetSilently(!onCanvas);
@@ -192,7 +192,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
     private void ChangeBubbleLayerAlpha(bool shown) => _bubblesParent.FadeTo(shown ? 1 : Faded, FadeTime);
 
-    /// <summary>The wall stands between the head of the page and the tools; on the canvas everything is where it is in play.</summary>
+    /// <summary>Shows the wall between the head of the page and the tools. On the canvas everything is where it is in play.</summary>
     protected override void ResetCamera(bool animate)
     {
         if (_editing == BubbleEditing.Nothing)
@@ -211,8 +211,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     }
 
     /// <summary>
-    /// The whole wall with a free row below it. One that is too tall for that shows its lower end: there it grows, and there it is
-    /// shot at.
+    /// View of the whole wall with a free row below it. If the wall is too tall, it shows the lower end, where the wall grows.
     /// </summary>
     private (float Size, Vector2 Place) ViewOfWall()
     {
@@ -229,7 +228,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         float HeightOf(int row) => wall + _grid.GetLocalPositionBasedOnRowCol(0, row).Y;
     }
 
-    /// <summary>A wall that has grown under the tools moves out of them, unless its maker looks from elsewhere.</summary>
+    /// <summary>Moves the view when the wall has grown behind the tools, unless the maker has changed the view.</summary>
     private void FollowWall()
     {
         if (_stroke.IsUnderWay || _workspace.LevelCamera.Size != _shown.Size && !Tweens.Any(Camera))
@@ -239,17 +238,17 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
             ResetCamera(true);
     }
 
-    /// <summary>From now on a finger makes these, or turns bubbles into them.</summary>
+    /// <summary>Selects the bubble to paint with, or the power to give.</summary>
     public void AssignStampingPreset(BubblePreset preset)
     {
         _stampingPreset = preset;
         _paintToggle.IsOn = true;
     }
 
-    /// <summary>Among the favourites are bubbles to paint with, and scenery that stands around the wall.</summary>
+    /// <summary>Switches between painting bubbles and placing decorations, because the favourites contain both.</summary>
     public void IsSpawningBubbles(bool isOn) => Edit(isOn ? BubbleEditing.Bubbles : BubbleEditing.Nothing);
 
-    /// <summary>Paints with a bubble of the player's own, in its colours.</summary>
+    /// <summary>Paints with a favourite bubble in its own colours.</summary>
     public void TakeFavorite(BubblePreset favorite)
     {
         var art = ConfigurableMinigameAssetManager.ReadConfigJson<MultiTintableMinigameAsset.Config>(
@@ -261,7 +260,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         AssignStampingPreset(favorite);
     }
 
-    /// <summary>The star makes the bubble in hand one of the player's own.</summary>
+    /// <summary>Sets up the star that adds the selected bubble to the favourites.</summary>
     public void OfferToKeep(ConfigurableAssetPropertyControl_Favorite star) =>
         star.Setup("", null, () => (GameLabFavoriteIcon.Default, null), chosen => KeepBubble(chosen.icon));
 
@@ -272,7 +271,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         Frames.Next(_workspace.OpenFavoritesPanel);
     }
 
-    /// <summary>The colour before it becomes the second one of bubbles with two.</summary>
+    /// <summary>Selects a colour. The colour before it becomes the second one of bubbles with two colours.</summary>
     public void ChangeBubbleColor(Rgba color)
     {
         if (color != _bubbleColor)
@@ -282,13 +281,13 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         _paintToggle.IsOn = true;
     }
 
-    /// <summary>All bubbles change their art and keep their colours.</summary>
+    /// <summary>Changes the art of all bubbles, but keeps their colours.</summary>
     public void ChangeBubbleStyle(string bubbleStyle)
     {
         _bubbleStyle = bubbleStyle;
         foreach (var (_, bubble) in placedBubbles)
         {
-            // Notes its colour.
+            // This stores the present colours in the record.
             bubble.GetConfigJson();
             var record = bubble.bubbleObjectConfig;
             if (record.artAssetInfo is not { key: { } key } art)
@@ -298,7 +297,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         }
     }
 
-    // ---- the finger
+    // ---- touches
 
     private void OnPointerUp(bool wasDragging, bool wasOneOfTwo, PointerEvent finger)
     {
@@ -365,10 +364,10 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         }
     }
 
-    /// <summary>The power that is chosen, and back to a plain bubble when it is there already.</summary>
+    /// <summary>Gives the bubble the selected power. If it already has that power, it becomes a plain bubble.</summary>
     private void TogglePower(IBubbleObject bubble)
     {
-        // What a stored harmful one looked like before, nobody knows.
+        // The former colour of a stored harmful bubble is unknown, so it gets the selected one.
         var color =
             ItemOf(bubble).LastNonNegativeColor is { A: > 0 } before ? before
             : bubble.IsNegativePower ? _bubbleColor
@@ -379,8 +378,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
     private BubbleObjectWorkspaceItem ItemOf(IBubbleObject bubble) => bubble.AssetGameObject.Get<BubbleObjectWorkspaceItem>()!;
 
-    /// <summary>One more bubble.</summary>
-    /// <param name="instead">Leaves when the new one is there, so that none is lost.</param>
+    /// <summary>Adds a bubble.</summary>
+    /// <param name="instead">Bubble to replace. It is removed only when the new one exists, so that none is lost.</param>
     private async void SpawnBubble((int X, int Y) cell, BubblePreset preset, Rgba color, IBubbleObject? instead = null)
     {
         var key = BubbleShooterHelper.BubbleKey(cell);
@@ -421,7 +420,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
             ),
         };
 
-    /// <summary>It gives a little under the finger, and sounds higher along the stroke.</summary>
+    /// <summary>Bounces the bubble. The sound rises along a stroke.</summary>
     private void Give(IBubbleObject bubble)
     {
         bubble.AssetGameObject.PunchScale(-0.1f, 0.2f, 3, 0.3f);
@@ -490,7 +489,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         }
     }
 
-    /// <summary>Shows which ones hang in the air, and what they need.</summary>
+    /// <summary>Shows which bubbles are not connected, and how to fix it.</summary>
     private void Point(IEnumerable<IBubbleObject> floating)
     {
         foreach (var bubble in floating)
@@ -511,7 +510,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         var workspace = panel.Controls.Workspace;
         var world = workspace.SceneContent;
         panel._bubbleShooterBackground = BubbleShooterBackground.Build(world);
-        // The view may go beyond the screen of a round.
+        // The editor can show more than the screen of a round.
         panel._bubbleShooterBackground.Node.Scale = new(1.5f);
         panel._bubbleShooterBackground.Node.Find("Gradient")!.Add<SkyInView>().Workspace = workspace;
         var spawner = BubbleShooterTemplate.BuildWall(world, out var layer, out panel._ceilingAsset);
@@ -531,7 +530,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         panel._eraseToggle = Tool(MaterialIconKind.Eraser);
         panel._paintToggle = Tool(MaterialIconKind.Brush);
         panel._paintToggle.IsOn = true;
-        // The colour in hand.
+        // Shows the selected colour.
         var hand = panel.Controls.Node.Find("LowBar")!.Put("Hand", 488, 8, 76, 76);
         hand.AddBox(new BoxStyle { Fill = Look.Well, Corner = 38 }).Hits = false;
         panel._bubbleColorPreview = BubbleArt.On(hand.Fill("Bubble", 9));
@@ -548,11 +547,11 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 }
 
 /// <summary>
-/// Keeps the colours of the sky between the head of the page and the drawer, wherever the camera looks: a round shows all of them.
+/// Fits the gradient of the sky between the head of the page and the drawer, wherever the camera is. A round shows all its colours.
 /// </summary>
 public sealed class SkyInView : Component
 {
-    /// <summary>It reaches a little under what lies above and below.</summary>
+    /// <summary>Heights of the page's head, and of the part behind the drawer.</summary>
     private const float Head = 100,
         Under = 50;
 
@@ -584,10 +583,10 @@ public sealed class BubbleCells : Graphic
 
     public BubbleCells() => Hits = false;
 
-    // The wall is larger than its node.
+    // Always draw it, because the wall is larger than this node.
     public override float Overflow => -1;
 
-    // A bubble that comes or goes has its cell drawn anew.
+    // Cells are painted again when a bubble is added or removed.
     protected override bool TellsChanges => true;
 
     public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha)

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>How many plain bubbles become powers in a round, and whether the wall keeps its colours.</summary>
+/// <summary>Sets how many plain bubbles become powers in a round, and whether the wall keeps its colours.</summary>
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 7, "Rules", MaterialIconKind.TuneVertical)]
 public sealed class DrawerPanel_BubbleShooterSettings : DrawerPanel
 {
@@ -12,7 +12,7 @@ public sealed class DrawerPanel_BubbleShooterSettings : DrawerPanel
     private ChoiceRow _powersPercent = null!,
         _colorControl = null!;
 
-    /// <summary>One that is no option stays until the player chooses another.</summary>
+    /// <summary>Stored values that are not among the options stay until the player chooses another.</summary>
     public float RandomPowerPercent { get; private set; }
     public string ColorControl { get; private set; } = "";
 

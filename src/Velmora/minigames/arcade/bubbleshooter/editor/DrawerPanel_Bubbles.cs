@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The colour and the kind of the bubbles that a finger paints.</summary>
+/// <summary>Selects the colour and the kind of the bubbles to paint with.</summary>
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 1, "Bubbles", MaterialIconKind.Brush)]
 public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
 {
@@ -26,7 +26,7 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
     public BubblePreset Kind { get; private set; } = BubblePaints.Kinds[0];
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => BubblePaints.Kinds;
 
-    /// <param name="second">The other half of a bubble with two colours.</param>
+    /// <param name="second">Second colour of bubbles with two colours.</param>
     public void Setup(Rgba color, Rgba second, BubblePreset kind)
     {
         Kind = BubblePaints.Kinds.Contains(kind) ? kind : BubblePaints.Kinds[0];
@@ -106,7 +106,7 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
                         if (sign == "two-colours")
                         {
                             _inSecondColor = layer;
-                            // Under the light.
+                            // Behind the highlight.
                             layer.Node.Index = 0;
                         }
                     }
@@ -126,14 +126,14 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
         }
     }
 
-    /// <summary>Bubbles are painted and never selected: they become favourites in the tabs that they are chosen from.</summary>
+    /// <summary>Button that adds the selected bubble to the favourites. Bubbles on the wall cannot be selected for that.</summary>
     internal static ConfigurableAssetPropertyControl_Favorite KeepingStar(Node panel) =>
         ConfigurableAssetPropertyControl_Favorite.On(panel.Put("Keep", Look.Margin, Star, 554, 72));
 
     protected override void OnActivate() => GameLabPanel.OfferToKeep(_keep);
 }
 
-/// <summary>Bubbles with a power: a tap on a bubble of the wall gives it the chosen one.</summary>
+/// <summary>Powers. A tap on a bubble of the wall gives it the selected one.</summary>
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 2, "Powers", MaterialIconKind.LightningBolt)]
 public sealed class DrawerPanel_BubbleShooterBubbles : DrawerPanel_SpawnablePresetList, IBubbleTab
 {
@@ -168,7 +168,7 @@ public sealed class DrawerPanel_BubbleShooterBubbles : DrawerPanel_SpawnablePres
     }
 }
 
-/// <summary>The player's own bubbles, to paint with, and scenery.</summary>
+/// <summary>The player's favourite bubbles and decorations.</summary>
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 9, "Saved", MaterialIconKind.Star)]
 public sealed class DrawerPanel_BubbleShooterFavorites : DrawerPanel_Favorites, IBubbleTab
 {
@@ -176,7 +176,7 @@ public sealed class DrawerPanel_BubbleShooterFavorites : DrawerPanel_Favorites, 
 
     public BubbleEditing Editing => PanelPresets is [BubblePreset, ..] ? BubbleEditing.Bubbles : BubbleEditing.Nothing;
 
-    /// <summary>The newest bubble is in hand at once; scenery waits for a tap.</summary>
+    /// <summary>Selects the newest bubble at once. Decorations need a tap.</summary>
     protected override void OnActivate()
     {
         base.OnActivate();

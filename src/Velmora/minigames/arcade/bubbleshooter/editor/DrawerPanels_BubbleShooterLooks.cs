@@ -3,7 +3,7 @@ using BackgroundConfig = Velmora.BubbleShooterBackground.BubbleShooterBackground
 
 namespace Velmora;
 
-/// <summary>Scenery behind the wall.</summary>
+/// <summary>Decorations behind the wall.</summary>
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 8, "Decor", MaterialIconKind.Flower)]
 public sealed class DrawerPanel_BubbleShooterDecorations : DrawerPanel_Decorations;
 
@@ -81,7 +81,7 @@ public sealed class DrawerPanel_BubbleShooterShooter : DrawerPanel
     }
 }
 
-/// <summary>What lies behind the wall, and the beam that it hangs from.</summary>
+/// <summary>The background of the wall, and the beam from which it hangs.</summary>
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 5, "Sky", MaterialIconKind.Image)]
 public sealed class DrawerPanel_BubbleShooterBackground : DrawerPanel
 {
@@ -98,7 +98,7 @@ public sealed class DrawerPanel_BubbleShooterBackground : DrawerPanel
     private Action<CeilingConfig>? _onCeilingConfigUpdated;
     private ConfigurableMinigameAssetInfo _backgroundImageArtInfo = new() { key = PictureShapes.Screen };
 
-    /// <param name="backgroundConfig">Of the level; the panel changes it.</param>
+    /// <param name="backgroundConfig">Background of the level. The panel changes it.</param>
     public void Setup(BackgroundConfig backgroundConfig, Action<BackgroundConfig> onBackgroundConfigUpdated) =>
         (_backgroundConfig, _onBackgroundConfigUpdated) = (backgroundConfig, onBackgroundConfigUpdated);
 

@@ -80,10 +80,10 @@ public sealed class RereRazovHeroWorkspaceItem : HeroWorkspaceItem<RereRazovHero
         selectionWidget.AddSizeGizmo(true, false, null, (e, _) => ApplyScale(WayOf(e)));
     }
 
-    private void ApplyScale(Vector2 way)
+    private void ApplyScale(Vector2 drag)
     {
         var (width, height) = (Node.Box.Width, Node.Box.Height);
-        var growth = MathF.Abs(way.X) < MathF.Abs(way.Y) ? way.X : -way.Y * width / height;
+        var growth = MathF.Abs(drag.X) < MathF.Abs(drag.Y) ? drag.X : -drag.Y * width / height;
         _heroAsset.config!.size = new(Math.Clamp(width + 2 * growth, RereRazovHeroConfig.Smallest, RereRazovHeroConfig.Largest));
         _ = _heroAsset.ProcessConfig();
     }

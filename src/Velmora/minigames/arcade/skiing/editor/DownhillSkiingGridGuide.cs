@@ -25,7 +25,7 @@ public sealed class DownhillSkiingGridGuide : Graphic
 
     public DownhillSkiingGridGuide() => (Hits, Order) = (false, SlopeOrder.Lines);
 
-    // It is as long as the slope.
+    // Always draw it, because it is as long as the slope.
     public override float Overflow => -1;
     protected override bool TellsChanges => true;
 
