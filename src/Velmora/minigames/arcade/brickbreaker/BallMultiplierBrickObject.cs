@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Sets more balls free; they can be seen bouncing inside.</summary>
+/// <summary>A brick that releases more balls. They bounce visibly inside it.</summary>
 public sealed class BallMultiplierBrickObject : PowerBrickObject<BallMultiplierBrickObject.BallMultiplierBrickObjectConfig>
 {
     public const string Key = "BB_Brick_Balls";
@@ -14,11 +14,11 @@ public sealed class BallMultiplierBrickObject : PowerBrickObject<BallMultiplierB
     {
         public int ballCount = 3;
 
-        /// <summary>Always stored: the first of its values would otherwise be left out and read back as the other.</summary>
+        /// <summary>Always stored. The first value of the enum would be left out otherwise, and read back as the default.</summary>
         [JsonProperty(DefaultValueHandling = DefaultValueHandling.Include)]
         public BallDirection direction = BallDirection.AllAxis;
 
-        /// <summary>The level's ball, for the look of those inside.</summary>
+        /// <summary>Ball of the level, which gives the balls inside their look.</summary>
         public BrickBreakerBallConfig? ballConfig;
     }
 
@@ -29,7 +29,7 @@ public sealed class BallMultiplierBrickObject : PowerBrickObject<BallMultiplierB
     public void GetBallInformation(out int ballCount, out BallDirection direction) =>
         (ballCount, direction) = (config!.ballCount, config.direction);
 
-    /// <summary>The level's ball looks different now.</summary>
+    /// <summary>Call it when the look of the level's ball has changed.</summary>
     public void SetUpBalls() => _ = ProcessConfig();
 
     public override Task ProcessConfig()
@@ -58,19 +58,19 @@ public sealed class BallMultiplierBrickObject : PowerBrickObject<BallMultiplierB
     }
 }
 
-/// <summary>Moves a little ball to and fro inside its brick.</summary>
+/// <summary>Moves a small ball inside its brick.</summary>
 public sealed class BallMultiplierMovement : Component
 {
     private const int widthSpeed_Fast = 60;
 
-    // The rim and the lip of the brick stay free.
+    // Keeps the balls away from the rim and the lower edge of the brick.
     private static readonly Vector2 Rim = new(12, 18),
         Middle = new(0, 3);
 
     private Vector2 _brickSize,
         _speeds;
 
-    /// <summary>Only sideways, where the balls will go that way.</summary>
+    /// <summary>True for bricks whose balls fly only sideways.</summary>
     public bool horizontalMovement { get; set; }
 
     protected override void OnShow() => Measure();
@@ -95,7 +95,7 @@ public sealed class BallMultiplierMovement : Component
             );
     }
 
-    /// <summary>There and back over the length, about its middle.</summary>
-    private static float PingPong(float way, float length) =>
-        length <= 0 ? 0 : length - MathF.Abs(way % (2 * length) - length) - length / 2;
+    /// <summary>Moves back and forth over the length, around its middle.</summary>
+    private static float PingPong(float distance, float length) =>
+        length <= 0 ? 0 : length - MathF.Abs(distance % (2 * length) - length) - length / 2;
 }

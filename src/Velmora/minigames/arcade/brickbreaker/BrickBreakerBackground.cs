@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>What lies behind a level: a gradient, a drawing, a pattern, or a picture of the player.</summary>
+/// <summary>Background of a level: a gradient, a drawing, a pattern or a picture of the player.</summary>
 public sealed class BrickBreakerBackground : ConfigurableMinigameAsset<BrickBreakerBackground.BrickBreakerBackgroundConfig>
 {
     public class BrickBreakerBackgroundConfig : MinigameAssetConfig
@@ -42,7 +42,7 @@ public sealed class BrickBreakerBackground : ConfigurableMinigameAsset<BrickBrea
             _loadedSpriteKey = record.spriteKey;
             _spriteRenderer.Sprite = _spriteRendererTiled.Sprite = null;
             var sprite = await _mgAssetManager.LoadSprite(record.spriteKey);
-            // Another one may have been chosen meanwhile.
+            // Another background may have been chosen while this one loaded.
             if (record.spriteKey != _loadedSpriteKey)
                 return;
             if (record.isTiledSprite)
@@ -60,7 +60,7 @@ public sealed class BrickBreakerBackground : ConfigurableMinigameAsset<BrickBrea
     internal static BrickBreakerBackground Build(Node world)
     {
         var node = new Node("Background", world);
-        // A little over the edge, where a shake would show what lies behind.
+        // Slightly larger than the screen. Otherwise a shake would show the area behind.
         node.Box.Size = new Vector2(Look.Width, Look.Height) + new Vector2(24);
         var ground = node.Add<BrickBreakerBackground>();
         ground._gradientMesh = node.Fill("Gradient").Add<GradientMesh>();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A ball and its look. The one in the scene is only the model for those in play.</summary>
+/// <summary>A ball and its look. The one in the scene is the template for those in play.</summary>
 public sealed class BrickBreakerBall : DressedMinigameAsset<BrickBreakerBallConfig>
 {
     public const string PlayerTag = "Player";
@@ -58,7 +58,7 @@ public sealed class BrickBreakerBall : DressedMinigameAsset<BrickBreakerBallConf
     }
 }
 
-/// <summary>What one ball remembers of its way: the combo, and whether it needs help.</summary>
+/// <summary>Flight data of a ball: its combo, and whether it needs help.</summary>
 public sealed class BallBehaviour : Component
 {
     private const int comboPointsIncreaser = 5,
@@ -70,16 +70,16 @@ public sealed class BallBehaviour : Component
     private int _hitWallCount,
         _hitPaddleCount;
 
-    /// <summary>Bonus for the brick that is being hit: more for each since the paddle.</summary>
+    /// <summary>Bonus for the brick that is being hit. It grows with each brick since the paddle.</summary>
     public int ComboPoints { get; private set; }
 
-    /// <summary>Three times back to the paddle without meeting anything but walls.</summary>
+    /// <summary>True after three returns to the paddle on which the ball met only walls.</summary>
     public bool AllowAimAssist { get; private set; }
 
-    /// <summary>The way since it met the paddle or something that breaks.</summary>
+    /// <summary>Distance since the ball met the paddle or a breakable brick.</summary>
     public float DistanceSinceHit { get; private set; }
 
-    /// <summary>The way since it met something that breaks.</summary>
+    /// <summary>Distance since the ball met a breakable brick.</summary>
     public float Idle { get; private set; }
 
     private bool MultiballIsActive => _mgBrickBreaker.ActiveBallsCount > 1;
@@ -116,13 +116,13 @@ public sealed class BallBehaviour : Component
         };
     }
 
-    public void Fly(float way) => (DistanceSinceHit, Idle) = (DistanceSinceHit + way, Idle + way);
+    public void Fly(float distance) => (DistanceSinceHit, Idle) = (DistanceSinceHit + distance, Idle + distance);
 
     protected override void OnFrame()
     {
         if (_hitWallCount >= WallsInARow)
         {
-            // Caught between the side walls, it would never come down.
+            // Push the ball up or down. Otherwise it could bounce between the side walls for ever.
             var body = Node.Get<Body>()!;
             var velocity = body.Velocity;
             if (MathF.Abs(velocity.Y) < Flat)
@@ -133,7 +133,7 @@ public sealed class BallBehaviour : Component
     }
 }
 
-/// <summary>A bar under the paddle that turns some balls back.</summary>
+/// <summary>A shield under the paddle. It saves a number of balls.</summary>
 public sealed class BrickBreakerShieldObject : Component
 {
     private SpritePicture _shieldSprite = null!;

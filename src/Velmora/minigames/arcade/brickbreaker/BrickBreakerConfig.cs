@@ -4,23 +4,23 @@ namespace Velmora;
 
 public sealed partial class MG_brickBreaker
 {
-    /// <summary>A whole game: its settings and its level.</summary>
+    /// <summary>Settings of a game and its level.</summary>
     public sealed class BrickBreakerConfig : BaseGameConfig
     {
         private const int MaxLives = 10;
 
-        /// <summary>Bricks and scenery in the order in which they are drawn.</summary>
+        /// <summary>Bricks and decorations in drawing order.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
 
-        /// <summary>The force that launches a ball.</summary>
+        /// <summary>Force that launches a ball.</summary>
         public float ballSpeed = 70000;
         public int totalLives = 3;
 
-        /// <summary>The chance that a plain brick drops a power. 0 is worth keeping: it switches them off.</summary>
+        /// <summary>Percentage of plain bricks that drop a power. Always stored, because 0 turns them off.</summary>
         [JsonProperty(DefaultValueHandling = DefaultValueHandling.Include)]
         public float randomPowerPercent = 30;
 
-        /// <summary>How strongly the chance falls after a drop.</summary>
+        /// <summary>Divides the chance after a drop. The same share returns with each miss.</summary>
         public float streakReturnAdjust = 2;
 
         public BrickBreakerPaddleConfig paddleConfig = new();
@@ -31,7 +31,7 @@ public sealed partial class MG_brickBreaker
         public ModSound outOfLivesSound = new("SFX_CompleteLevel_Positive_01");
         public ModSound directionalMovementSound = new("SFX_DirectionalMovement_01");
 
-        /// <summary>Older games stored the places of switches instead of values.</summary>
+        /// <summary>Converts the settings of older games, which stored option numbers instead of values.</summary>
         public void ConvertOldValues()
         {
             ballSpeed = ballSpeed switch
@@ -49,12 +49,12 @@ public sealed partial class MG_brickBreaker
             };
         }
 
-        /// <summary>Levels come from other players: each can be won, and lost.</summary>
+        /// <summary>Limits the values of another player's level, so that it can be won and lost.</summary>
         public override void Clamp()
         {
             ConvertOldValues();
             LevelLimits.Cut(levelAssets, LevelLimits.Bricks);
-            // Each brick that sets balls free holds the looks of one, and has to be read again.
+            // Replace a large ball config, because each ball multiplier stores and reads a copy of it.
             if (Json.Write(ballConfig).Length > LevelLimits.Text / 2)
                 ballConfig = new();
             ballSpeed = Within(ballSpeed, 20_000, 200_000, 70_000);
@@ -65,8 +65,8 @@ public sealed partial class MG_brickBreaker
             paddleConfig.paddleHeight = Within(paddleConfig.paddleHeight, 20, 80, 44);
         }
 
-        private static float Within(float value, float least, float most, float otherwise) =>
-            float.IsNaN(value) ? otherwise : Math.Clamp(value, least, most);
+        private static float Within(float value, float min, float max, float otherwise) =>
+            float.IsNaN(value) ? otherwise : Math.Clamp(value, min, max);
     }
 }
 
@@ -74,7 +74,7 @@ public sealed class BrickBreakerPaddleConfig : MinigameAssetConfig, IArtInfoCont
 {
     public ConfigurableMinigameAssetInfo? artAssetInfo = new() { key = "BB_Paddle_Flat" };
 
-    /// <summary>Of the middle, which stretches; the ends come on top.</summary>
+    /// <summary>Width of the middle part, which stretches. The ends are added to it.</summary>
     public float paddleWidth = 50;
     public float paddleHeight = 44;
     public ModSound laserSound = new("SFX_LaserShoot_01");
@@ -103,7 +103,7 @@ public sealed class BrickBreakerBallConfig : MinigameAssetConfig, IArtInfoContai
 
 public sealed class BrickPreset : ConfigurableMinigameAssetPreset<BrickObjectConfig>
 {
-    /// <summary>Saved bricks come with the games of strangers too.</summary>
+    /// <summary>Favourite bricks also come with games of other players.</summary>
     public override void SetAssetConfigJson(string configJson)
     {
         base.SetAssetConfigJson(configJson);

@@ -2,21 +2,21 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Puts the bricks into the field and the scenery onto its layers.</summary>
+/// <summary>Puts bricks and decorations into their layers.</summary>
 public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
 {
-    /// <summary>What a game's page leaves in sight of its picture, from the top, and its tile below the roof.</summary>
+    /// <summary>Visible shares of the level's picture: on the game's page from the top, and on its tile below the roof.</summary>
     private const float SeenOnPage = 0.82f,
         SeenOnTile = 0.8f;
 
-    /// <summary>So much of a tile lies under its roof.</summary>
+    /// <summary>Share of a tile that its roof covers.</summary>
     private const float UnderRoof = 0.18f;
     private const float SmallestIcon = 5 * BrickBreakerTemplate.Cell;
 
     internal Node _bricksLayer = null!;
     internal List<Node> _decorationLayers = [];
 
-    /// <summary>The editor that it works for; none in play.</summary>
+    /// <summary>The editor, or null in play.</summary>
     internal BrickBreakerGameLabPanel? _gameLabPanel;
 
     protected override void OnAssetSpawned(ConfigurableMinigameAsset asset)
@@ -46,7 +46,7 @@ public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
             balls.Record.ballConfig = _gameLabPanel.Ball.config;
     }
 
-    /// <summary>All bricks, as large as they go on the game's page and on its tile.</summary>
+    /// <summary>Picture of all bricks, as large as the game's page and its tile allow. Null without bricks.</summary>
     internal MinigameScreenshot? PictureOfBricks()
     {
         var bricks = _bricksLayer.Children;
@@ -58,7 +58,7 @@ public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
         var high = origin + bricks.Select(brick => brick.Position + brick.Box.Size / 2).Aggregate(Vector2.Max);
         var room = high - low + new Vector2(BrickBreakerTemplate.Cell);
         var icon = Math.Max(Math.Max(room.X, room.Y / SeenOnTile), SmallestIcon);
-        // Above a high wall the sky goes on.
+        // Show more sky above a high wall.
         var top = Math.Max(Look.Height / 2, high.Y + UnderRoof * icon);
         var side = Math.Clamp((top - low.Y) / SeenOnPage, Look.Width, Look.Height);
         icon = Math.Min(icon, side);

@@ -3,9 +3,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>
-/// The paddle: it follows the finger, wherever in the field that was put down, grows and shrinks for ten seconds, and shoots.
-/// </summary>
+/// <summary>The paddle. It follows a finger anywhere on the field, can be wider or narrower for ten seconds, and can shoot.</summary>
 public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddleConfig>, IPointerDown, IPotentialDrag, IDrag
 {
     private const float LaserSpeed = 45000,
@@ -34,7 +32,7 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
         _height;
     private int _finger;
 
-    /// <summary>The field that it keeps inside.</summary>
+    /// <summary>The paddle stays within the width of this node.</summary>
     internal Node _levelSpawner = null!;
     internal Node lasersParent = null!;
     internal MG_brickBreaker mg_brickBreaker = null!;
@@ -43,19 +41,19 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
     public Body Body => Node.Get<Body>()!;
     public int LasersLeft => _bullets.Count;
 
-    /// <summary>Seconds of play since a finger moved it.</summary>
+    /// <summary>Seconds of play since a finger last moved the paddle.</summary>
     internal float Unsteered { get; set; }
 
     public override async Task ProcessConfig()
     {
         var record = config!;
         await _artContainer.Show(record.artAssetInfo);
-        // Its hulls say how wide the paddle is.
+        // Use the stock art if this one fails, because the width of the paddle comes from its colliders.
         if (_artContainer.Art == null)
             await _artContainer.Show(new BrickBreakerPaddleConfig().artAssetInfo);
         Node.Box.Size = new(record.paddleWidth, record.paddleHeight);
-        // The hulls of the art say how wide it is; they meet nobody themselves. That of another player may be anything: past a paddle as
-        // wide as the field no ball would ever fall, and a wall that cannot be cleared would stand for ever.
+        // The colliders of the art only set the width and do not collide. Limit the width, because the art may come from another player:
+        // no ball would ever pass a paddle as wide as the field, and a level that cannot be cleared would never end.
         var width = _artContainer.Node.FindChildren<Collider>(true).Sum(part => part.Node.Box.Width);
         _startingFullWidth = MathF.Min(width, _levelSpawner.Box.Width - MinGap);
         (_stretchWidth, _height) = (record.paddleWidth, record.paddleHeight);
@@ -70,7 +68,7 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
         _mainPaddleBoxCollider.Node.Box.Size = _catchArea.Node.Box.Size = new(width, _height);
     }
 
-    // ---- the finger
+    // ---- touches
 
     private float FingerX(PointerEvent e) => WorldRoot.Of(Node).PlaceOf(e).X;
 
@@ -78,17 +76,17 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
 
     private void Grip(PointerEvent e) => (_finger, _movingPaddleOffset, Unsteered) = (e.Id, FingerX(e) - Node.Position.X, 0);
 
-    // The smallest movement counts.
+    // Report even the smallest movement.
     void IPotentialDrag.OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
 
     void IDrag.OnDrag(PointerEvent e)
     {
-        // The thumb that came last steers; the other one waits until it has gone.
+        // The last finger steers. Another one takes over when it is lifted.
         if (e.Id != _finger && App.Host.Pointers.Touches.Now.Any(touch => touch.Id == _finger && touch.Phase != TouchPhase.Ended))
             return;
         if (mg_brickBreaker.IsSettingBallAngle || !mg_brickBreaker.GamePlaying || e.Id != _finger)
         {
-            // What was aiming becomes steering without a jump, and so does one thumb after the other.
+            // Set the offset again when aiming ends or another finger takes over, so that the paddle does not jump.
             Grip(e);
             return;
         }
@@ -104,19 +102,19 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
 
     public void KeepPaddleInBounds() => Node.Position = new(Inside(Node.Position.X), Node.Position.Y);
 
-    /// <summary>Gives way for a moment under a ball.</summary>
+    /// <summary>Moves down for a moment under a ball.</summary>
     public void Dip() => _look.Node.PunchPlace(new(0, -9), 0.18f, 1);
 
-    // ---- wide and narrow
+    // ---- width
 
-    /// <summary>Sizes count from the normal one: a second catch replaces the first.</summary>
+    /// <summary>Makes the paddle wider than its normal width. A second pickup replaces the first.</summary>
     public void ExpandPaddle(int expand)
     {
         Stretch(Math.Clamp(expand, 0, _levelSpawner.Box.Width - _startingFullWidth));
         KeepPaddleInBounds();
     }
 
-    /// <summary>The middle shrinks to nothing at most.</summary>
+    /// <summary>Makes the paddle narrower than its normal width, down to its ends.</summary>
     public void ShrinkPaddle(int shrink) => Stretch(-Math.Clamp(shrink, 0, _stretchWidth));
 
     private void Stretch(float by)
@@ -156,13 +154,13 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
 
     public void GeneratePaddleBullets(int bulletCount)
     {
-        // The number may come from another player's level.
+        // Limit the number, because it may come from another player's level.
         for (var i = 0; i < bulletCount && _bullets.Count < MaxBullets; i++)
             _bullets.Enqueue(BrickBreakerLaser.Build(lasersParent));
         ShootLasers();
     }
 
-    /// <summary>Two at a time, a pair every 0.2 s; a second catch sets a new schedule for all that are left.</summary>
+    /// <summary>Shoots a pair of lasers every 0.2 s. A second pickup restarts the schedule for all that are left.</summary>
     private void ShootLasers()
     {
         ShowLasers();
@@ -196,7 +194,7 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
             gun.On = _bullets.Count > 0;
     }
 
-    /// <summary>The round is over: nothing meets it, nothing leaves it.</summary>
+    /// <summary>Called at the end of a round. The paddle stops colliding and shooting.</summary>
     public void DisablePaddle()
     {
         _mainPaddleBoxCollider.Enabled = _catchArea.Enabled = false;
@@ -221,7 +219,7 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
         node.Box.Size = new(50, 44);
         var paddle = node.Add<BrickBreakerPaddle>();
         node.Add<Body>();
-        // The whole field takes the finger: a thumb never covers what it moves.
+        // Touches count on the whole field, so that the thumb does not cover the paddle.
         var touch = new Node("Touch", node);
         touch.Box.Size = new(2 * Look.Width, 2 * Look.Height);
         touch.Add<TapArea>();
@@ -256,10 +254,10 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
     }
 }
 
-/// <summary>A shot of the paddle. It passes everything but bricks.</summary>
+/// <summary>A laser of the paddle. It hits only bricks.</summary>
 public sealed class BrickBreakerLaser : Component
 {
-    /// <summary>Told of the brick that was hit.</summary>
+    /// <summary>Receives the collider of the brick that was hit.</summary>
     public Action<Collider>? OnTriggerEnter { get; set; }
 
     protected override void OnCreate() =>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Points over the place of a brick: gold for gains, coral for losses.</summary>
+/// <summary>Points at the position of a brick: gold for gains, coral for losses.</summary>
 public sealed class BrickBreakerPointsVfx : WorldPointsVfx
 {
     public const string TemplateKey = "Injected/Effects/BrickPoints";
@@ -13,12 +13,12 @@ public sealed class BrickBreakerPointsVfx : WorldPointsVfx
 
     protected override float Size => IsOneOfMany ? 0.42f : 0.72f;
 
-    /// <summary>Inside the poles.</summary>
+    /// <summary>Keeps points between the poles.</summary>
     protected override float Margin => 52;
 
     protected override float FreeHead => 120;
 
-    /// <summary>They come so fast that they would cover the bricks: small and soon gone.</summary>
+    /// <summary>Small and short, because many points in a row would cover the bricks.</summary>
     public bool IsOneOfMany
     {
         get;
@@ -39,7 +39,7 @@ public sealed class BrickBreakerPointsVfx : WorldPointsVfx
         return this;
     }
 
-    /// <summary>A loss that counts nothing is still one.</summary>
+    /// <summary>Shows a loss, also if it is 0 points.</summary>
     public BrickBreakerPointsVfx SetAsNegativePoints(bool isNegative)
     {
         SetColor(isNegative ? Look.Well : Look.Ink);

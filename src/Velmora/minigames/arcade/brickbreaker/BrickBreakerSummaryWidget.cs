@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The end of a level: the total stands in a frame of bricks.</summary>
+/// <summary>Results of a level, with the total in a frame of bricks.</summary>
 public sealed class BrickBreakerSummaryWidget : GameSummary
 {
     private const float Cell = 50;

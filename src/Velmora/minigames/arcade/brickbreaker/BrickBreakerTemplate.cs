@@ -64,7 +64,7 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         return board;
     }
 
-    /// <summary>A layer for scenery.</summary>
+    /// <summary>Creates a layer for decorations.</summary>
     internal static Node Scenery(Node world, string name)
     {
         var layer = new Node(name, world);
@@ -72,14 +72,14 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         return layer;
     }
 
-    /// <summary>The place of the bricks, and before it a second layer of scenery.</summary>
-    /// <param name="field">As large as the bricks may reach.</param>
+    /// <summary>Creates the field for the bricks, and a second layer of decorations in front of it.</summary>
+    /// <param name="field">Area that bricks may fill.</param>
     internal static BrickBreakerLevelSpawner BuildField(Node world, Node behind, out Node field)
     {
         field = new Node("Level", world);
         field.Box.Size = new(Width, Height);
         var spawner = field.Add<BrickBreakerLevelSpawner>();
-        // Bricks count from the lower left corner of the field.
+        // Positions of bricks count from the lower left corner of the field.
         var bricks = spawner._bricksLayer = new Node("Bricks", world);
         (bricks.Box.Pivot, bricks.Box.Size) = (Vector2.Zero, new(Width, Height));
         bricks.Position = new(-Width / 2, Look.Height / 2 - FieldTop - Height);
@@ -87,7 +87,7 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         return spawner;
     }
 
-    /// <summary>For the editor: paddle and ball lie where a round begins, and nothing moves them.</summary>
+    /// <summary>For the editor: puts paddle and ball where a round begins, and disables touches and collisions.</summary>
     internal static void Rest(BrickBreakerPaddle paddle, BrickBreakerBall ball)
     {
         paddle.Node.Position = new(0, PaddleHeight);
@@ -98,7 +98,7 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
             hull.Enabled = false;
     }
 
-    /// <summary>Poles at three sides. Areas beyond the upper and the lower edge take what leaves the field.</summary>
+    /// <summary>Builds walls on three sides. Areas beyond the upper and lower edge remove whatever leaves the field.</summary>
     private static void BuildWalls(MG_brickBreaker game, Node world)
     {
         const float top = Look.Height / 2 - 136;

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The body of a brick of any size: a slab with its lip and a light, painted as one picture.</summary>
+/// <summary>Body of a brick in any size, with a lower edge and a highlight, painted as one picture.</summary>
 public sealed class BrickFace : PaintedGraphic
 {
     private const float Gap = 2,
@@ -41,7 +41,7 @@ public sealed class BrickFace : PaintedGraphic
     }
 }
 
-/// <summary>The stock look of a plain brick, in the player's colour.</summary>
+/// <summary>Stock look of a plain brick, in the player's colour.</summary>
 public sealed class BrickArt : ConfigurableMinigameAsset<MultiTintableMinigameAsset.Config>, IMultiTintable
 {
     public const string Key = "BB_Brick_Flat";

@@ -2,28 +2,28 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>What the game asks of a brick, whatever its kind.</summary>
+/// <summary>Members of a brick that the game needs, whatever its kind.</summary>
 public interface IBrickObject : IMinigameAsset
 {
     BrickObjectType BrickOType { get; }
     BrickObjectConfig brickObjectConfig { get; }
     ConfigurableMinigameAsset configurableAsset { get; }
 
-    /// <summary>Template of what falls out of it, if anything does.</summary>
+    /// <summary>Template of the item that it drops, or null.</summary>
     string? DroppableItem { get; }
 
-    /// <summary>Hits that it takes, and those still missing.</summary>
+    /// <summary>Hits that the brick takes, and hits that are left.</summary>
     int HitCount { get; set; }
     int HitCountLeft { get; set; }
     IReadOnlyList<string> CrackSprites { get; }
     SpritePicture? CrackSpriteRenderer { get; }
     bool CanAddImage { get; }
 
-    /// <summary>Colour of the bits that fly when it breaks.</summary>
+    /// <summary>Colour of the particles when the brick breaks.</summary>
     Rgba Color { get; }
 }
 
-/// <summary>A brick of a level; the kinds add what is special about them.</summary>
+/// <summary>A brick of a level. Derived classes add the behaviour of each kind.</summary>
 public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IHasWorkspaceItem
     where T : BrickObjectConfig, new()
 {
@@ -47,7 +47,7 @@ public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IH
     public bool ConfigHasProcessed { get; private set; }
     public virtual Rgba Color => (_artContainer.Art as BrickArt)?.Tint ?? Look.Cream;
 
-    /// <summary>The drawings fit the size of the brick.</summary>
+    /// <summary>Sprites of the cracks for the size of the brick.</summary>
     public IReadOnlyList<string> CrackSprites =>
         Enumerable
             .Range(1, CrackStages)
@@ -56,13 +56,13 @@ public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IH
 
     public virtual GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<BrickObjectWorkspaceItem>().Setup(this);
 
-    private static int Cells(float size, int most) => Math.Clamp((int)MathF.Round(size / 50), 1, most);
+    private static int Cells(float size, int max) => Math.Clamp((int)MathF.Round(size / 50), 1, max);
 
     public override async Task ProcessConfig()
     {
         ConfigHasProcessed = false;
         var record = config!;
-        // Levels come from other players, and a place that is no number would carry the whole world away.
+        // Levels of other players may contain any number. An infinite position would move the whole world.
         if (!float.IsFinite(record.localPosition.Length() + record.sizeDelta.Length()))
             throw new FormatException("A brick without a place");
         Node.Position = record.localPosition;
@@ -82,7 +82,7 @@ public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IH
         ConfigHasProcessed = true;
     }
 
-    /// <summary>For templates: the hull, the place of the art and the cracks over it.</summary>
+    /// <summary>Creates the node for a template, with a collider, a slot for the art and cracks in front of it.</summary>
     protected static TBrick Build<TBrick>(string key)
         where TBrick : BrickObject<T>, new()
     {
@@ -98,7 +98,7 @@ public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IH
     }
 }
 
-/// <summary>A brick without anything special, from games that knew no kinds.</summary>
+/// <summary>A brick of old games, which had no kinds of bricks.</summary>
 public sealed class BrickObject : BrickObject<BrickObjectConfig>
 {
     public override BrickObjectType BrickOType => BrickObjectType.None;
@@ -107,7 +107,7 @@ public sealed class BrickObject : BrickObject<BrickObjectConfig>
     private static Node Build() => Build<BrickObject>("BB_Brick").Node;
 }
 
-/// <summary>A plain brick. Now and then a power falls out of one.</summary>
+/// <summary>A plain brick. It may drop a random power.</summary>
 public sealed class NormalBrickObject : BrickObject<NormalBrickObject.NormalBrickObjectConfig>
 {
     public const string Key = "BB_Brick_Normal";
@@ -120,7 +120,7 @@ public sealed class NormalBrickObject : BrickObject<NormalBrickObject.NormalBric
 
     public override BrickObjectType BrickOType => BrickObjectType.None;
 
-    /// <summary>How many hits it takes. Only makers see it, where it is more than one.</summary>
+    /// <summary>Number of hits, shown only in the editor and only above 1.</summary>
     public Node? HitsMark => _hits?.Node.Parent;
 
     public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<NormalBrickWorkspaceItem>().Setup(this);
@@ -146,7 +146,7 @@ public sealed class NormalBrickObject : BrickObject<NormalBrickObject.NormalBric
     private static Node Build() => Build<NormalBrickObject>(Key).Node;
 }
 
-/// <summary>Throws every ball back and never breaks.</summary>
+/// <summary>A wall, which reflects every ball and never breaks.</summary>
 public sealed class WallBrickObject : BrickObject<WallBrickObject.WallBrickObjectConfig>
 {
     public const string Key = "BB_Brick_Wall";

@@ -19,17 +19,17 @@ public enum BrickObjectType
     Wall = 11,
 }
 
-/// <summary>Where the balls of a multiplier go: straight to the sides, or aslant up and down.</summary>
+/// <summary>Directions of the released balls: straight to the sides, or diagonally up and down.</summary>
 public enum BallDirection
 {
     HorizontalAxis = 0,
     AllAxis = 1,
 }
 
-/// <summary>What every brick of a level has.</summary>
+/// <summary>Settings that all bricks of a level share.</summary>
 public class BrickObjectConfig : MinigameAssetConfig, IArtInfoContainer
 {
-    /// <summary>Its middle, from the lower left corner of the field.</summary>
+    /// <summary>Centre of the brick, from the lower left corner of the field.</summary>
     public Vector2 localPosition;
     public Vector2 sizeDelta;
     public int hitBreakCount = 1;
@@ -37,11 +37,11 @@ public class BrickObjectConfig : MinigameAssetConfig, IArtInfoContainer
     public bool flipY;
     public ConfigurableMinigameAssetInfo? artAssetInfo;
 
-    /// <summary>Its size in cells, for the editor.</summary>
+    /// <summary>Size in cells, for the editor.</summary>
     public int xCount;
     public int yCount;
 
-    /// <summary>Players may put a picture of their own on it.</summary>
+    /// <summary>Whether players may put their own picture on it.</summary>
     public bool canAddImage;
 
     [DefaultModSoundValue("SFX_DefaultBrick_Ping_01")]
@@ -56,7 +56,7 @@ public class BrickObjectConfig : MinigameAssetConfig, IArtInfoContainer
     [DefaultModSoundValue("SFX_SpecialBrick_Positive_01")]
     public ModSound droppableCollectSound = new("SFX_SpecialBrick_Positive_01");
 
-    /// <summary>It has a size, and a place where a ball can meet it.</summary>
+    /// <summary>Whether the brick has a valid size and a position in the field, where a ball can hit it.</summary>
     [JsonIgnore]
     public bool IsInField =>
         sizeDelta is { X: > 0 and <= BrickBreakerTemplate.Width, Y: > 0 and <= BrickBreakerTemplate.Height }
@@ -69,9 +69,7 @@ public class BrickObjectConfig : MinigameAssetConfig, IArtInfoContainer
         set => artAssetInfo = value;
     }
 
-    /// <summary>
-    /// For the editor, which goes through all cells of a brick and shows all bricks at once: whole ones, no more than the field has, and in it.
-    /// </summary>
+    /// <summary>Limits the brick to whole cells within the field. The editor loops over all cells of a brick.</summary>
     internal void KeepToCells()
     {
         (xCount, yCount) = (Math.Clamp(xCount, 1, BrickBreakerTemplate.Columns), Math.Clamp(yCount, 1, BrickBreakerTemplate.Rows));
@@ -79,7 +77,7 @@ public class BrickObjectConfig : MinigameAssetConfig, IArtInfoContainer
         localPosition = Vector2.Clamp(localPosition, default, new(BrickBreakerTemplate.Width, BrickBreakerTemplate.Height));
     }
 
-    /// <summary>The cells of the field that it touches with its middle there.</summary>
+    /// <summary>Cells that the brick covers if its centre is at this position.</summary>
     internal IEnumerable<(int X, int Y)> CellsAt(Vector2 middle)
     {
         var (low, high) = ((middle - sizeDelta / 2) / BrickBreakerTemplate.Cell, (middle + sizeDelta / 2) / BrickBreakerTemplate.Cell);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What falls out of bricks, for the paddle to catch.</summary>
+/// <summary>Templates of the items that fall out of bricks.</summary>
 internal static class Dropables
 {
     private const float Size = 84;
@@ -43,7 +43,7 @@ internal static class Dropables
     }
 }
 
-/// <summary>Beats gently, so that it is seen falling.</summary>
+/// <summary>Pulses gently, so that players notice the falling item.</summary>
 public sealed class LoopParticleScale : Component
 {
     protected override void OnStart() => Beat();

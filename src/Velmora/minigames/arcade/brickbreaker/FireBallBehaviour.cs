@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A burning ball: it bounces until its first brick, then flies straight through all others.</summary>
+/// <summary>A fire ball. It bounces until it hits a brick, then flies straight through all others.</summary>
 public sealed class FireBallBehaviour : Component
 {
     private const float Out = 0.2f;
@@ -17,7 +17,7 @@ public sealed class FireBallBehaviour : Component
     /// <summary>Bounces off walls and the paddle.</summary>
     public Collider MainCollider { get; private set; } = null!;
 
-    /// <summary>Where the burst of the first brick goes.</summary>
+    /// <summary>Sets the parent of the particles for the first hit.</summary>
     public void SetParticleParent(Node parent) => _particleParent = parent;
 
     protected override void OnCreate() =>
@@ -91,7 +91,7 @@ public sealed class FireBallBehaviour : Component
         (ball._trail.Rate, ball._trail.Life, ball._trail.Size, ball._trail.Spread) = (70, new(0.25f, 0.5f), new(14, 34), 14);
         (ball._trail.Colors, ball._trail.Playing) = (["#FF8F4AAA", "#FFC53DAA", "#FF6D6399"], false);
         ball._mainShape = new Node("Flame", node);
-        // The ball sits at the front end of the drawing.
+        // The ball is at the front end of the picture.
         ball._mainShape.Box.Size = new(110, 50);
         (ball._mainShape.Add<SpritePicture>().Key, ball._mainShape.Get<SpritePicture>()!.Hits) = ("fireball", false);
         node.On = true;

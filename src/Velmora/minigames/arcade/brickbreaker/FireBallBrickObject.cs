@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Lets a burning ball fall that breaks everything on its way.</summary>
+/// <summary>Drops a fire ball, which breaks every brick in its path.</summary>
 public sealed class FireBallBrickObject : PowerBrickObject<FireBallBrickObject.FireBallBrickObjectConfig>
 {
     public const string Key = "BB_Brick_Fire";
@@ -14,10 +14,10 @@ public sealed class FireBallBrickObject : PowerBrickObject<FireBallBrickObject.F
     public override BrickObjectType BrickOType => BrickObjectType.FireBall;
     public override string DroppableItem => "BB_Dropable_Fire";
 
-    /// <summary>Told of each brick that the ball passes.</summary>
+    /// <summary>Sets the handler for each brick that the ball hits.</summary>
     public void NotifyOnTriggerEnterBrick(Action<Collider> callback) => _onTriggerEnterBrickCallback = callback;
 
-    /// <summary>Sets it off downwards, from where the paddle caught the item.</summary>
+    /// <summary>Launches the ball downwards from the item that the paddle caught.</summary>
     public void CreateFireBall(Node location, Node particleParent, Node activeBalls, IEnumerable<IBrickObject> allBricks, out Node fireBall)
     {
         var ball = FireBallBehaviour.Build(activeBalls);

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A ball, a paddle and a wall of bricks: aim, let go, keep the ball in play and break everything that breaks.</summary>
+/// <summary>Aim, launch the ball, keep it in play and break all bricks.</summary>
 public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker.BrickBreakerConfig>, IPreviewScreenshotTaker
 {
     private const float MaxBounceAngle = 55,
@@ -47,7 +47,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     internal AimLine _ballLine = null!;
     internal MiniGameTouchInputs _touchInputs = null!;
 
-    /// <summary>Kinds of bricks whose powers fall out of plain ones.</summary>
+    /// <summary>Keys of the bricks whose powers may drop from plain bricks.</summary>
     internal IReadOnlyList<string> _randomPowers = [];
 
     private readonly List<IBrickObject> _brickObjects = [];
@@ -75,7 +75,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     public bool ScreenshotsEnabled { get; set; }
     public int ActiveBallsCount => _activeBalls.Count;
 
-    /// <summary>A ball lies on the paddle and waits to be sent off.</summary>
+    /// <summary>Whether a ball lies on the paddle and waits for its launch.</summary>
     public bool IsSettingBallAngle { get; private set; }
 
     internal BrickBreakerPaddle Paddle => _paddle;
@@ -106,7 +106,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         var cells = new Dictionary<(int, int), int>();
         foreach (var brick in level.OfType<IBrickObject>())
         {
-            // What no ball can reach would keep the level from ever being cleared.
+            // Remove bricks that no ball can reach. The level could not be cleared otherwise.
             if (!brick.brickObjectConfig.IsInField || !TakeCells(brick.brickObjectConfig, cells))
                 brick.AssetGameObject.Destroy();
             else if (brick.BrickOType != BrickObjectType.Wall)
@@ -131,8 +131,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     }
 
     /// <summary>
-    /// The editor lays bricks side by side. Fifty balls that are set free in a heap of hundreds would meet all of them in every step, and
-    /// the round would stand still for seconds.
+    /// Counts the bricks in each cell. False if a cell is full. Levels of other players may pile up hundreds of bricks, and fifty balls
+    /// inside would collide with all of them in every step.
     /// </summary>
     private static bool TakeCells(BrickObjectConfig brick, Dictionary<(int, int), int> cells)
     {
@@ -153,7 +153,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         _bottomWall.Entered += OnTriggerEnterWall;
         _touchInputs.OnTouchReleasedAction(() =>
         {
-            // Without any aim the ball would never leave the paddle.
+            // Keep the ball on the paddle until the player has aimed.
             if (!IsSettingBallAngle || !MG_playing || _ballForce == default)
                 return;
             IsSettingBallAngle = false;
@@ -180,7 +180,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             decoration.Init();
         if (WantsScreenshot)
         {
-            // The first one becomes the game's icon: the bricks, not the paddle that all of these games have.
+            // The first picture becomes the icon of the game, so show the bricks and not the paddle.
             if (_levelSpawner.PictureOfBricks() is { } picture)
                 Screenshots.Add(picture);
             TakeScreenshot(_activeBalls[0].Position);
@@ -231,11 +231,13 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     }
 
     /// <summary>
-    /// Levels come from other players: a closed room of walls would keep a ball for ever, and with it the round. The paddle may be its floor.
+    /// Removes balls that have hit nothing breakable for too long. Another player's level may trap them between walls and the paddle, and
+    /// the round would never end.
     /// </summary>
     private void FetchAstray()
     {
-        // In a shaft that the paddle fills nobody can lose, and hundreds of hard bricks take hours: who leaves it alone has given up.
+        // End the round if the paddle has not moved for a long time. Where the paddle fills a shaft, no ball can be lost, and hundreds of
+        // hard bricks would take hours.
         _paddle.Unsteered += App.Clock.Delta;
         if (_paddle.Unsteered > MaxUnsteered)
         {
@@ -254,7 +256,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         }
         if (_activeBalls.Count > 0)
             return;
-        // It was not the player's fault: no life is lost. But where every ball is kept and nothing breaks, no life would ever be.
+        // A trapped ball costs no life. But if no brick has broken since the last one, end the round, because it would never end by
+        // itself.
         if (_bricksAtFetch == _brickObjects.Count)
         {
             GameCompleted();
@@ -272,7 +275,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         _ballLine.Node.On = false;
     }
 
-    /// <summary>Where the ball meets the paddle decides where it goes.</summary>
+    /// <summary>Sets the direction of a ball by the point where it meets the paddle.</summary>
     private void SetPaddleAngles() =>
         _paddle.Body.Hit += meeting =>
         {
@@ -290,13 +293,13 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             ball.Velocity = new Vector2(-sin, cos) * _ballMagnitude;
         };
 
-    /// <summary>The last bricks are hard to hit: a way that leads nearly there leads there.</summary>
+    /// <summary>Helps with the last bricks: a direction that almost leads to one is corrected.</summary>
     private float TowardsBrick(Vector2 ball, float angle)
     {
         foreach (var brick in _brickObjects)
         {
-            var way = ball - World.PlaceOf(brick.AssetGameObject);
-            var there = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI + 90;
+            var offset = ball - World.PlaceOf(brick.AssetGameObject);
+            var there = MathF.Atan2(offset.Y, offset.X) * 180 / MathF.PI + 90;
             if (MathF.Abs(MathF.Sin((angle - there) / 2 * MathF.PI / 180)) <= 0.2f)
                 return there;
         }
@@ -311,7 +314,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             HandleBrickCollision(met, false, meeting.Own.Node.Get<BallBehaviour>()!.ComboPoints, false);
             return;
         }
-        // Every bounce is heard: deep from the paddle, high from the walls.
+        // Play a low sound for the paddle and a high one for walls.
         var fromPaddle = met.FindParent<BrickBreakerPaddle>() != null;
         _soundManager.PlaySound(BounceSound, fromPaddle ? 0.8f : 1.4f);
         if (fromPaddle)
@@ -338,9 +341,9 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     // ---- bricks
 
-    /// <summary>Something struck a brick.</summary>
-    /// <param name="ignoreHitCount">It breaks at once, however many hits it takes.</param>
-    /// <param name="isSpecialPowerupHit">By a laser, a fire ball or a blast: counts double.</param>
+    /// <summary>Handles a hit on a brick.</summary>
+    /// <param name="ignoreHitCount">Breaks the brick at once, whatever its number of hits.</param>
+    /// <param name="isSpecialPowerupHit">True for a laser, a fire ball or an explosion, which earn double points.</param>
     public void HandleBrickCollision(Node hitBrick, bool ignoreHitCount, int comboPoints, bool isSpecialPowerupHit)
     {
         if (_ended)
@@ -382,7 +385,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         if (brick is not BombBrickObject)
             HitBrickParticles(brick);
         DeactiveBrick(hitBrick);
-        // Rising while they come in a row.
+        // The sound rises with the combo.
         _soundManager.PlaySound(brick.brickObjectConfig.defaultBrickSound, 1 + MathF.Min(MathF.Max(comboPoints, 0) * 0.006f, 0.6f));
         _brickObjects.Remove(brick);
         var points = breakBrickPoints * times;
@@ -436,16 +439,18 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         var random = new VelmoraRandom();
         for (var i = 0; i < ballAmount && _activeBalls.Count < MaxBalls; i++)
         {
-            var way = new Vector2(random.Range(-1f, 1f), direction == BallDirection.HorizontalAxis ? 0 : Random.Shared.Next(2) * 2 - 1);
-            if (way == default)
-                way.X = 1;
-            AddBall(place).Get<Body>()!.Push(Vector2.Normalize(way) * _ballDefaultSpeed);
+            var heading = new Vector2(random.Range(-1f, 1f), direction == BallDirection.HorizontalAxis ? 0 : Random.Shared.Next(2) * 2 - 1);
+            if (heading == default)
+                heading.X = 1;
+            AddBall(place).Get<Body>()!.Push(Vector2.Normalize(heading) * _ballDefaultSpeed);
         }
     }
 
     // ---- powers
 
-    /// <summary>The chance falls after a drop and comes back with each miss; too many misses in a row force one.</summary>
+    /// <summary>
+    /// May drop a power. The chance drops after a power and recovers with each miss, and too many misses in a row force a drop.
+    /// </summary>
     private void RollRandomPower(Vector2 place)
     {
         if (_randomPowersPercent <= 0)
@@ -472,7 +477,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     private void DropItemFromBrick(IBrickObject brick, Vector2 dropPosition, string droppableItem)
     {
-        // A bomb may free hundreds on one spot: caught together, their fires and lasers would make every frame last for seconds.
+        // Limit the falling items. A bomb may release hundreds at one place, and catching them all would make every frame take seconds.
         if (_droppablesParent.Children.Count >= MaxFalling)
             return;
         var item = Templates.Sample<Body>(droppableItem)!.Node.Clone(_droppablesParent);
@@ -490,7 +495,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         };
     }
 
-    /// <summary>The paddle caught what fell out of the brick. Gives the points.</summary>
+    /// <summary>Applies the item that the paddle caught. Returns its points.</summary>
     private int Collect(IBrickObject brick, Node item)
     {
         switch (brick)
@@ -522,7 +527,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     // ---- points, lives and the end
 
-    /// <summary>A penalty takes at most what there is.</summary>
+    /// <summary>Adds points. A penalty cannot make the total negative.</summary>
     private void UpdatePoints(int points, bool isBrickPoint, Vector2 position, bool isNegative, int comboPoints)
     {
         var sum = _totalPoints + points + comboPoints;
@@ -553,7 +558,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         GameCompleted();
     }
 
-    /// <summary>Ends once, whatever still flies.</summary>
+    /// <summary>Ends the level once, even if balls still fly.</summary>
     private void GameCompleted()
     {
         if (_ended)
@@ -569,7 +574,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
         void ShowSummary()
         {
-            // Bricks that are left would be read between the sums.
+            // Fade the remaining bricks, which would be visible between the results.
             _levelSpawner._bricksLayer.GetOrAdd<OpacityGroup>().FadeTo(LeftOver, LeftOverFade);
             _levelSummaryWidget.Setup(_totalBrickPoints, _totalBonusPoints, ballBonus, ScoreEarned, () => _gameIsCompleted = true);
         }
@@ -587,7 +592,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         ball.ScaleTo(0, 0.5f).OnEnd(ball.Destroy);
     }
 
-    // ---- pictures for the game's maker
+    // ---- pictures for the maker of the game
 
     private WorldRoot World => WorldRoot.Of(_camera.Node);
 

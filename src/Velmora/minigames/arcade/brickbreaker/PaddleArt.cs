@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The looks of paddles. The ends stand beside the rectangle, which is the part that stretches.</summary>
+/// <summary>Looks of the paddle. The ends are beside the node's rectangle, which is the part that stretches.</summary>
 public static class PaddleArt
 {
     private const float Cap = 45;
@@ -58,7 +58,7 @@ public static class PaddleArt
     }
 }
 
-/// <summary>Balls that are more than a colour.</summary>
+/// <summary>Looks of balls, apart from plain colours.</summary>
 public static class BallArt
 {
     public static readonly (string Key, string Title, string Icon)[] Looks =

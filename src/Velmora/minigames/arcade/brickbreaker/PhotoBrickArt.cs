@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The look of a brick that shows a picture of the player, on a slab like that of the others.</summary>
+/// <summary>Art of a brick with a picture of the player.</summary>
 public static class PhotoBrickArt
 {
     public const string Key = "BB_Brick_Photo";

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A brick with a sign on a colour that no plain brick has; most let something fall.</summary>
+/// <summary>A brick with a sign, in a colour that no plain brick has. Most of them drop an item.</summary>
 public abstract class PowerBrickObject<T> : BrickObject<T>
     where T : BrickObjectConfig, new()
 {
@@ -18,7 +18,7 @@ public abstract class PowerBrickObject<T> : BrickObject<T>
         brick._face.Tint = color;
         if (sign == null)
             return brick;
-        // The face ends above the lip.
+        // The sign fits above the lower edge.
         var picture = look.Fill("Sign", 5);
         picture.Box.InsetMin += new System.Numerics.Vector2(0, 7);
         (picture.Add<SpritePicture>().Key, picture.Get<SpritePicture>()!.Hits) = (sign, false);
@@ -34,7 +34,7 @@ public abstract class PointsBrickBase<T> : PowerBrickObject<T>
 
     public override Task ProcessConfig()
     {
-        // A small one has no room for four digits.
+        // Small bricks have no room for four digits.
         _pointsText.Text = config!.sizeDelta.X < 75 ? _points.Replace("000", "K") : _points;
         return base.ProcessConfig();
     }
@@ -100,7 +100,7 @@ public sealed class ShieldBrickObject : PowerBrickObject<ShieldBrickObject.Shiel
     public override BrickObjectType BrickOType => BrickObjectType.FloorShield;
     public override string DroppableItem => "BB_Dropable_Shield";
 
-    /// <summary>How the floor shield looks after each ball that it saved; it saves as many as there are pictures.</summary>
+    /// <summary>Sprites of the floor shield, one for each ball that it can save.</summary>
     public IReadOnlyList<string> GetShieldCrackSprites() => ["shield-1", "shield-2", "shield-3"];
 
     [Template(Key)]
@@ -155,7 +155,7 @@ public sealed class PaddleShrinkBrickObject : PowerBrickObject<PaddleShrinkBrick
     private static Node Build() => Build<PaddleShrinkBrickObject>(Key, "#FF9AE0", "sign-shrink").Node;
 }
 
-/// <summary>Takes its neighbours with it.</summary>
+/// <summary>Destroys the bricks around it.</summary>
 public sealed class BombBrickObject : PowerBrickObject<BombBrickObject.BombBrickObjectConfig>
 {
     public const string Key = "BB_Brick_Bomb";
@@ -166,7 +166,7 @@ public sealed class BombBrickObject : PowerBrickObject<BombBrickObject.BombBrick
 
     public override BrickObjectType BrickOType => BrickObjectType.Bomb;
 
-    /// <summary>What the blast reaches: all that touches the bomb. A bomb explodes once.</summary>
+    /// <summary>Returns the bricks that touch the bomb. A bomb explodes only once.</summary>
     public void ExplodeBomb(out List<Node> bricks, out System.Numerics.Vector2 extent)
     {
         bricks = [];

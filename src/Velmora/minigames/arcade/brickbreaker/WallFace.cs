@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Hatched stone of any size.</summary>
+/// <summary>Hatched stone in any size.</summary>
 public sealed class WallFace : PaintedGraphic
 {
     public WallFace() => Hits = false;

@@ -33,29 +33,29 @@ public sealed class BubbleAim
         Cell = null;
     }
 
-    public void Trace<T>(BubbleGrid grid, SlotMap<string, T> placedBubbles, int topRow, Vector2 from, Vector2 way)
+    public void Trace<T>(BubbleGrid grid, SlotMap<string, T> placedBubbles, int topRow, Vector2 from, Vector2 direction)
         where T : class, IWallBubble
     {
         Clear();
         _points.Add(from);
         for (var cast = 0; cast < MaxCasts; cast++)
         {
-            var (length, atCeiling) = ToEdge(grid, topRow, from, way, raycastRadius);
+            var (length, atCeiling) = ToEdge(grid, topRow, from, direction, raycastRadius);
             T? hit = null;
             foreach (var (_, bubble) in placedBubbles)
             {
-                if (ToTouch(grid, bubble, from, way, raycastRadius) is not { } distance || distance >= length)
+                if (ToTouch(grid, bubble, from, direction, raycastRadius) is not { } distance || distance >= length)
                     continue;
                 (hit, length) = (bubble, distance);
             }
-            from += way * length;
+            from += direction * length;
             if (hit != null || atCeiling)
             {
-                Land(grid, placedBubbles, topRow, from, way, length, hit);
+                Land(grid, placedBubbles, topRow, from, direction, length, hit);
                 return;
             }
             _points.Add(from);
-            way.X = -way.X;
+            direction.X = -direction.X;
         }
         // Give up: the player could not shoot again while this shot flies.
         Clear();
@@ -64,49 +64,52 @@ public sealed class BubbleAim
     /// <summary>
     /// Traces a fire ball through the bubbles. It ends at the ceiling, or at the first side wall after it has burnt some.
     /// </summary>
-    public void TraceFire<T>(BubbleGrid grid, SlotMap<string, T> placedBubbles, int topRow, Vector2 from, Vector2 way)
+    public void TraceFire<T>(BubbleGrid grid, SlotMap<string, T> placedBubbles, int topRow, Vector2 from, Vector2 direction)
         where T : class, IWallBubble
     {
         Clear();
         _points.Add(from);
         for (var cast = 0; cast < MaxFireCasts; cast++)
         {
-            var (length, atCeiling) = ToEdge(grid, topRow, from, way, raycastRadiusFire);
+            var (length, atCeiling) = ToEdge(grid, topRow, from, direction, raycastRadiusFire);
             var burns = false;
             foreach (var (_, bubble) in placedBubbles)
-                burns |= ToTouch(grid, bubble, from, way, raycastRadiusFire) < length;
-            _points.Add(from += way * length);
+                burns |= ToTouch(grid, bubble, from, direction, raycastRadiusFire) < length;
+            _points.Add(from += direction * length);
             if (burns || atCeiling)
                 return;
-            way.X = -way.X;
+            direction.X = -direction.X;
         }
     }
 
     /// <summary>Whether a fire ball on a straight path between two positions hits the bubble.</summary>
     public static bool Burns(BubbleGrid grid, IWallBubble bubble, Vector2 from, Vector2 to)
     {
-        var way = to - from;
-        var length = way.Length();
-        return length > 0 && ToTouch(grid, bubble, from, way / length, raycastRadiusFire) <= length;
+        var direction = to - from;
+        var length = direction.Length();
+        return length > 0 && ToTouch(grid, bubble, from, direction / length, raycastRadiusFire) <= length;
     }
 
     /// <summary>
     /// Distance to the side wall or the ceiling, whichever is nearer. Shots turn back where their own edge meets the side wall.
     /// </summary>
-    private static (float Length, bool AtCeiling) ToEdge(BubbleGrid grid, int topRow, Vector2 from, Vector2 way, float radius)
+    private static (float Length, bool AtCeiling) ToEdge(BubbleGrid grid, int topRow, Vector2 from, Vector2 direction, float radius)
     {
-        var side = way.X == 0 ? float.PositiveInfinity : ((way.X > 0 ? grid.Right - grid.Width / 2 : grid.Width / 2) - from.X) / way.X;
+        var side =
+            direction.X == 0
+                ? float.PositiveInfinity
+                : ((direction.X > 0 ? grid.Right - grid.Width / 2 : grid.Width / 2) - from.X) / direction.X;
         var ceiling = grid.GetLocalPositionBasedOnRowCol(0, topRow).Y + grid.Width / 2 - radius;
-        var up = (ceiling - from.Y) / way.Y;
+        var up = (ceiling - from.Y) / direction.Y;
         return up <= side ? (MathF.Max(up, 0), true) : (MathF.Max(side, 0), false);
     }
 
     /// <summary>Distance that a circle moves before it touches the bubble, or null if it misses.</summary>
-    private static float? ToTouch(BubbleGrid grid, IWallBubble bubble, Vector2 from, Vector2 way, float radius)
+    private static float? ToTouch(BubbleGrid grid, IWallBubble bubble, Vector2 from, Vector2 direction, float radius)
     {
         var (column, row) = bubble.Coordinates;
         var there = grid.GetLocalPositionBasedOnRowCol(column, row) - from;
-        var along = Vector2.Dot(there, way);
+        var along = Vector2.Dot(there, direction);
         if (along <= 0)
             return null;
         var reach = grid.Width / 2 + radius;
@@ -115,12 +118,12 @@ public sealed class BubbleAim
     }
 
     /// <summary>Chooses the cell half a bubble back from the touch. It is free, because the shot has just passed it.</summary>
-    private void Land<T>(BubbleGrid grid, SlotMap<string, T> placedBubbles, int topRow, Vector2 at, Vector2 way, float length, T? hit)
+    private void Land<T>(BubbleGrid grid, SlotMap<string, T> placedBubbles, int topRow, Vector2 at, Vector2 direction, float length, T? hit)
         where T : class, IWallBubble
     {
         if (length > grid.Width / 2)
-            _points.Add(at - way * grid.Width / 2);
-        var place = at - way * new Vector2(grid.Width, grid.Height) / 2;
+            _points.Add(at - direction * grid.Width / 2);
+        var place = at - direction * new Vector2(grid.Width, grid.Height) / 2;
         // Moving back may lead around a corner at the side wall.
         if (place.X < grid.Width / 2)
             place.X = grid.Width - place.X;

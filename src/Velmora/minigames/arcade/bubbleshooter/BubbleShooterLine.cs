@@ -64,13 +64,13 @@ public sealed class BubbleShooterLine : Component
         int topRow,
         IBubbleObject shootingBubble,
         Vector2 from,
-        Vector2 way
+        Vector2 direction
     )
     {
         if (shootingBubble.BubbleType == BubbleObjectType.FireBubble)
-            _aim.TraceFire(grid, placedBubbles, topRow, from, way);
+            _aim.TraceFire(grid, placedBubbles, topRow, from, direction);
         else
-            _aim.Trace(grid, placedBubbles, topRow, from, way);
+            _aim.Trace(grid, placedBubbles, topRow, from, direction);
         AdjustLineArt(shootingBubble.BubbleType);
         _currentLine?.Waypoints = _aim.Points;
         // The signs have the colour that the shot would destroy.

@@ -31,8 +31,8 @@ public abstract class BubbleShooterLineFX : Graphic
     protected virtual float DistancePerPoint => 34;
 
     /// <summary>Distance of a sign from the straight path.</summary>
-    /// <param name="way">Units from the shooter.</param>
-    protected virtual float Aside(float way) => 0;
+    /// <param name="distance">Units from the shooter.</param>
+    protected virtual float Aside(float distance) => 0;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
@@ -50,7 +50,7 @@ public abstract class BubbleShooterLineFX : Graphic
     private void Refill()
     {
         _positions.Clear();
-        var way = 0f;
+        var distance = 0f;
         for (var i = 1; i < Waypoints.Count; i++)
         {
             var (from, to) = (Waypoints[i - 1], Waypoints[i]);
@@ -62,11 +62,11 @@ public abstract class BubbleShooterLineFX : Graphic
             var side = new Vector2(-step.Y, step.X) / step.Length();
             for (var j = 1; j <= count; j++)
             {
-                way += step.Length();
+                distance += step.Length();
                 var place = from + step * j;
                 // The cell at the end has its own mark.
-                if (way > AtShooter && Vector2.Distance(place, Waypoints[^1]) > AtEnd)
-                    _positions.Add(place + side * Aside(way));
+                if (distance > AtShooter && Vector2.Distance(place, Waypoints[^1]) > AtEnd)
+                    _positions.Add(place + side * Aside(distance));
             }
         }
     }
@@ -86,7 +86,8 @@ public sealed class BubbleShooterLineFX_Wave : BubbleShooterLineFX
 
     protected override float DistancePerPoint => 26;
 
-    protected override float Aside(float way) => Side * Amplitude * MathF.Sin(way * WaveLength + (float)App.Clock.RawTime % 1000 * Speed);
+    protected override float Aside(float distance) =>
+        Side * Amplitude * MathF.Sin(distance * WaveLength + (float)App.Clock.RawTime % 1000 * Speed);
 }
 
 public sealed class BubbleShooterLineFX_Electric : BubbleShooterLineFX
@@ -97,8 +98,8 @@ public sealed class BubbleShooterLineFX_Electric : BubbleShooterLineFX
 
     protected override float DistancePerPoint => 24;
 
-    protected override float Aside(float way) =>
-        (2 * Noise.At(0.5f, way * NoiseLength + (float)App.Clock.RawTime % 1000 * Speed) - 1) * NoiseHeight;
+    protected override float Aside(float distance) =>
+        (2 * Noise.At(0.5f, distance * NoiseLength + (float)App.Clock.RawTime % 1000 * Speed) - 1) * NoiseHeight;
 }
 
 /// <summary>Several lines on the same path.</summary>

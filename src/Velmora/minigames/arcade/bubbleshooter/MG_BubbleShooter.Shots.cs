@@ -140,16 +140,16 @@ public sealed partial class MG_BubbleShooter
         Along(_shootingBubble.AssetGameObject, SwapNextToMain, SwapTime).OnEnd(() => _canShootBubble = !_bubbleShooterLevelCompleted);
     }
 
-    private static Tween Along(Node node, Vector2[] way, float seconds) =>
+    private static Tween Along(Node node, Vector2[] path, float seconds) =>
         TweenExtensions.Value(
             node,
             () => 0f,
             at =>
             {
-                var i = Math.Min((int)at, way.Length - 2);
-                node.Position = Vector2.Lerp(way[i], way[i + 1], at - i);
+                var i = Math.Min((int)at, path.Length - 2);
+                node.Position = Vector2.Lerp(path[i], path[i + 1], at - i);
             },
-            way.Length - 1,
+            path.Length - 1,
             seconds
         );
 
@@ -209,9 +209,9 @@ public sealed partial class MG_BubbleShooter
             StopAiming();
             return;
         }
-        var way = Vector2.Normalize(last - shooter);
-        way = Vector2.Normalize(new(way.X, MathF.Max(way.Y, Flattest)));
-        _shooterBubbleLine.UpdateShooterBubbleLineRenderer(_grid, _placedBubbles, _topRow, _shootingBubble, ShooterInWall, way);
+        var direction = Vector2.Normalize(last - shooter);
+        direction = Vector2.Normalize(new(direction.X, MathF.Max(direction.Y, Flattest)));
+        _shooterBubbleLine.UpdateShooterBubbleLineRenderer(_grid, _placedBubbles, _topRow, _shootingBubble, ShooterInWall, direction);
         if (_shootingBubble.BubbleType is BubbleObjectType.RainbowBubble or BubbleObjectType.ColorEliminatorBubble)
             ChangeShootingBubbleColor(_shootingBubble);
     }
@@ -234,7 +234,7 @@ public sealed partial class MG_BubbleShooter
     {
         _canShootBubble = false;
         (_flyingBubble, _shootingBubble) = (bubble, null);
-        var (cell, way) = (Aim.Cell, Aim.Points.Skip(1).ToArray());
+        var (cell, path) = (Aim.Cell, Aim.Points.Skip(1).ToArray());
         StopAiming();
         var node = bubble.AssetGameObject;
         // Move the bubble with the wall, which may still be scrolling.
@@ -242,9 +242,9 @@ public sealed partial class MG_BubbleShooter
         var isFire = bubble.BubbleType == BubbleObjectType.FireBubble;
         var (flight, from) = (new Sequence(node), node.Position);
         // Speed up long flights, because a level of another player may be a thousand screens high.
-        var length = way.Prepend(from).Zip(way, Vector2.Distance).Sum();
+        var length = path.Prepend(from).Zip(path, Vector2.Distance).Sum();
         var speed = MathF.Max(isFire ? _fireBubbleSpeed : _bubbleSpeed, length / LongestFlight);
-        foreach (var place in way)
+        foreach (var place in path)
         {
             var move = node.MoveTo(place, Vector2.Distance(from, place) / speed);
             flight.Append(move.Ease(from == node.Position ? Ease.InSine : Ease.Linear));
@@ -284,12 +284,12 @@ public sealed partial class MG_BubbleShooter
         var place = shotBubble.AssetGameObject.Position;
         foreach (var (_, bubble) in _placedBubbles)
         {
-            var way = bubble.AssetGameObject.Position - place;
-            var distance = way.Length();
+            var offset = bubble.AssetGameObject.Position - place;
+            var distance = offset.Length();
             if (distance is <= 0.01f or >= _rippleMaxDistance)
                 continue;
             var strength = _rippleMaxPunch * (1 - distance / _rippleMaxDistance) * _rippleMultiplier;
-            bubble.AssetGameObject.PunchPlace(way / distance * strength, 0.5f, 3);
+            bubble.AssetGameObject.PunchPlace(offset / distance * strength, 0.5f, 3);
         }
     }
 

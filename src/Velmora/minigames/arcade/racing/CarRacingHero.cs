@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// The car. It drives by itself and is only steered; how it holds the road depends on what it drove over last. Everywhere but
-/// in a race it has no body and just stands; in icons it turns.
+/// The car. It drives by itself, and the player only steers it. Its grip depends on the last item that it drove over. It has a body only
+/// in a race, and turns around in icons.
 /// </summary>
 public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfig>, IMultiTintable, IHasWorkspaceItem
 {
@@ -16,13 +16,16 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         DriftVolume = 0.5f,
         DriftFade = 0.25f;
 
-    /// <summary>Sine of the angle between heading and way from which it skids.</summary>
+    /// <summary>Sine of the angle between the car's heading and its movement from which it skids.</summary>
     private const float SkidAngle = 0.5f;
 
-    /// <summary>Degrees a second, and for how long after a crash.</summary>
+    /// <summary>
+    /// After a crash the car turns towards the road if it is off by more than RecoveryAngle degrees: at this speed in degrees per second, and
+    /// for this many seconds.
+    /// </summary>
     private const float RecoverySpeed = 120,
         RecoveryTime = 0.8f,
-        Astray = 100;
+        RecoveryAngle = 100;
 
     private const float HitPush = 1000,
         IconSpin = 180,
@@ -61,10 +64,10 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     public Body Rigidbody { get; private set; } = null!;
     public Collider Collider { get; private set; } = null!;
 
-    /// <summary>-1 to the left, 1 to the right.</summary>
+    /// <summary>-1 is left, 0 straight on, 1 right.</summary>
     public int LastTurnInput { get; private set; }
 
-    /// <summary>By night it brings its own light, so that it stands out from the road.</summary>
+    /// <summary>Lights the road in front of the car at night, so that the car stands out.</summary>
     public bool HasLamps
     {
         set => _lamps.On = value;
@@ -74,7 +77,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
     public bool HasTintTargets => _tintTargets.Length > 0;
 
-    /// <summary>The way that the car looks.</summary>
+    /// <summary>Direction that the car faces.</summary>
     public Vector2 Ahead
     {
         get
@@ -86,7 +89,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
     // ---- driving
 
-    /// <summary>Ready for a race.</summary>
+    /// <summary>Prepares the car for a race.</summary>
     public void Setup(MG_CarRacing gameController, Action onCrossFinishLine)
     {
         (_gameController, _onCrossFinishLine) = (gameController, onCrossFinishLine);
@@ -96,7 +99,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
             engine.Volume = 0;
     }
 
-    /// <summary>One step of the race.</summary>
+    /// <summary>Drives the car for one step.</summary>
     public void UpdateCar(int turnInput)
     {
         _gameIsRunning = true;
@@ -125,7 +128,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         Rigidbody.Push(ahead * (surface.engineForce * _throttle));
     }
 
-    /// <summary>Whoever comes out of a crash looking back is drawn round again, so that nobody races the wrong way.</summary>
+    /// <summary>Turns the car back towards the road after a crash, so that it does not drive the wrong way.</summary>
     private float Recovery(float seconds)
     {
         if (_recovering <= 0)
@@ -138,7 +141,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
             < -180 => 360,
             _ => 0,
         };
-        return MathF.Abs(off) < Astray ? 0 : MathF.CopySign(RecoverySpeed, off);
+        return MathF.Abs(off) < RecoveryAngle ? 0 : MathF.CopySign(RecoverySpeed, off);
     }
 
     private void ShowSkid(bool skidding)
@@ -176,7 +179,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         _driftAudioSource = null;
     }
 
-    /// <summary>It spins out, in silence but for the smoke.</summary>
+    /// <summary>Stops the sounds. The car spins and smokes.</summary>
     public void OnRaceComplete()
     {
         (_smokeTrail.Playing, _boostTrail.Emitting) = (true, false);
@@ -192,7 +195,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         StopDrift();
     }
 
-    // ---- what it meets
+    // ---- collisions
 
     protected override void OnCreate()
     {
@@ -255,7 +258,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
             _currentCollision = null;
     }
 
-    /// <summary>It shudders, loses speed, the more the straighter it hit, and is thrown off.</summary>
+    /// <summary>Shakes the car, slows it down and throws it back. A frontal collision costs more speed.</summary>
     public void PlayCollisionAnimation(Meeting hit)
     {
         if (_gameController is not { IsRacing: true })
@@ -306,11 +309,11 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         if (assetContext != AssetContext.LiveIcon)
             return;
         Node.Angle = (float)(App.Clock.Time * -IconSpin % 360);
-        // The corners of a wide car stay inside the icon, too.
+        // Shrink the car, so that its corners stay inside the icon.
         _artParent.Scale = new(IconShare);
     }
 
-    /// <summary>Only the car itself turns: its shadow always falls to the same side.</summary>
+    /// <summary>Keeps the shadow on the same side while the car turns.</summary>
     protected override void OnLate()
     {
         _artParent.Angle = -Node.Angle;
@@ -357,7 +360,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     [Template("CarRacingHero_Car003")]
     private static Node BuildBumper() => Build("bumper", new(0.66f, 0.87f));
 
-    /// <param name="hull">In shares of the side.</param>
+    /// <param name="hull">Size of the collider as a share of the car's side.</param>
     private static Node Build(string look, Vector2 hull)
     {
         var node = new Node("Car");
@@ -384,7 +387,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         (smoke.Sprite, smoke.Colors, smoke.FadeIn) = (Sprites.Get("race/smoke"), [Rgba.White.WithAlpha(0.7f)], 0.15f);
         smoke.Playing = false;
 
-        // What the wheels always throw up; it shows the speed.
+        // Dust that the wheels always throw up. It shows the speed.
         var dust = new Node("Dust", node) { Position = new(0, RearWheels * Side) }.Add<Emitter>();
         (dust.PerUnit, dust.Colors, dust.Life) = (0.008f, [Look.Cream.WithAlpha(0.5f)], new(0.25f, 0.5f));
         (dust.Size, dust.Speed, dust.Spread) = (new(14, 34), new(20, 200), 70);

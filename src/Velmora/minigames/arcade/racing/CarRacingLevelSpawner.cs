@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Makes the car, and what lies on the track and beside it.</summary>
+/// <summary>Creates the car, the items on the track and the decorations beside it.</summary>
 public sealed class CarRacingLevelSpawner : GameLabLevelSpawner
 {
     internal Racetrack _racetrack = null!;
@@ -9,7 +9,7 @@ public sealed class CarRacingLevelSpawner : GameLabLevelSpawner
 
     public CarRacingHero? Hero { get; private set; }
 
-    /// <summary>Levels come from other players: whatever their car is, there is one.</summary>
+    /// <summary>Creates the car of the level, or the default one if that fails. Levels of other players may name any car.</summary>
     public async Task CreateHero(ConfigurableMinigameAssetInfo info)
     {
         if (await Make(info) is { } made and not CarRacingHero)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The chequered line with its arch. It tells a car that touches it, before the car has left the tile.</summary>
+/// <summary>The finish line with its arch. A car that touches it is still on the last tile.</summary>
 public sealed class FinishLine : Component
 {
     public const string Name = "FinishLine";
@@ -8,7 +8,7 @@ public sealed class FinishLine : Component
     private SpritePicture _line = null!,
         _arch = null!;
 
-    /// <summary>The line lies on the road, the arch stands over the cars.</summary>
+    /// <summary>The line lies on the road, the arch above the cars.</summary>
     public void SetSortingOrder(int road) => (_line.Order, _arch.Order) = (road, road + 1);
 
     internal static FinishLine Build(Node track)
@@ -24,7 +24,7 @@ public sealed class FinishLine : Component
         return finish;
     }
 
-    /// <summary>What closes the road behind the start of an open track.</summary>
+    /// <summary>Barrier behind the start of an open track.</summary>
     internal static Node BuildBarrier(Node track)
     {
         var node = new Node("StartGapBlocker", track);

@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Ways on the ground, and how far a thing that was drawn looking up is turned to look along them.</summary>
+/// <summary>Converts directions on the ground to angles of nodes that are drawn looking up.</summary>
 internal static class Heading
 {
-    /// <summary>In degrees.</summary>
-    public static float Of(Vector2 way) => MathF.Atan2(-way.X, way.Y) * 180 / MathF.PI;
+    /// <summary>Angle in degrees.</summary>
+    public static float Of(Vector2 direction) => MathF.Atan2(-direction.X, direction.Y) * 180 / MathF.PI;
 
-    /// <summary>One unit long; nothing for hardly any way.</summary>
-    public static Vector2 Unit(Vector2 way) => way.Length() is > 1e-5f and var length ? way / length : default;
+    /// <summary>Vector of length 1, or zero if the direction is almost zero.</summary>
+    public static Vector2 Unit(Vector2 direction) => direction.Length() is > 1e-5f and var length ? direction / length : default;
 
-    /// <summary>To the right of who goes that way.</summary>
-    public static Vector2 Aside(Vector2 way) => new(way.Y, -way.X);
+    /// <summary>Vector to the right of the direction.</summary>
+    public static Vector2 Aside(Vector2 direction) => new(direction.Y, -direction.X);
 }

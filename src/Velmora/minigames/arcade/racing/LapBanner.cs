@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A lap to be proud of: its sign drops in from above, with paper beside the road.</summary>
+/// <summary>Praise for a good lap. The sign drops in from above, with confetti.</summary>
 public sealed class LapBanner : Component
 {
     private const float Drop = 420,

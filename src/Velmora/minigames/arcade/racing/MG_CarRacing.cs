@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A race against the clock: the car drives by itself, the player steers it round the track without touching the kerbs.</summary>
+/// <summary>
+/// A race against the clock. The car drives by itself, and the player steers it around the track without touching the kerbs.
+/// </summary>
 public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRacingConfig>, IPreviewScreenshotTaker
 {
     /// <param name="lapTime">Seconds.</param>
@@ -14,7 +16,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         SummaryDelay = 1,
         PointsAside = 480;
 
-    /// <summary>What the times and points per tile are meant for.</summary>
+    /// <summary>Speed for which the times and points per tile are set.</summary>
     private const float UsualSpeed = 1000;
 
     internal Curve _tilePointCurve = null!;
@@ -83,7 +85,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     private int TileCount => _gameConfig.trackConfig.trackNodes.Count;
     private float Now => _gridTimer.CurrentTime;
 
-    /// <summary>Where the car stands after the last step.</summary>
+    /// <summary>Position of the car after the last step.</summary>
     private Vector2 HeroPlace => Hero.Node.Position;
 
     // ---- before the race
@@ -112,7 +114,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         Hero.HasLamps = _gameConfig.backgroundConfig.spriteKey == RacePresets.Evening;
         PlaceHero();
         _level = await _levelSpawner.Load(_gameConfig.levelAssets);
-        // What came one after another may have pushed the car off the road.
+        // Items that appeared one after another may have pushed the car off the road.
         PlaceHero();
         _antiStuck = new(Racetrack.Grid / 2);
         _antiStuck.Free(Hero.Node, _level);
@@ -163,7 +165,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     {
         if (!MG_playing || !_introComplete)
             return;
-        // An open track has no line to cross at its start.
+        // On an open track the first lap begins without crossing the line.
         if (!_track.IsLooped && _currentLap == 0)
             OnLapCompleted();
         Hero.UpdateCar(Steering());
@@ -177,7 +179,9 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         return IsHeld(_buttonRight, Key.Right, Key.D) ? 1 : 0;
     }
 
-    /// <summary>Its keys do what a finger on the button could do: nothing below the rules.</summary>
+    /// <summary>
+    /// Whether the button or one of its keys is held. Keys do not count while something covers the button, such as the rules.
+    /// </summary>
     private static bool IsHeld(SteeringButton? button, Key arrow, Key letter)
     {
         var keys = App.Host.Keyboard;
@@ -210,7 +214,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
             _ => _gameConfig.physicsConfig.defaultSurface,
         };
 
-    /// <param name="isPhysical">Something solid; a slick only spoils the perfect lap.</param>
+    /// <param name="isPhysical">False for a slick, which only spoils a perfect lap.</param>
     public void OnPlayerCollision(Node hitObject, bool isPhysical, Meeting? col)
     {
         if (!isPhysical)
@@ -238,7 +242,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
     // ---- tiles and laps
 
-    /// <param name="tileIndex">How many tiles of the lap lie behind the car.</param>
+    /// <param name="tileIndex">Number of tiles in this lap that the car has left behind.</param>
     public void OnTileStarted(int tileIndex)
     {
         Log.Info($"Tile Started: {tileIndex}");
@@ -283,7 +287,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         return (int)MathF.Round(_tilePointCurve.At(slowness) * _adjustedMaxTilePoints * tiles);
     }
 
-    /// <summary>A loop's first crossing only begins the first lap.</summary>
+    /// <summary>On a loop, the first crossing only begins the first lap.</summary>
     private void OnHeroCrossFinishLine()
     {
         if (!MG_playing || _currentLap > 0 && !_track.CheckLapCompletion())
@@ -364,7 +368,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     {
         if (_pointDisplayQueue.Next(PointsManager) is not { } bubble)
             return;
-        // Beside the road, so that nothing ahead is hidden.
+        // Beside the road, where they do not cover the way ahead.
         bubble.PlateSize = 0.8f;
         bubble.SetWorldPosition(HeroPlace + Heading.Aside(Hero.Ahead) * PointsAside, _camera).Animate();
     }
@@ -388,7 +392,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
     public void ConcludeRace() => _gameIsCompleted = true;
 
-    // ---- pictures for the game's maker
+    // ---- pictures for the maker of the game
 
     private const int MaxScreenshots = 3,
         ScreenshotSide = 1024;
@@ -410,7 +414,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         var bounds = _track.CalculateTrackBounds(TrackMargin);
         var half = MathF.Max(bounds.Width, bounds.Height) / 2;
         var seen = Square(bounds.Center, half);
-        // The ground follows the camera again from the next frame on.
+        // This lasts for one picture: the ground follows the camera again in the next frame.
         (_background.Node.Position, _background.Node.Box.Size) = (seen.Center, seen.Size);
         Screenshots.Add(new(World.Picture(seen, ScreenshotSide, ScreenshotSide), new(0.5f), 1 - TrackMargin / 2 / half));
     }

@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>Another car, road or ground, and more or fewer laps; the track keeps its way.</summary>
+/// <summary>Options for the car, the road, the ground and the number of laps. The path of the track stays.</summary>
 public sealed class ModPanelBuilder_CarRacing : ModPanelBuilder<MG_CarRacing.CarRacingConfig, MG_CarRacing.IModData>
 {
     private const int MaxLaps = MG_CarRacing.CarRacingConfig.MaxLaps;
 
-    /// <summary>Roads and grounds go on beyond their cell.</summary>
+    /// <summary>Style without a margin, because roads and grounds fill the whole cell.</summary>
     private const AssetPresetList.ItemStyle Whole = AssetPresetList.ItemStyle.SelectableBorderNoPad;
 
     public override bool SpriteBasedGame => true;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A car on a piece of its road, as the options chose them.</summary>
+/// <summary>Preview of the options: a car on a piece of road.</summary>
 public sealed class ModPreview_CarRacing : ConfigurableMinigameAsset<ModPreview_CarRacing.Config>
 {
     public sealed class Config : MinigameAssetConfig, MG_CarRacing.IModData
@@ -59,7 +59,7 @@ public sealed class ModPreview_CarRacing : ConfigurableMinigameAsset<ModPreview_
             return;
         _currentTrackType = type;
         var sprite = await _assetManager.LoadSprite("CR_Track_" + type);
-        // Another one may have been chosen meanwhile.
+        // Another road may have been chosen while this one loaded.
         if (sprite == null || type != _currentTrackType)
             return;
         foreach (var tile in _trackTileSprites)
@@ -88,7 +88,7 @@ public sealed class ModPreview_CarRacing : ConfigurableMinigameAsset<ModPreview_
         SpritePicture Tile(int i)
         {
             var (sin, cos) = MathF.SinCos(Tilt * MathF.PI / 180);
-            // In shares of the picture, which may be of any size.
+            // Use relative sizes, because the preview may have any size.
             const float length = 0.8f,
                 across = length * Height / Width;
             var tile = Part("Road", new(0.5f - sin * i * across, 0.5f + cos * i * length), new(0.64f * across, length));

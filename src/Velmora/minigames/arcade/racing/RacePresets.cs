@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>What stands beside the road.</summary>
+/// <summary>A decoration beside the road.</summary>
 public sealed class RaceSceneryPreset : ConfigurableMinigameAssetPreset<DecorationConfig>;
 
-/// <summary>What players choose from: cars, roads, grounds, and what they put onto the track and beside it.</summary>
+/// <summary>Presets for cars, roads, grounds, items on the track and decorations beside it.</summary>
 internal static class RacePresets
 {
     public static readonly IReadOnlyList<HeroPreset> Heroes =
@@ -24,7 +24,7 @@ internal static class RacePresets
         Track("Night lights", "Lights"),
     ];
 
-    /// <summary>The only ground that is dark.</summary>
+    /// <summary>The only dark ground.</summary>
     public const string Evening = "CR_Tiled_Dusk";
 
     public static readonly IReadOnlyList<CarRacingBackgroundPreset> Backgrounds =
@@ -65,11 +65,11 @@ internal static class RacePresets
         Beside("Stand", "CR_Grandstand", "grandstand", 900, 340),
     ];
 
-    /// <summary>Several cars differ in their colours only.</summary>
+    /// <summary>Finds the preset of a car. Some cars differ only in their colours.</summary>
     public static HeroPreset? HeroOf(ConfigurableMinigameAssetInfo record) =>
         Heroes.FirstOrDefault(preset => preset.Info.EqualsKeyAndInfo(record)) ?? Heroes.FirstOrDefault(preset => preset.key == record.key);
 
-    /// <param name="sprite">Its picture in the drawer; none for the thing itself.</param>
+    /// <param name="sprite">Icon in the drawer. Null shows the item itself.</param>
     private static ObstaclePreset Item(string name, string key, string? sprite, float width, float height, params Rgba[] colors) =>
         new()
         {
@@ -122,7 +122,7 @@ internal static class RacePresets
             config = new() { spriteKey = sprite },
         };
 
-    // ---- scenery for beside the road
+    // ---- decorations beside the road
 
     [Template("CR_Tree_Round")]
     private static Node BuildRound() => PictureAsset.New("race/tree-round");

@@ -4,8 +4,7 @@ using SkiaSharp;
 namespace Velmora;
 
 /// <summary>
-/// A straight road through the finish of an open track. It spreads from the car over everything else, so that the car can roll
-/// out on it.
+/// A straight road behind the finish of an open track, where the car can roll out. It appears in a growing circle around the car.
 /// </summary>
 public sealed class RaceRunOut : Component
 {
@@ -60,7 +59,7 @@ public sealed class RaceRunOut : Component
         finish.SetSortingOrder(Order + 1);
     }
 
-    // The node has no rectangle: the outline counts from its place, y downwards.
+    // The node has no rectangle, so the circle is relative to its position, with y downwards.
     private SKPath Circle(float width, float height)
     {
         using var path = new SKPathBuilder();

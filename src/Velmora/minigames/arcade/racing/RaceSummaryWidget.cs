@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The end of a race: the total on a chequered sign, below it the laps, the last one on top.</summary>
+/// <summary>Results of a race: the total, and below it the laps with the last one on top.</summary>
 public sealed class RaceSummaryWidget : GameSummary
 {
     private const float Width = 670,
@@ -60,7 +60,7 @@ public sealed class Checks : PaintedGraphic
     }
 }
 
-/// <summary>One lap of the summary: number, time and points.</summary>
+/// <summary>A row for one lap, with its number, time and points.</summary>
 public sealed class LapTimeWidget : Component
 {
     private static readonly BoxStyle Row = new()
@@ -87,7 +87,7 @@ public sealed class LapTimeWidget : Component
         return row;
     }
 
-    /// <summary>The row below the laps.</summary>
+    /// <summary>Row for the bonus points, below the laps.</summary>
     public static OpacityGroup NewBonus(Node parent, int points)
     {
         var node = Build(parent, Look.Line, points, Look.Gold);

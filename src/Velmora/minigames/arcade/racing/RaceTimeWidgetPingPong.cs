@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The lap clock: the lap that runs, and beside it the best one so far.</summary>
+/// <summary>Shows the time of the current lap and the best one.</summary>
 public sealed class RaceTimeWidgetPingPong : Component
 {
     private Node _lapGroupCurrent = null!,
@@ -27,7 +27,7 @@ public sealed class RaceTimeWidgetPingPong : Component
         _lapGroupCurrent.On = true;
     }
 
-    /// <summary>The last lap's time stays on the clock.</summary>
+    /// <summary>After the last lap its time stays visible.</summary>
     public void CompleteLap(MG_CarRacing.LapStats lapStats)
     {
         if (lapStats.lapTime < _bestLapTime)

@@ -4,22 +4,23 @@ using Newtonsoft.Json;
 namespace Velmora;
 
 /// <summary>
-/// A road through the cells of a grid. It may cross itself on bridges, and it is a loop when its last node lies beside the
-/// first one. In a race it follows the car: only the tiles around it hold it, so that a crossing road never does.
+/// A road through the cells of a grid. It may cross itself on bridges, and it is a loop if its last node is beside the first one. In a
+/// race, the car collides only with the tiles around it, so that crossing roads do not stop it.
 /// </summary>
 public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackConfig>
 {
     public sealed class RacetrackConfig : MinigameAssetConfig
     {
-        /// <summary>In the order in which they are driven.</summary>
+        /// <summary>Nodes in driving order.</summary>
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public List<TrackNode> trackNodes = [];
 
         public string trackType = StockType;
 
         /// <summary>
-        /// The road ends where its next piece lies elsewhere or aslant behind: nobody could drive on. It also ends where it would lead
-        /// through a cell for the third time, as the editor has it: with dozens of pieces over each other every frame would take a second.
+        /// Cuts the road at the first node that does not fit. That is a node that is not beside the last one or turns back too sharply,
+        /// as no car could drive on. It is also the third node in one cell: dozens of tiles over each other would make every frame take a
+        /// second.
         /// </summary>
         public void CutAtGap()
         {
@@ -33,10 +34,10 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
             }
         }
 
-        private static bool IsStep(TrackNode from, TrackNode to) => Array.Exists(Ways, way => from.position + way * Grid == to.position);
+        private static bool IsStep(TrackNode from, TrackNode to) => Array.Exists(Ways, step => from.position + step * Grid == to.position);
     }
 
-    /// <summary>From one node to the next, or to the one aslant.</summary>
+    /// <summary>Distance between two nodes, horizontally or vertically.</summary>
     public const float Grid = 1000;
 
     public const string StockType = "Road";
@@ -46,16 +47,16 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         DepthOfABridge = 2,
         OnTheRoad = 0.1f;
 
-    /// <summary>Tiles before and behind the present one that hold the car.</summary>
+    /// <summary>Number of tiles before and behind the current one with which the car collides.</summary>
     private const int Reach = 2;
 
     private static readonly Vector2[] Ways = [new(0, 1), new(0, -1), new(-1, 0), new(1, 0), new(-1, 1), new(1, 1), new(1, -1), new(-1, -1)];
     private static readonly Vector2[] Near = [new(0, 0), new(0, 1), new(0, -1), new(-1, 0), new(1, 0)];
 
-    /// <summary>Across the road at the end of a lap.</summary>
+    /// <summary>Line across the road at the end of a lap.</summary>
     internal FinishLine? _finishLine;
 
-    /// <summary>Closes an open track behind the start.</summary>
+    /// <summary>Barrier behind the start of an open track.</summary>
     internal Node? _startGapBlocker;
 
     private readonly List<RacetrackTile> _spawnedTiles = [];
@@ -72,10 +73,10 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     public RacetrackTileSpawner TileSpawner => Node.Get<RacetrackTileSpawner>()!;
     public bool IsLooped { get; private set; }
 
-    /// <summary>The tile that the car is on; -1 before it drives.</summary>
+    /// <summary>Index of the tile with the car, or -1 before it drives.</summary>
     public int CurrentTileIndex => _currentTileIndex;
 
-    /// <summary>Where the road leads below the car; nothing before the start.</summary>
+    /// <summary>Direction of the road at the car, or zero before the start.</summary>
     public Vector2 Way => _currentTileIndex < 0 ? default : PlaceOf(Reach + 1) - PlaceOf(Reach - 1);
 
     private Vector2 PlaceOf(int current) => (_currentTiles[current] ?? _currentTiles[Reach])!.TrackNode!.position;
@@ -83,10 +84,10 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     private CarRacingHero? Hero => _gameController?.Hero;
     private List<TrackNode> Nodes => config!.trackNodes;
 
-    /// <summary>What lies on the track finds its place again.</summary>
+    /// <summary>Raised when the track was rebuilt, so that items find their tiles again.</summary>
     public event Action? OnTrackRebuild;
 
-    /// <param name="gameController">None in the editor.</param>
+    /// <param name="gameController">Null in the editor.</param>
     public Task Setup(RacetrackConfig newConfig, MG_CarRacing? gameController)
     {
         _gameController = gameController;
@@ -95,16 +96,16 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
 
     // ---- the path
 
-    /// <summary>Where the path may go on from its last node; occupied cells are crossed on a bridge.</summary>
-    /// <param name="allowLoopConnection">Also onto the first node, when the road could close there.</param>
+    /// <summary>Nodes that may follow the last one. A node in an occupied cell is a bridge.</summary>
+    /// <param name="allowLoopConnection">Includes the first node, if the road can close there.</param>
     public List<TrackNode> CalculateEligibleNodePositions(bool allowLoopConnection)
     {
         var last = Nodes[^1];
         var eligible = new List<TrackNode>();
-        foreach (var way in Ways)
+        foreach (var step in Ways)
         {
-            var place = last.position + way * Grid;
-            // No turning back, and no turn sharper than a right angle.
+            var place = last.position + step * Grid;
+            // The road may not turn back, nor turn by more than a right angle.
             if (Nodes.Count > 1 && IsBeside(place, Nodes[^2].position))
                 continue;
             var there = Nodes.Where(node => IsAt(node.position, place)).ToList();
@@ -124,7 +125,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
 
     private static bool IsBeside(Vector2 a, Vector2 b) => Vector2.DistanceSquared(a, b) <= Grid * Grid;
 
-    /// <summary>The path has changed: finds out whether it is a loop now, and what its pieces are.</summary>
+    /// <summary>Call it after each change of the path. It checks for a loop and finds the shape of each tile.</summary>
     public void Connect()
     {
         CheckForLoopedTrack();
@@ -136,7 +137,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
             Nodes.Count >= 3
             && CalculateEligibleNodePositions(allowLoopConnection: true).Exists(node => IsAt(node.position, Nodes[0].position));
 
-    /// <summary>The places before and after a node. An open track goes straight on at both ends.</summary>
+    /// <summary>Positions before and after a node. An open track goes straight on at both ends.</summary>
     private (Vector2 From, Vector2 To) Neighbours(int i)
     {
         var place = Nodes[i].position;
@@ -160,10 +161,10 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
             Nodes[i].SetConnections([Unit(from - place), Unit(to - place)]);
         }
 
-        static Vector2 Unit(Vector2 way) => Vector2.Clamp(way, -Vector2.One, Vector2.One);
+        static Vector2 Unit(Vector2 offset) => Vector2.Clamp(offset, -Vector2.One, Vector2.One);
     }
 
-    /// <summary>The middle of the road on its first piece: a corner does not lead through its node.</summary>
+    /// <summary>Middle of the road on the first tile. On a corner this is not the position of the node.</summary>
     public Vector2 Start
     {
         get
@@ -173,7 +174,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         }
     }
 
-    /// <summary>All that the nodes cover, with a margin.</summary>
+    /// <summary>Area of all nodes, with a margin.</summary>
     public Area CalculateTrackBounds(float padding)
     {
         var (min, max) = (Nodes[0].position, Nodes[0].position);
@@ -186,7 +187,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
 
     // ---- the tiles
 
-    /// <summary>Makes the parts of all pieces ready, so that drawing a track waits for nothing.</summary>
+    /// <summary>Loads all shapes of tiles, so that drawing a track does not have to wait.</summary>
     public Task PreloadTrackType() => Preload(Enum.GetValues<RacetrackTile.TileType>());
 
     private async Task Preload(IEnumerable<RacetrackTile.TileType> types)
@@ -199,7 +200,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         }
     }
 
-    /// <summary>Lays the whole road anew.</summary>
+    /// <summary>Rebuilds the whole road.</summary>
     public override async Task ProcessConfig()
     {
         var rebuild = ++_rebuilds;
@@ -207,7 +208,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
             config!.trackNodes = [new(default), new(new(0, Grid))];
         Connect();
         await Preload(Nodes.Select(node => node.Rule.TileType).Distinct());
-        // Another change came meanwhile and lays the road.
+        // A later change has started its own rebuild.
         if (rebuild != _rebuilds || !this.Exists())
             return;
 
@@ -238,7 +239,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
             _spawnedTiles.Add(TileSpawner.GetTile(Node));
         var tile = _spawnedTiles[index];
         tile.Setup(node, this);
-        // Bridges lie in front of the ground, later ones in front of earlier ones.
+        // Bridges lie in front of the ground, and later ones in front of earlier ones.
         if (node.layer > 0)
             tile.Node.Z = BridgeDepth - DepthOfABridge * _overpassCount++;
         return tile;
@@ -261,18 +262,18 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         finish.SetSortingOrder(tile.Visual!.sortingOrder);
     }
 
-    /// <summary>Lays a marker across the end of the tile that is nearest to a place.</summary>
+    /// <summary>Puts a marker across the end of the tile that is closest to a position.</summary>
     private void Put(Node marker, RacetrackTile tile, Vector2 towards)
     {
         var end = tile.Physical!.finishLineLocations.Select(location => location.ToAbove(Node))
             .MinBy(location => Vector2.DistanceSquared(location.Translation, towards));
-        var way = Vector2.TransformNormal(Vector2.UnitY, end);
-        (marker.Position, marker.Z, marker.Angle) = (end.Translation, tile.Node.Z - OnTheRoad, Heading.Of(way));
+        var direction = Vector2.TransformNormal(Vector2.UnitY, end);
+        (marker.Position, marker.Z, marker.Angle) = (end.Translation, tile.Node.Z - OnTheRoad, Heading.Of(direction));
     }
 
     // ---- following the car
 
-    /// <summary>After each step of the car.</summary>
+    /// <summary>Call it after each step of the car.</summary>
     public void UpdateCarProgress()
     {
         if (_currentTileIndex < 0)
@@ -295,7 +296,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     private void SetCurrentTile(int index)
     {
         var count = _spawnedTiles.Count;
-        // One after another; on a loop the first tile comes again after the last.
+        // Count tiles only in order. On a loop, the first tile follows the last one.
         if (index == _furthestVisitedTile + 1 && _currentTileIndex < index)
             _gameController?.OnTileStarted(++_furthestVisitedTile);
         _currentTileIndex = IsLooped ? (index + count) % count : index;
@@ -320,7 +321,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         return index >= 0 && index < count ? _spawnedTiles[index] : null;
     }
 
-    /// <summary>Whether a tile holds the car: those around it do, crossing ones do not.</summary>
+    /// <summary>Whether the car collides with this tile. It ignores crossing roads.</summary>
     public bool HoldsCar(RacetrackTile tile) => _currentTileIndex < 0 || _currentTiles.Contains(tile);
 
     public void IgnoreCollision(RacetrackTile? tile, bool ignore)
@@ -332,7 +333,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
             physics.Ignore(car.Collider, boundary, ignore);
     }
 
-    /// <summary>The car lies on the highest of the tiles that it may touch.</summary>
+    /// <summary>Draws the car in front of the highest tile that it may touch.</summary>
     private void LiftCar()
     {
         RacetrackTile? highest = null;
@@ -348,7 +349,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
             car.SetSortingOrder(highest.Layer > 0 ? 2 : 1);
     }
 
-    /// <summary>Bridges over the tiles around the car let it be seen.</summary>
+    /// <summary>Fades bridges above the car, so that it stays visible.</summary>
     private void FadeBridges()
     {
         var over = _currentTiles.OfType<RacetrackTile>().SelectMany(BridgesOver).Distinct().ToList();
@@ -360,7 +361,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     }
 
     private IEnumerable<RacetrackTile> BridgesOver(RacetrackTile tile) =>
-        Near.SelectMany(way => _tilesByPosition.GetValueOrDefault(tile.TrackNode!.position + way * Grid, []))
+        Near.SelectMany(step => _tilesByPosition.GetValueOrDefault(tile.TrackNode!.position + step * Grid, []))
             .Where(other => other.Layer > 0 && other.Node.Z < tile.Node.Z)
             .Where(bridge => !_currentTiles.Contains(bridge) && Overlap(tile.TrackNode!, bridge.TrackNode!));
 
@@ -369,13 +370,13 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
 
     // ---- laps
 
-    /// <summary>The car has been on every tile of the lap, one after another.</summary>
+    /// <summary>Whether the car has been on all tiles of the lap, in order.</summary>
     public bool CheckLapCompletion() => _furthestVisitedTile >= Nodes.Count - 1;
 
     public void StartNewLap()
     {
         _furthestVisitedTile = 0;
-        // The line may have been crossed on the next tile: that one is not reached again.
+        // The car may already be on the second tile when it crosses the line. It will not reach that tile again.
         if (_currentTileIndex == 1)
             _gameController?.OnTileStarted(_furthestVisitedTile = 1);
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>One node of a track as it is seen and driven on. Its two parts are exchanged when the kind of piece changes.</summary>
+/// <summary>A tile of a track, with a visual and a physical part. Each part is replaced when the shape of the tile changes.</summary>
 public sealed class RacetrackTile : ConfigurableMinigameAsset
 {
     public enum TileType
@@ -25,14 +25,14 @@ public sealed class RacetrackTile : ConfigurableMinigameAsset
 
     public int Layer => TrackNode?.layer ?? 0;
 
-    /// <summary>What the car cannot drive through near this tile: its kerbs, and what players put onto it.</summary>
+    /// <summary>Colliders that stop the car near this tile: the kerbs, and the items on the road.</summary>
     public List<Collider> BoundaryColliders => Physical?.boundaryColliders ?? [];
 
     public static string VisualKey(string trackType, TileType type) => $"RacetrackTileVisual_{trackType}_{type}";
 
     public static string PhysicalKey(TileType type) => "RacetrackTilePhysical_" + type;
 
-    /// <summary>The parts must be in the spawner's pools.</summary>
+    /// <summary>Call it only when the parts are in the spawner's pools.</summary>
     public void Setup(TrackNode node, Racetrack track)
     {
         (TrackNode, _track) = (node, track);
@@ -55,7 +55,7 @@ public sealed class RacetrackTile : ConfigurableMinigameAsset
         Visual.SetRenderLayer(node.layer == 0 ? 0 : 2);
     }
 
-    /// <summary>Lets the car below be seen, or shows the tile in full again.</summary>
+    /// <summary>Fades a bridge, so that the car below is visible, or shows it again.</summary>
     public void SetFaded(bool isFaded, bool animate)
     {
         if (isFaded == _isFaded || _track == null || Visual == null)
@@ -66,7 +66,7 @@ public sealed class RacetrackTile : ConfigurableMinigameAsset
 
     public void DoFullFadeIn() => Visual?.Appear();
 
-    /// <summary>Whether a round thing reaches onto the road.</summary>
+    /// <summary>Whether a circle touches the road.</summary>
     public bool Carries(Vector2 place, float radius)
     {
         if (TrackNode == null || !Matrix3x2.Invert(Node.ToAbove(Node.Parent!), out var inside))
@@ -74,7 +74,7 @@ public sealed class RacetrackTile : ConfigurableMinigameAsset
         return RoadShape.Distance(TrackNode.Rule.TileType, Vector2.Transform(place, inside)) < RoadShape.HalfWidth + radius;
     }
 
-    /// <summary>Gives the look back; the hull stays for the next use.</summary>
+    /// <summary>Returns the visual part to its pool. The physical part stays for the next use.</summary>
     public override void Reset()
     {
         ReleaseVisual();
@@ -104,7 +104,7 @@ public sealed class RacetrackTile : ConfigurableMinigameAsset
     private static Node Build() => new Node(Key).Add<RacetrackTile>().Node;
 }
 
-/// <summary>The look of one kind of piece in one kind of road.</summary>
+/// <summary>Look of one shape of tile in one type of road.</summary>
 public sealed class RacetrackTileVisual : ConfigurableMinigameAsset
 {
     private const float Side = 1600,
@@ -114,10 +114,10 @@ public sealed class RacetrackTileVisual : ConfigurableMinigameAsset
 
     private static readonly Rgba Dimmed = new(0.75f, 0.75f, 0.75f);
 
-    /// <summary>They dissolve; the first one is dimmed as well.</summary>
+    /// <summary>Pictures that fade with the tile. The first one also gets darker.</summary>
     internal SpritePicture[] ditherRenderers = [];
 
-    /// <summary>Only to be seen on a bridge.</summary>
+    /// <summary>Visible only on a bridge.</summary>
     internal Node overpassGroup = null!;
 
     /// <summary>0 on the ground, 2 on a bridge.</summary>
@@ -226,14 +226,14 @@ public sealed class RacetrackTileVisual : ConfigurableMinigameAsset
     private static Node BuildLights4() => Build("lights", "turn-wide");
 }
 
-/// <summary>The kerbs of one kind of piece, and where a finish line may lie on it.</summary>
+/// <summary>Kerbs of one shape of tile, and the places for a finish line.</summary>
 public sealed class RacetrackTilePhysical : ConfigurableMinigameAsset
 {
     private const float Side = 1600;
 
     public List<Collider> boundaryColliders { get; private set; } = [];
 
-    /// <summary>At the ends of the piece; they point outwards.</summary>
+    /// <summary>At both ends of the tile, pointing outwards.</summary>
     public List<Node> finishLineLocations { get; private set; } = [];
 
     private static Node Build(RacetrackTile.TileType type)
@@ -250,8 +250,8 @@ public sealed class RacetrackTilePhysical : ConfigurableMinigameAsset
             line.Outline = [.. RoadShape.Beside(type, right).Select(place => place / Side + new Vector2(0.5f))];
             physical.boundaryColliders.Add(line);
         }
-        foreach (var (place, way) in RoadShape.Ends(type))
-            physical.finishLineLocations.Add(new("FinishLocation", node) { Position = place, Angle = Heading.Of(way) });
+        foreach (var (place, direction) in RoadShape.Ends(type))
+            physical.finishLineLocations.Add(new("FinishLocation", node) { Position = place, Angle = Heading.Of(direction) });
         return node;
     }
 

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Keeps the parts of tracks by their keys: a track that is drawn anew makes nothing that was there before.</summary>
+/// <summary>Pools of track parts by key, so that a rebuilt track reuses its parts.</summary>
 public sealed class RacetrackTileSpawner : Component
 {
     [Inject]
@@ -11,7 +11,7 @@ public sealed class RacetrackTileSpawner : Component
 
     private readonly Dictionary<string, ObjectPool<ConfigurableMinigameAsset>> _pools = [];
 
-    /// <summary>What nobody uses waits under it.</summary>
+    /// <summary>Parent of unused parts.</summary>
     internal Node _poolReleaseGroup = null!;
 
     public RacetrackTile GetTile(Node parent) => Get<RacetrackTile>(RacetrackTile.Key, parent);
@@ -28,7 +28,9 @@ public sealed class RacetrackTileSpawner : Component
             part.Node.Destroy();
     }
 
-    /// <summary>Before a part is first taken. Fails when there is no such part: tracks come from other players.</summary>
+    /// <summary>
+    /// Call it before the first use of a part. Throws if the part does not exist, because tracks of other players may name any part.
+    /// </summary>
     public async Task CreatePool(string key)
     {
         if (_pools.ContainsKey(key))

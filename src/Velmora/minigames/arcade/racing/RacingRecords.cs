@@ -3,16 +3,16 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>How the car drives on one kind of ground.</summary>
+/// <summary>Settings for driving on one kind of surface.</summary>
 public sealed record CarRacingSurface
 {
-    /// <summary>Units a second from which the engine no longer pushes.</summary>
+    /// <summary>Units per second. The engine does not push beyond this speed.</summary>
     public float maxSpeed = 2000;
 
     /// <summary>Share of the sideways speed that is left after each step.</summary>
     public float skidMultiplier = 0.93f;
 
-    /// <summary>Degrees a second.</summary>
+    /// <summary>Degrees per second.</summary>
     public float turnSpeed = 200;
 
     public float engineForce = 3000;
@@ -20,7 +20,7 @@ public sealed record CarRacingSurface
     /// <summary>Seconds to full throttle.</summary>
     public float accelerationTime = 2;
 
-    /// <summary>Levels come from other players: on every ground the car gets on and can be steered.</summary>
+    /// <summary>Limits the values of another player's level, so that the car can drive and steer on every surface.</summary>
     public void Clamp()
     {
         maxSpeed = Math.Clamp(maxSpeed, 1000, 6000);
@@ -31,7 +31,7 @@ public sealed record CarRacingSurface
     }
 }
 
-/// <summary>The grounds that the car meets.</summary>
+/// <summary>Surfaces of a race.</summary>
 public sealed class CarRacingPhysics
 {
     public CarRacingSurface defaultSurface = new()
@@ -57,7 +57,7 @@ public sealed class CarRacingPhysics
     };
 }
 
-/// <summary>How a car looks and sounds.</summary>
+/// <summary>Colours and sounds of a car.</summary>
 public sealed class CarRacingHeroConfig : MinigameAssetConfig
 {
     public Rgba[] tintColors = [Rgba.White, Rgba.White];
@@ -68,7 +68,7 @@ public sealed class CarRacingHeroConfig : MinigameAssetConfig
     public ModSound boostSound = new("SFX_Spell_Air_Buff");
 }
 
-/// <summary>The hull of a car in shares of its side, for when it drives up or down the screen and for when it drives across.</summary>
+/// <summary>Collider of a car as shares of its side: for driving up or down the screen, and for driving across it.</summary>
 public sealed record ColliderSize(
     Vector2 verticalColliderSize,
     Vector2 verticalColliderOffset,
@@ -78,7 +78,7 @@ public sealed record ColliderSize(
 
 public sealed partial class MG_CarRacing
 {
-    /// <summary>What players may change without the editor.</summary>
+    /// <summary>Options that players may change without the editor.</summary>
     public interface IModData : IGameOptions
     {
         int lapCount { get; set; }
@@ -87,12 +87,12 @@ public sealed partial class MG_CarRacing
         CarRacingBackground.CarRacingBackgroundConfig backgroundConfig { get; set; }
     }
 
-    /// <summary>A whole race: the track, what lies on it and beside it, and the car.</summary>
+    /// <summary>Settings of a race: the track, the items, the decorations and the car.</summary>
     public sealed class CarRacingConfig : BaseGameConfig, IModData
     {
         public const int MaxLaps = 5;
 
-        /// <summary>In the order in which they are drawn.</summary>
+        /// <summary>Items and decorations in drawing order.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
 
         public CarRacingPhysics physicsConfig = new();
@@ -102,24 +102,24 @@ public sealed partial class MG_CarRacing
 
         public Racetrack.RacetrackConfig trackConfig { get; set; } = new();
 
-        // Another car does not wear the colours of this one.
+        // Replace the whole object: a stored car without settings would otherwise get the default colours.
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public ConfigurableMinigameAssetInfo heroInfo { get; set; } = CarRacingHero.Stock;
 
         public CarRacingBackground.CarRacingBackgroundConfig backgroundConfig { get; set; } = new();
 
-        /// <summary>Only loops are driven more than once.</summary>
+        /// <summary>Open tracks always have one lap.</summary>
         public int lapCount { get; set; } = 3;
 
         public override void Clamp()
         {
             LevelLimits.Cut(levelAssets, LevelLimits.RaceThings);
             LevelLimits.Cut(trackConfig.trackNodes, LevelLimits.RaceTrack);
-            // The road to a piece beyond the end of the world would never be drawn to its end.
+            // Remove distant nodes. The road to them would take for ever to draw.
             trackConfig.trackNodes.RemoveAll(piece => !(piece.position.Length() <= LevelLimits.Farthest));
             trackConfig.CutAtGap();
             lapCount = Math.Clamp(lapCount, 1, MaxLaps);
-            // A road that this build does not know would leave nothing to play.
+            // Use the stock road if this version does not have the stored one.
             if (!Templates.Has(RacetrackTile.VisualKey(trackConfig.trackType, RacetrackTile.TileType.Straight)))
                 trackConfig.trackType = Racetrack.StockType;
             physicsConfig.defaultSurface.Clamp();

@@ -19,7 +19,7 @@ public sealed class RacingTemplate : MinigameAssetLocation
         var world = board.Fill("World");
         var camera = game._camera = new Node("Camera", world).Add<Camera>();
         var follow = camera.Node.Add<CameraFollow>();
-        // Half the view is less than a second wide: the car stays well inside it, also when it is boosted.
+        // Half the view is less than a second wide. The camera catches up fast enough to keep the car well inside it, even with a boost.
         var speed = Curve.Through((0, 0), (160, 1500), (500, 4000));
         (follow.LookAhead, follow.Speed) = (0.36f, speed.At);
 
@@ -38,14 +38,14 @@ public sealed class RacingTemplate : MinigameAssetLocation
         game._greatLapGroup = LapBanner.Build(board, "Great lap");
         game._raceSummaryWidget = RaceSummaryWidget.New(board);
 
-        // Worth everything up to the usual pace, nothing when one only drifts along.
+        // Full points up to the usual speed, and none for a car that only drifts along.
         game._tilePointCurve = new(new(0, 1, 0, 0), new(0.4f, 1, 0, 0), new(1, 0, -1.6f, 0));
         (game._perfectLapBonus, game._greatLapBonus) = (100, 50);
         (game._endSequenceCameraSize, game._endSequenceCameraAnimationDuration) = (1200, 1.5f);
         return board;
     }
 
-    /// <summary>What lies on the ground: the track, what stands on it and beside it, and the car.</summary>
+    /// <summary>Builds the track, the layers for items and decorations, and the spawner of the car.</summary>
     internal static CarRacingLevelSpawner BuildLevel(Node world)
     {
         var scene = new Node("Scene", world);
@@ -71,7 +71,7 @@ public sealed class RacingTemplate : MinigameAssetLocation
     internal static CarRacingBackground BuildGround(Node world, Camera camera)
     {
         var ground = CarRacingBackground.Under(world, camera, GroundTile);
-        // Pictures of the race are square.
+        // Cover a square, because pictures of the race are square.
         ground.Node.Get<RectTransformCameraStretch>()!.EnvelopeAsSquare = true;
         return ground;
     }

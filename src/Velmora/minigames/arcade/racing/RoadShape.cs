@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>How the pieces of road run, unturned, with the node in the middle.</summary>
+/// <summary>Middle lines of the tiles, before they are turned. The node is at the origin.</summary>
 internal static class RoadShape
 {
-    /// <summary>From the middle line to the outer edge of the kerb.</summary>
+    /// <summary>Distance from the middle line to the outer edge of the kerb.</summary>
     public const float HalfWidth = 290;
 
     private const float Half = Racetrack.Grid / 2,
@@ -33,15 +33,15 @@ internal static class RoadShape
         }
     }
 
-    /// <summary>A line along the piece, that far to the right of its middle.</summary>
+    /// <summary>Line along the tile, at this distance to the right of the middle line.</summary>
     public static Vector2[] Beside(RacetrackTile.TileType type, float right) =>
         [.. Lines[(int)type].Select(point => point.Place + Heading.Aside(point.Way) * right)];
 
-    /// <summary>Both ends of the middle line, each with the way out of the piece.</summary>
+    /// <summary>Both ends of the middle line, each with the direction out of the tile.</summary>
     public static (Vector2 Place, Vector2 Way)[] Ends(RacetrackTile.TileType type) =>
         Lines[(int)type] is [var first, .., var last] ? [(first.Place, -first.Way), (last.Place, last.Way)] : [];
 
-    /// <summary>Two places on the middle line, half a tile apart, each with the way of the piece there.</summary>
+    /// <summary>Two positions on the middle line, half a tile apart, each with the direction of the road.</summary>
     public static IEnumerable<(Vector2 Place, Vector2 Way)> Spots(RacetrackTile.TileType type)
     {
         var line = Lines[(int)type];
@@ -53,17 +53,17 @@ internal static class RoadShape
         }
     }
 
-    /// <summary>How far a place, as the piece sees it, lies from the middle line.</summary>
+    /// <summary>Distance of a position from the middle line, in the coordinates of the tile.</summary>
     public static float Distance(RacetrackTile.TileType type, Vector2 place)
     {
         var line = Lines[(int)type];
-        var least = float.MaxValue;
+        var closest = float.MaxValue;
         for (var i = 1; i < line.Length; i++)
         {
-            var (from, way) = (line[i - 1].Place, line[i].Place - line[i - 1].Place);
-            var along = Math.Clamp(Vector2.Dot(place - from, way) / way.LengthSquared(), 0, 1);
-            least = MathF.Min(least, Vector2.DistanceSquared(place, from + way * along));
+            var (from, segment) = (line[i - 1].Place, line[i].Place - line[i - 1].Place);
+            var along = Math.Clamp(Vector2.Dot(place - from, segment) / segment.LengthSquared(), 0, 1);
+            closest = MathF.Min(closest, Vector2.DistanceSquared(place, from + segment * along));
         }
-        return MathF.Sqrt(least);
+        return MathF.Sqrt(closest);
     }
 }

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A large button that counts until the last finger has left it.</summary>
+/// <summary>A large button that is held until the last finger has left it.</summary>
 public sealed class SteeringButton : Component, IHoldable, IPointerUp, IPressable
 {
     private const float Width = 220,
@@ -18,7 +18,7 @@ public sealed class SteeringButton : Component, IHoldable, IPointerUp, IPressabl
 
     public bool Held => _fingers.Count > 0;
 
-    /// <summary>It looks held, also when a key does the same.</summary>
+    /// <summary>Whether the button looks held. This is also the case when its key is held.</summary>
     public bool Lit
     {
         get;

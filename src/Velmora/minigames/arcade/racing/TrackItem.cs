@@ -3,12 +3,12 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// Something on the track: an obstacle, a slick, a boost or something to collect. It belongs to the tile below it, so that the
-/// car meets it together with that tile and not from under a bridge.
+/// An item on the track: an obstacle, a slick, a boost or a pickup. It belongs to the tile below it, so that a car under a bridge does
+/// not hit it.
 /// </summary>
 public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemConfig>, IHasWorkspaceItem
 {
-    /// <summary>What it does to a car; the value is how many seconds, or points.</summary>
+    /// <summary>Effect on a car. Its value is the duration in seconds, or the number of points.</summary>
     public enum StatusEffect
     {
         None = 0,
@@ -47,7 +47,7 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
     public StatusEffect Effect { get; private set; }
     public float EffectValue { get; private set; }
 
-    /// <summary>Gone when it was touched, back in the next lap.</summary>
+    /// <summary>Disappears when the car touches it, and returns in the next lap.</summary>
     public bool IsPickup { get; private set; }
 
     public ModSound? CollisionSound => config?.collisionSound;
@@ -73,7 +73,7 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
         racetrack.OnTrackRebuild += PositionOnTrack;
     }
 
-    /// <summary>Finds the tile that it lies on, and with it its depth. Bridges lie in front.</summary>
+    /// <summary>Finds the tile below the item and puts the item in front of it. Bridges come first.</summary>
     public void PositionOnTrack()
     {
         if (_racetrack == null)
@@ -131,7 +131,7 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
         Tweens.KillAll(Node);
         Node.On = true;
         Node.ScaleTo(1, 0.1f);
-        // Who was away is met by everybody again, also from under a bridge.
+        // Set the collisions again: the item may be on a bridge above the car.
         if (_associatedTile != null)
             _racetrack!.IgnoreCollision(_associatedTile, !_racetrack.HoldsCar(_associatedTile));
     }
@@ -211,7 +211,7 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
         node.Box.Size = new(width, height);
         node.Add<SortingGroup>();
         item = node.Add<TrackItem>();
-        // Only a race gives it a body.
+        // The body is enabled only in a race.
         node.Add<Body>().Enabled = false;
         var art = node.Fill("Art");
         var hull = art.Add<Collider>();

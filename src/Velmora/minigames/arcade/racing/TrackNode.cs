@@ -28,11 +28,11 @@ public enum NodeType
     CornerWideH,
 }
 
-/// <summary>Which piece of road joins two neighbours, and how it is turned.</summary>
+/// <summary>Shape and angle of the tile that connects two neighbours.</summary>
 /// <param name="_connections">Unit steps to the neighbours, in any order.</param>
-/// <param name="OverlapDirections">Steps to the cells that the piece reaches into.</param>
-/// <param name="Angle">Degrees counter-clockwise, after the mirroring.</param>
-/// <param name="Mirrored">Upside down.</param>
+/// <param name="OverlapDirections">Steps to other cells that the tile overlaps.</param>
+/// <param name="Angle">Degrees counter-clockwise, after mirroring.</param>
+/// <param name="Mirrored">Whether the tile is flipped vertically.</param>
 public sealed record NodeRule(
     NodeType NodeType,
     Vector2[] _connections,
@@ -46,7 +46,7 @@ public sealed record NodeRule(
         connectionsToCheck.Length == _connections.Length && connectionsToCheck.All(_connections.Contains);
 }
 
-/// <summary>One step of a track: a cell of the grid that it leads through.</summary>
+/// <summary>A node of a track: a cell of the grid that the road passes.</summary>
 public sealed class TrackNode
 {
     private static readonly Vector2 Up = Vector2.UnitY,
@@ -68,13 +68,13 @@ public sealed class TrackNode
         SetConnections(connections);
     }
 
-    /// <summary>Only written: it follows from the neighbours.</summary>
+    /// <summary>Written for readers of the file. It is never read, because it follows from the neighbours.</summary>
     public NodeType NodeType => Rule.NodeType;
 
     [JsonIgnore]
     public NodeRule Rule { get; private set; } = NoRule;
 
-    /// <summary>Cells beside it that its piece reaches into.</summary>
+    /// <summary>Cells beside this one that its tile overlaps.</summary>
     [JsonIgnore]
     public List<Vector2> OverlapPositions { get; } = [];
 
@@ -84,13 +84,13 @@ public sealed class TrackNode
         _connections = connections;
         Rule = DetermineNodeRule();
         OverlapPositions.Clear();
-        OverlapPositions.AddRange(Rule.OverlapDirections.Select(way => position + way * Racetrack.Grid));
+        OverlapPositions.AddRange(Rule.OverlapDirections.Select(step => position + step * Racetrack.Grid));
     }
 
     private NodeRule DetermineNodeRule() =>
         _connections is { Length: > 0 } ways && Array.Find(NodeRules, rule => rule.HasConnections(ways)) is { } found ? found : NoRule;
 
-    /// <summary>Every way to lead a road through a cell without turning back.</summary>
+    /// <summary>All shapes that lead a road through a cell without turning back.</summary>
     public static NodeRule[] NodeRules { get; } =
     [
         new(NodeType.Vertical, [Up, Down], [], RacetrackTile.TileType.Straight, 0),

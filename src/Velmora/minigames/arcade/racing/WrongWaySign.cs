@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Whoever a crash has turned round drives on and earns nothing: the sign says why.</summary>
+/// <summary>Tells a player that the car drives in the wrong direction after a crash, where it earns no points.</summary>
 public sealed class WrongWaySign : Component
 {
     private const float Patience = 0.8f,
@@ -11,12 +11,12 @@ public sealed class WrongWaySign : Component
 
     private float _wrongFor;
 
-    /// <summary>Once a frame.</summary>
-    /// <param name="ahead">Where the car looks.</param>
-    /// <param name="road">Where the road leads there.</param>
+    /// <summary>Call it in every frame.</summary>
+    /// <param name="ahead">Direction that the car faces.</param>
+    /// <param name="road">Direction of the road at the car.</param>
     public void Watch(Vector2 ahead, Vector2 road)
     {
-        // Gone as soon as the car looks aside: one more turn and it would be round again.
+        // Hide the sign as soon as the car faces sideways. Otherwise the player would steer too far.
         _wrongFor = Vector2.Dot(ahead, Heading.Unit(road)) < Back ? _wrongFor + App.Clock.Delta : 0;
         var wrong = _wrongFor > Patience;
         if (wrong == Node.On)

@@ -381,10 +381,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
         void Dive(ShootUpEnemyWG enemy)
         {
-            var way = heroTF.Position.X - enemy.Node.Position.X;
+            var offset = heroTF.Position.X - enemy.Node.Position.X;
             // Attackers of the first fleet do not aim.
             var aiming = enemyFleetI == 1 ? 0 : time * Aiming;
-            enemy.Dive(new(Math.Clamp(way, -aiming, aiming), -time * Diving));
+            enemy.Dive(new(Math.Clamp(offset, -aiming, aiming), -time * Diving));
         }
     }
 

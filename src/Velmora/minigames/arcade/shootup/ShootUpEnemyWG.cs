@@ -31,11 +31,11 @@ public sealed class ShootUpEnemyWG : Component
     internal Vector2 Dived { get; private set; }
 
     /// <summary>Moves the target out of the fleet, with its mouth open.</summary>
-    internal void Dive(Vector2 way)
+    internal void Dive(Vector2 offset)
     {
         if (Dived == default)
             image.Key = $"shootup/enemy-{_kind}-shoot";
-        Dived += way;
+        Dived += offset;
     }
 
     /// <param name="kind">Kind of target, which selects the picture.</param>

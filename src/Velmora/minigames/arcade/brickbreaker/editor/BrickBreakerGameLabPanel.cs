@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The editor of the brick breaker: choose a brick, tap or stroke the cells where it belongs, and go on until the check mark.</summary>
+/// <summary>Editor of the brick breaker: choose a brick, tap or stroke the cells for it, and finish with the check mark.</summary>
 public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.BrickBreakerConfig>
 {
     public const string Template = "Minigames/brickbreaker/GameLabPanel";
@@ -13,7 +13,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     private const float StrokeStep = BrickBreakerTemplate.Cell / 2;
 
-    /// <summary>So many cells beyond the edge of a row a stroke still belongs to it: no hand draws straight.</summary>
+    /// <summary>Share of a cell by which a stroke may leave its row or column, because nobody draws perfectly straight.</summary>
     private const float Wobble = 0.4f;
     private const string NoBricks = "Your level has no bricks.\n\n<b>Add</b> bricks to enable Matches.";
 
@@ -37,7 +37,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     public BrickBreakerBall Ball { get; private set; } = null!;
 
-    /// <summary>Nobody has to play a level through before it counts as complete.</summary>
+    /// <summary>Makers need not play a level before they complete it.</summary>
     public override bool RequiresPreview => false;
 
     private CameraPanZoom Camera => _workspace.CameraPanZoom;
@@ -56,13 +56,13 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         _brickDisplayToggle.Changed += on => EditingCanvas(!on, false);
         _gridDisplayToggle.Changed += _ => ShowGrid();
         _handToggle.Changed += _ => ShareFinger();
-        // A finger that rubs out selects nothing.
+        // While erasing, touches must not select bricks.
         _eraseToggle.Changed += on => LetThrough(_bricksHolder, on);
         _stroke = new(_workspace.LevelCamera, StrokeStep);
         Camera.NotifyOnPointerUp(OnPointerUp);
         Camera.NotifyOnBeginDrag(BeginStroke);
         Camera.NotifyOnDrag(OnDrag);
-        // The field stays in sight.
+        // Keep the field in view.
         (Camera._maxDragDistanceX, Camera._maxDragDistanceY) = (Look.Width / 2, ViewHeight / 2);
         _gameLabDrawer.TabChangeCallback(OnTabChanged);
         _gameLabDrawer.ModeChanged += ClearDrawer;
@@ -100,7 +100,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     private Task ShowSky(BrickBreakerBackground.BrickBreakerBackgroundConfig sky) =>
         Task.WhenAll(_background.Setup(sky), _beyond.Setup(sky));
 
-    /// <summary>The bricks that set balls free show them.</summary>
+    /// <summary>Shows the changed ball, also inside the bricks that release balls.</summary>
     private void ShowBall(BrickBreakerBallConfig changed)
     {
         _ = Ball.Setup(changed);
@@ -111,11 +111,11 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         }
     }
 
-    /// <summary>Whoever comes back from a round finds the bricks as they were left: out of the way of the sky and the scenery.</summary>
+    /// <summary>Keeps the bricks faded after a trial if the open tab edits the background or the decorations.</summary>
     protected override Task LateSetupRoutine(MG_brickBreaker.BrickBreakerConfig config)
     {
         MakeRoomFor(_gameLabDrawer.CurrentPanel);
-        // Nothing to look at yet: here it begins.
+        // Open the bricks, because an empty level has nothing to look at.
         if (_isFreshSetup && _workspace.SpawnedItems.Count == 0)
             _workspace.OpenToolPanel<DrawerPanel_BrickBlocks>();
         return Task.CompletedTask;
@@ -144,12 +144,12 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     private void ClearDrawer()
     {
-        // The settings of a thing only take the drawer's place for a while.
+        // Keep the view when the settings of an item replace the drawer for a moment.
         if (!isEditingPaddle && !Camera.IsPlayersView && !_workspace.AttributesPanelIsOpen)
             ShowBricks();
     }
 
-    /// <summary>Where a round shows them, or above a drawer that would cover some of them.</summary>
+    /// <summary>Shows the bricks as in a round, or above a drawer that would cover some of them.</summary>
     private void ShowBricks()
     {
         var bricks = _workspace
@@ -173,8 +173,8 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         Camera.LookAt(new(0, -ViewHeight * _gameLabDrawer.TargetNormalizedHeight), ViewHeight / 2);
     }
 
-    /// <summary>While the sky or the scenery is worked on, bricks let everything through.</summary>
-    /// <param name="switchVisualDisplay">Offers the switch that brings them back.</param>
+    /// <summary>Fades the bricks and lets touches pass, while the maker edits the background or the decorations.</summary>
+    /// <param name="switchVisualDisplay">Whether to show or hide the switch that brings the bricks back.</param>
     public void EditingCanvas(bool hide, bool switchVisualDisplay)
     {
         _brickDisplayToggle.SetSilently(!hide);
@@ -192,7 +192,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     // ---- stamping
 
-    /// <summary>From now on each tap places one of these, and a stroke a row.</summary>
+    /// <summary>Selects a brick to place. Each tap places one, and each stroke places a row.</summary>
     public void BrickSelectedAction(ConfigurableMinigameAssetPreset item)
     {
         stampingBrickAssetPreset = item;
@@ -213,7 +213,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         LetThrough(_decorationsFront, false);
     }
 
-    /// <summary>While bricks are placed one finger strokes, unless the hand is chosen; else it moves the view.</summary>
+    /// <summary>Lets one finger place bricks. It moves the view if the hand is selected or there is no brick to place.</summary>
     private void ShareFinger()
     {
         var places = stampingBrickAssetPreset != null;
@@ -223,10 +223,10 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         Camera.PanRequiresMultitouch(places && !_handToggle.IsOn);
     }
 
-    /// <summary>Whoever places bricks sees the cells.</summary>
+    /// <summary>Shows the cells while bricks are placed.</summary>
     private void ShowGrid() => _grid.On = _gridDisplayToggle.IsOn || stampingBrickAssetPreset != null;
 
-    /// <summary>Scenery before the bricks must not take the taps that are meant for the grid.</summary>
+    /// <summary>Lets touches pass through the decorations in front of the bricks, so that they reach the grid.</summary>
     private static void LetThrough(Node layer, bool through) => layer.Get<OpacityGroup>()!.BlocksHits = !through;
 
     private void ShowCheckmarkButton(bool show)
@@ -250,7 +250,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         _strokeCell = null;
     }
 
-    /// <summary>One brick after another, wherever there is room for the next.</summary>
+    /// <summary>Places or erases bricks along the stroke.</summary>
     private void OnDrag(bool isOneOfTwo, PointerEvent finger)
     {
         if (isOneOfTwo || _handToggle.IsOn || _workspace.ItemIsDragging || stampingBrickAssetPreset is not BrickPreset preset)
@@ -264,7 +264,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         }
     }
 
-    /// <summary>Whether a brick has room there; the stroke lays no second one on its cells.</summary>
+    /// <summary>Whether the cells are free. If so, it takes them, so that the stroke places no second brick there.</summary>
     private bool TakeCells(BrickObjectConfig brick, (int X, int Y) corner)
     {
         if (_taken.Count == 0)
@@ -293,7 +293,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         _sounds.PlayOneShot("bubble");
     }
 
-    /// <summary>The lower left corner of the grid.</summary>
+    /// <summary>Lower left corner of the grid.</summary>
     private Vector2 Origin => WorldRoot.Of(_bricksHolder).PlaceOf(_bricksHolder);
 
     private (int X, int Y) StrokedCell(Vector2 place)
@@ -301,8 +301,8 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         var now = CellAt(place);
         if (_strokeCell is { } last)
         {
-            var way = Vector2.Abs((place - Origin) / BrickBreakerTemplate.Cell - new Vector2(last.X + 0.5f, last.Y + 0.5f));
-            now = (way.X < 0.5f + Wobble ? last.X : now.X, way.Y < 0.5f + Wobble ? last.Y : now.Y);
+            var offset = Vector2.Abs((place - Origin) / BrickBreakerTemplate.Cell - new Vector2(last.X + 0.5f, last.Y + 0.5f));
+            now = (offset.X < 0.5f + Wobble ? last.X : now.X, offset.Y < 0.5f + Wobble ? last.Y : now.Y);
         }
         _strokeCell = now;
         return now;
@@ -326,7 +326,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
             SpawnBrick(preset, _workspace.LevelCamera.FromScreen(finger.World));
     }
 
-    /// <param name="place">In the cell that becomes the brick's lower left one.</param>
+    /// <param name="place">Any point in the lower left cell of the new brick.</param>
     private async void SpawnBrick(ConfigurableMinigameAssetPreset preset, Vector2 place)
     {
         if (Camera.IsMultiTouching || await _workspace.SpawnWorkspaceItem(preset.Info) is not { } item)
@@ -355,7 +355,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => StoredConfig.levelAssets;
 
-    /// <summary>As a round shows it, whatever its maker looks at.</summary>
+    /// <summary>Takes a picture as in a round, whatever the editor shows.</summary>
     protected override MinigameScreenshot? PictureOfLevel()
     {
         var looks = _bricksHolder.Children.Select(brick => brick.GetOrAdd<OpacityGroup>()).ToList();
@@ -401,7 +401,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         var panel = GameLabPanelControls.Build<BrickBreakerGameLabPanel>();
         var workspace = panel.Controls.Workspace;
         var world = workspace.SceneContent;
-        // Seen from farther away the sky goes on in the dark beside the field.
+        // The editor can show more than the field, so the background continues in a darker tone around it.
         panel._beyond = BrickBreakerBackground.Build(world);
         (panel._beyond.Node.Name, panel._beyond.Node.Scale) = ("Beyond", new(2));
         panel._beyond.Node.Fill("Dark").AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.5f) }).Hits = false;
@@ -437,7 +437,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     }
 }
 
-/// <summary>The cells that bricks can lie on, light and dark in turn.</summary>
+/// <summary>Cells for bricks, alternately light and dark.</summary>
 public sealed class BrickGrid : Graphic
 {
     private readonly SkiaSharp.SKPaint _paint = new() { Color = SkiaSharp.SKColors.White.WithAlpha(26) };

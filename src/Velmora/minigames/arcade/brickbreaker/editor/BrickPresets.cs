@@ -2,10 +2,10 @@ using static Velmora.DrawerPanel_SpawnablePresetList;
 
 namespace Velmora;
 
-/// <summary>What the editor of the brick breaker offers to build with. Saved games name these presets.</summary>
+/// <summary>Presets of the brick breaker's editor. Stored games refer to their keys.</summary>
 public static class BrickPresets
 {
-    /// <summary>As the levels have it, whatever the look.</summary>
+    /// <summary>Width for all looks, the same as in the levels of the game.</summary>
     private const float PaddleWidth = 110;
 
     private static readonly (string Name, string Color)[] Colors =

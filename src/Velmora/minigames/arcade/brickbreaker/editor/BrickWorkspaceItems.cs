@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A brick in the editor: it keeps to the cells of the grid, never lies over another one, and grows by whole cells.</summary>
+/// <summary>A brick in the editor. It snaps to the cells of the grid, cannot overlap another brick and grows by whole cells.</summary>
 public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
 {
-    // Bricks that only touch do not overlap.
+    // Touching is below 1, because bricks that only touch do not overlap.
     private const float Cell = BrickBreakerTemplate.Cell,
         ResizeStep = 35,
         Touching = 0.9f,
@@ -18,7 +18,7 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
     protected IBrickObject Brick { get; private set; } = null!;
     protected BrickObjectConfig Record => Brick.brickObjectConfig;
 
-    /// <summary>In cells.</summary>
+    /// <summary>Size in cells.</summary>
     private Vector2 Counts => new(Record.xCount, Record.yCount);
 
     public BrickObjectWorkspaceItem Setup(IBrickObject brick)
@@ -29,7 +29,9 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
 
     // ---- place
 
-    /// <summary>Its middle, on the grid: odd numbers of cells stand on the middle of a cell, even ones between two.</summary>
+    /// <summary>
+    /// Snaps the centre of the brick to the grid. It is in the middle of a cell for odd sizes, and between two cells for even ones.
+    /// </summary>
     private Vector2 Snap(Vector2 local)
     {
         var half = Counts * Cell / 2;
@@ -37,7 +39,7 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         return new Vector2(MathF.Round(corner.X), MathF.Round(corner.Y)) * Cell + half;
     }
 
-    /// <summary>A place of the world as the layer of the bricks counts it.</summary>
+    /// <summary>Converts a world position to the layer of the bricks.</summary>
     private Vector2 OnLayer(Vector2 place)
     {
         Matrix3x2.Invert(Node.Parent!.ToAbove(World.Node), out var inward);
@@ -50,7 +52,7 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         return low.X >= 0 && low.Y >= 0 && high.X <= BrickBreakerTemplate.Width && high.Y <= BrickBreakerTemplate.Height;
     }
 
-    /// <summary>By what is stored: a neighbour that still bounces takes no more room than its cells.</summary>
+    /// <summary>Compares stored sizes, because a brick that still bounces looks larger or smaller.</summary>
     private bool IsCollidingAnotherObject(Vector2 local, Vector2 size)
     {
         return _workspace.SpawnedItems.Exists(item =>
@@ -59,8 +61,8 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
 
         bool Overlaps(BrickObjectConfig other)
         {
-            var (way, room) = (Vector2.Abs(local - other.localPosition), (size + other.sizeDelta) / 2 * Touching);
-            return way.X < room.X && way.Y < room.Y;
+            var (distance, room) = (Vector2.Abs(local - other.localPosition), (size + other.sizeDelta) / 2 * Touching);
+            return distance.X < room.X && distance.Y < room.Y;
         }
     }
 
@@ -81,7 +83,7 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         }
     }
 
-    /// <summary>There is no room for it.</summary>
+    /// <summary>Removes the brick, because there is no room for it.</summary>
     private void Refuse()
     {
         Node.Get<Collider>()!.Enabled = false;
@@ -95,7 +97,7 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         Node.GetOrAdd<OpacityGroup>().Alpha = shade;
     }
 
-    /// <summary>A new brick: its lower left cell is the one that was tapped. False when there is no room for it.</summary>
+    /// <summary>Places a new brick with its lower left cell at the tapped position. False if there is no room.</summary>
     public bool PlaceNew(Vector2 place)
     {
         var cell = OnLayer(place) / Cell;
@@ -122,7 +124,7 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
     public override void OnEndDrag(PointerEvent e)
     {
         base.OnEndDrag(e);
-        // Where another one lies it cannot stay.
+        // Move the brick back if it overlaps another one.
         if (IsCollidingAnotherObject(Record.localPosition, Record.sizeDelta))
             Put(_startDraggingPos);
         _isDragging = false;
@@ -139,18 +141,18 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         void Begin(PointerEvent e) => _startingDragPosition = e.Position;
     }
 
-    /// <summary>One cell more to the right or below, or one less: the upper left corner stays.</summary>
+    /// <summary>Adds or removes a cell at the right or lower side. The upper left corner stays.</summary>
     private void ApplyScale(PointerEvent e, int axis)
     {
-        var way = (e.Position - _startingDragPosition)[axis];
-        // Down is longer.
+        var drag = (e.Position - _startingDragPosition)[axis];
+        // Dragging down makes the brick longer.
         if (axis == 1)
-            way = -way;
-        if (MathF.Abs(way) < ResizeStep)
+            drag = -drag;
+        if (MathF.Abs(drag) < ResizeStep)
             return;
         _startingDragPosition = e.Position;
         var growth = Vector2.Zero;
-        growth[axis] = way > 0 ? Cell : -Cell;
+        growth[axis] = drag > 0 ? Cell : -Cell;
         var size = Record.sizeDelta + growth;
         var place = Record.localPosition + growth * new Vector2(0.5f, -0.5f);
         if (size.X < Cell || size.Y < Cell || !IsInBounds(place, size) || IsCollidingAnotherObject(place, size))
@@ -196,7 +198,7 @@ public sealed class NormalBrickWorkspaceItem : BrickObjectWorkspaceItem
         );
         if (!Record.canAddImage || OwnPicture is not { config: { } picture })
             return controls;
-        // The picture fits the brick, whatever its shape.
+        // Fit the picture to the shape of the brick.
         (picture.aspectRatio, picture.overrideAspectRatio) = (Record.sizeDelta.X / Record.sizeDelta.Y, true);
         controls.Add(Image(attributesPanel));
         return controls;

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The bricks: the chosen one is placed by tapping or stroking the grid.</summary>
+/// <summary>Bricks to choose from. The selected one is placed with taps or strokes on the grid.</summary>
 [DrawerTab(typeof(BrickBreakerGameLabPanel), 1, "Bricks", MaterialIconKind.Wall)]
 public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
 {
@@ -18,7 +18,7 @@ public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
     protected internal override void Build()
     {
         base.Build();
-        // Above the drawer and its buttons, over the level.
+        // Above the drawer and its buttons.
         _toolTip_StartPlacing = Node.Put("Tip", 230, -312, 290, 56);
         _toolTip_StartPlacing.AddBox(Styles.Capsule with { Corner = 20 }).Hits = false;
         _toolTip_StartPlacing.Fill("Words").Write("Tap or stroke the grid", TextStyle.Strong, Align.Middle).Wrap = false;
@@ -44,7 +44,7 @@ public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
         ShowWholeGrid(clickedPreset);
     }
 
-    /// <summary>One row of bricks is enough now: half of the grid lies under a taller drawer.</summary>
+    /// <summary>Shrinks the drawer to one row of bricks, because a taller one would cover half of the grid.</summary>
     private void ShowWholeGrid(ConfigurableMinigameAssetPreset chosen)
     {
         if (_workspace.Drawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Medium)
@@ -63,7 +63,7 @@ public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
     }
 }
 
-/// <summary>The player's own bricks and scenery.</summary>
+/// <summary>The player's favourite bricks and decorations.</summary>
 [DrawerTab(typeof(BrickBreakerGameLabPanel), 3, "Saved", MaterialIconKind.Star)]
 public sealed class DrawerPanel_BrickBreakerFavorites : DrawerPanel_BrickBlocks, IFavoritesDrawerPanel
 {
@@ -91,6 +91,6 @@ public sealed class DrawerPanel_BrickBreakerFavorites : DrawerPanel_BrickBlocks,
 [DrawerTab(typeof(BrickBreakerGameLabPanel), 2, "Decor", MaterialIconKind.Flower)]
 public sealed class DrawerPanel_BrickBreakerDecorations : DrawerPanel_Decorations
 {
-    // Behind the bricks nobody would see it.
+    // The front layer, because the bricks would hide things in the back.
     protected override int Layer => 1;
 }

@@ -3,7 +3,7 @@ using BackgroundConfig = Velmora.BrickBreakerBackground.BrickBreakerBackgroundCo
 
 namespace Velmora;
 
-/// <summary>What lies behind the bricks: a drawing, a picture of the player, or colours.</summary>
+/// <summary>Backgrounds to choose from: drawings, the player's own picture and colours.</summary>
 [DrawerTab(typeof(BrickBreakerGameLabPanel), 4, "Sky", MaterialIconKind.Image)]
 public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
 {
@@ -17,10 +17,10 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
     private Action<BackgroundConfig>? _onBackgroundConfigUpdated;
     private ConfigurableMinigameAssetInfo _backgroundImageArtInfo = new() { key = PictureShapes.Screen };
 
-    /// <summary>Gets the picture that the player has chosen and cut.</summary>
+    /// <summary>Receives the picture that the player has chosen and cropped.</summary>
     public Action<ConfigurableMinigameAssetInfo>? OnCustomBackgroundImageSelected { get; set; }
 
-    /// <param name="backgroundConfig">Of the level; the panel changes it.</param>
+    /// <param name="backgroundConfig">Background of the level. The panel changes it.</param>
     public void Setup(BackgroundConfig backgroundConfig, Action<BackgroundConfig> onBackgroundConfigUpdated) =>
         (_backgroundConfig, _onBackgroundConfigUpdated) = (backgroundConfig, onBackgroundConfigUpdated);
 

@@ -33,7 +33,7 @@ public sealed class DrawerPanel_BrickBreakerPaddle : DrawerPanel
             preset => preset.config.artAssetInfo!.key == _paddleConfig.artAssetInfo?.key,
             OnPaddleClicked
         );
-        // Several balls differ in their colour only.
+        // Some balls differ only in their colour.
         var sameLook = BrickPresets.Balls.Any(SameLook);
         _ballAssetList.Offer(
             BrickPresets.Balls,

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>How fast the ball flies, and how much falls out of plain bricks.</summary>
+/// <summary>Sets the speed of the ball, and how many plain bricks drop powers.</summary>
 [DrawerTab(typeof(BrickBreakerGameLabPanel), 6, "Rules", MaterialIconKind.TuneVertical)]
 public sealed class DrawerPanel_BrickBreakerSettings : DrawerPanel
 {
@@ -12,7 +12,7 @@ public sealed class DrawerPanel_BrickBreakerSettings : DrawerPanel
     private ChoiceRow _speed = null!,
         _powersPercent = null!;
 
-    /// <summary>One that is no option stays until the player chooses another.</summary>
+    /// <summary>Stored values that are not among the options stay until the player chooses another.</summary>
     public float BallSpeed { get; private set; }
     public float RandomPowerPercent { get; private set; }
 

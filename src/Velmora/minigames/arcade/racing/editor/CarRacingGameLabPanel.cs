@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The editor of the car race: draw a road, put things onto it, choose a car, and drive.</summary>
+/// <summary>Editor of the car race: draw a road, place items, choose a car and drive.</summary>
 public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingConfig>
 {
     public const string Template = "Minigames/racing/GameLabPanel";
@@ -13,12 +13,12 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         Nearer = -0.001f,
         DropTime = 0.25f;
 
-    /// <summary>From the middle line of the road to things beside it that still lie on the road.</summary>
+    /// <summary>Distance from the middle line for items that still lie on the road.</summary>
     private const float Lane = 160;
     private const int HeroOrder = 4,
         Draft = 3;
 
-    /// <summary>Rows of new scenery on each side of the road.</summary>
+    /// <summary>Rows of new decorations on each side of the road.</summary>
     private const int Rows = 3;
 
     [Inject]
@@ -45,9 +45,9 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
             else
                 Controls.ToolTips.HideToolTip();
         };
-        // Who chooses a car wants to see it.
+        // Show the car while the player chooses one.
         _views.AddHero<DrawerPanel_CarRacingHero>(() => HeroItem?.Focus());
-        // And who chooses a road, or how often it is driven round, may draw it on.
+        // Show the whole track for the other settings, so that the player can continue to draw.
         _views.Add<DrawerPanel_CarRacingTrackType>(ShowTrack);
         _views.Add<DrawerPanel_CarRacingBackground>(ShowTrack);
         _views.Add<DrawerPanel_CarRacingSettings>(() =>
@@ -60,7 +60,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         _workspace.Landing = Land;
     }
 
-    /// <summary>As long as nothing else is chosen, the road can be drawn on.</summary>
+    /// <summary>Selects the track while nothing else is selected, so that the player can draw.</summary>
     protected override void OnLate()
     {
         if (_hero.Exists() && _workspace.SelectedItem == null && _gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed)
@@ -95,19 +95,19 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
                 }
             );
         await Task.WhenAll(_background.Setup(config.backgroundConfig), track.SetupConfig(config.trackConfig));
-        // A loop allows more laps.
+        // Set it up after the track, because only a loop allows several laps.
         drawer.GetPanel<DrawerPanel_CarRacingSettings>()!.Setup(config, track.Track);
         _physics = config.physicsConfig;
         await SpawnHero(config.heroInfo);
-        // A level from elsewhere may name a car that this build does not have.
+        // A stored level may name a car that this version does not have.
         if (!_hero.Exists())
             await SpawnHero(CarRacingHero.Stock);
     }
 
-    /// <summary>A new level begins with drawing its road, and after a race one draws on.</summary>
+    /// <summary>Selects the track, because a new level begins with drawing.</summary>
     protected override Task LateSetupRoutine(MG_CarRacing.CarRacingConfig config)
     {
-        // Whoever tried what he had just put down goes on with that.
+        // After a trial, players continue to place items if they did so before.
         if (_gameLabDrawer.CurrentPanel is not DrawerPanel_SpawnablePresetList)
             SelectTrack();
         if (_isFreshSetup && config.trackConfig.trackNodes.Count <= Draft)
@@ -117,7 +117,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
 
     private void SelectTrack() => _workspace.SelectItem(_trackWorkspaceItem);
 
-    /// <summary>All of it, between the head of the page and the buttons above the drawer.</summary>
+    /// <summary>Shows the whole track between the head of the page and the buttons above the drawer.</summary>
     private void ShowTrack()
     {
         SelectTrack();
@@ -131,7 +131,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         _workspace.LookAboveTools(bounds.Center, Math.Clamp(size, WholeView / 2, 3 * WholeView));
     }
 
-    /// <summary>Whoever furnishes the road sees the nearest piece of it, and things as large as a finger can take them.</summary>
+    /// <summary>Zooms in on the nearest part of the road, so that items are large enough to touch.</summary>
     private void ComeCloser()
     {
         var (middle, camera) = (_workspace.FreeMiddle, _workspace.LevelCamera);
@@ -139,7 +139,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         _workspace.LookAboveDrawer(road, CloseWidth / 2 / camera.Aspect);
     }
 
-    /// <summary>What belongs onto the road lands there, first on its middle line; scenery lands beside it.</summary>
+    /// <summary>Finds a position for a new item: on the road, first on its middle line. Decorations are placed beside it.</summary>
     private Vector2? Land(GameLabWorkspaceItem item)
     {
         if (item is TrackItemWorkspaceItem thing)
@@ -154,7 +154,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
             .Range(0, Rows)
             .Select(row => RoadShape.HalfWidth + (2 * row + 1) * radius)
             .SelectMany(aside => AlongRoad(aside).Concat(AlongRoad(-aside)));
-        // Another piece of the road may run there.
+        // Skip positions on another part of the road.
         return _workspace.FreePlace(
             item,
             places,
@@ -162,11 +162,11 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         );
     }
 
-    /// <param name="aside">Distance from the middle line; below zero on the other side.</param>
+    /// <param name="aside">Distance from the middle line. Negative values are on the other side.</param>
     private IEnumerable<Vector2> AlongRoad(float aside) =>
         _trackWorkspaceItem.Spots.Select(spot => spot.Place + Vector2.Normalize(Heading.Aside(spot.Way)) * aside);
 
-    /// <summary>Another car takes the place of the present one and drives like it.</summary>
+    /// <summary>Replaces the car. The new one keeps the driving settings.</summary>
     public async Task SpawnHero(ConfigurableMinigameAssetInfo info)
     {
         var (selected, replaces) = (false, HeroItem != null);

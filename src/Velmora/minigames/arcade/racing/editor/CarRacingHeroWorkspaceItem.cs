@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The car at the start: its colours and its temper can be changed, its place follows the track.</summary>
+/// <summary>The car in the editor. Its colours and its handling can be changed. Its position follows the track.</summary>
 public sealed class CarRacingHeroWorkspaceItem : HeroWorkspaceItem<CarRacingHeroConfig>
 {
     [Inject]
@@ -8,7 +8,7 @@ public sealed class CarRacingHeroWorkspaceItem : HeroWorkspaceItem<CarRacingHero
 
     protected override float Closeness => 3;
 
-    /// <summary>How this car holds the road.</summary>
+    /// <summary>Handling of the car on each surface.</summary>
     public CarRacingPhysics Physics { get; private set; } = new();
 
     public void SetPhysics(CarRacingPhysics physics) => Physics = physics;
@@ -37,7 +37,7 @@ public sealed class CarRacingHeroWorkspaceItem : HeroWorkspaceItem<CarRacingHero
         ];
     }
 
-    /// <summary>Faster, and harder to hold.</summary>
+    /// <summary>Faster and harder to control.</summary>
     private static CarRacingPhysics Pro =>
         new()
         {

@@ -3,12 +3,12 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// The track in the editor: who pulls at its end draws it on, step by step, and who pulls back takes it away again. Everywhere
-/// else the finger moves the view.
+/// The track in the editor. Dragging its end draws the road step by step, and dragging back removes steps. Elsewhere a drag moves the
+/// view.
 /// </summary>
 public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.RacetrackConfig>
 {
-    /// <summary>A touch that close to the last node draws.</summary>
+    /// <summary>Distance from the last node within which a touch draws.</summary>
     public const float EndReach = 500;
 
     private const float StepShare = 0.9f,
@@ -29,12 +29,12 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         _dragStartedOnEndNode,
         _showOverpass = true;
 
-    /// <summary>A step was drawn or taken back; whether the end has come back to the start with it.</summary>
+    /// <summary>Raised when a step was added or removed. True if the road has just become a loop.</summary>
     public event Action<bool>? Drawn;
 
     public Racetrack Track { get; private set; } = null!;
 
-    /// <summary>While a step is laid, no other one is taken.</summary>
+    /// <summary>Whether a step is being built. Other steps are ignored until then.</summary>
     public bool IsRenderingLine { get; private set; }
 
     public Racetrack.RacetrackConfig Config => Track.config!;
@@ -48,7 +48,9 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
 
     private Vector2 End => Nodes[^1].position;
 
-    /// <summary>Places along the middle of the road, each with the way that is driven there. The start is the car's.</summary>
+    /// <summary>
+    /// Positions along the middle of the road, with the driving direction at each. The first tile is left out for the car.
+    /// </summary>
     public IEnumerable<(Vector2 Place, Vector2 Way)> Spots
     {
         get
@@ -59,8 +61,8 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
                 var (onTrack, driven) = (tile.Node.ToAbove(Track.Node), Nodes[i].position - Nodes[i - 1].position);
                 foreach (var spot in RoadShape.Spots(tile.TrackNode!.Rule.TileType))
                 {
-                    var way = Vector2.TransformNormal(spot.Way, onTrack);
-                    yield return (Vector2.Transform(spot.Place, onTrack), Vector2.Dot(way, driven) < 0 ? -way : way);
+                    var direction = Vector2.TransformNormal(spot.Way, onTrack);
+                    yield return (Vector2.Transform(spot.Place, onTrack), Vector2.Dot(direction, driven) < 0 ? -direction : direction);
                 }
             }
         }
@@ -74,14 +76,14 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         await RenderLine(false);
     }
 
-    /// <summary>The road took another look.</summary>
+    /// <summary>Rebuilds the road after a change of its look.</summary>
     public async Task Refresh()
     {
         await Track.PreloadTrackType();
         await RenderLine(false);
     }
 
-    /// <summary>The car follows the start.</summary>
+    /// <summary>Sets the node of the car, which follows the start.</summary>
     public void SetHeroTransform(Node hero)
     {
         _heroTransform = hero;
@@ -92,8 +94,8 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     {
         if (!_heroTransform.Exists())
             return;
-        var (place, way) = Nodes.Count > 1 ? (Track.Start, Nodes[1].position - Nodes[0].position) : (default, Vector2.UnitY);
-        (_heroTransform.Position, _heroTransform.Z, _heroTransform.Angle) = (place, -1, Heading.Of(way));
+        var (place, direction) = Nodes.Count > 1 ? (Track.Start, Nodes[1].position - Nodes[0].position) : (default, Vector2.UnitY);
+        (_heroTransform.Position, _heroTransform.Z, _heroTransform.Angle) = (place, -1, Heading.Of(direction));
     }
 
     // ---- bridges
@@ -115,12 +117,12 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         }
     }
 
-    /// <summary>A later piece that crosses or touches an earlier one becomes a bridge.</summary>
+    /// <summary>Turns a later tile that crosses or touches an earlier one into a bridge.</summary>
     private void ResolveAdjacentOverlaps()
     {
         for (var i = 0; i < Nodes.Count; i++)
         {
-            // Where a loop closes aslant, the last piece goes below a bridge.
+            // If a loop closes diagonally, the last tile passes below a bridge.
             var closes =
                 Track.IsLooped
                 && i == Nodes.Count - 1
@@ -174,16 +176,16 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         _sketch.HideDraftLine();
     }
 
-    /// <summary>Whoever has come to the edge of the screen can draw on.</summary>
+    /// <summary>Moves the view when the end of the road is near the edge of the screen.</summary>
     private void ShowEnd()
     {
         var camera = _workspace.LevelCamera;
-        var way = Vector2.Abs(End - _workspace.FreeMiddle) / camera.Size;
-        if (way.X > Edge * camera.Aspect || way.Y > Edge * _workspace.FreeShare)
+        var offset = Vector2.Abs(End - _workspace.FreeMiddle) / camera.Size;
+        if (offset.X > Edge * camera.Aspect || offset.Y > Edge * _workspace.FreeShare)
             _workspace.LookAboveDrawer(End, camera.Size);
     }
 
-    /// <summary>The handle lies over whatever stands at the end of the road: a tap is meant for that.</summary>
+    /// <summary>Selects the item at the end of the road, because the handle covers it.</summary>
     public override void OnPointerClick(PointerEvent e)
     {
         var place = World.PlaceOf(e);
@@ -191,7 +193,7 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         _workspace.SelectItem(below ?? this);
     }
 
-    /// <param name="pull">From the end of the path to the finger.</param>
+    /// <param name="pull">Offset from the end of the road to the finger.</param>
     private void Draw(Vector2 pull)
     {
         var direction = Heading.Unit(pull);
@@ -203,10 +205,10 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         if (target == null)
             return;
 
-        var way = target.position - End;
-        var drawn = Heading.Unit(way) * (pull.Length() * Math.Clamp(Score(target), 0, 1));
+        var offset = target.position - End;
+        var drawn = Heading.Unit(offset) * (pull.Length() * Math.Clamp(Score(target), 0, 1));
         _sketch.RenderDraftLine(End + drawn, removes ? _deleteColor : _draftColor);
-        if (drawn.Length() < StepShare * way.Length())
+        if (drawn.Length() < StepShare * offset.Length())
             return;
         if (removes || Nodes.Count < LevelLimits.RaceTrack)
             _ = Take(removes ? null : target);
@@ -216,7 +218,7 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         float Score(TrackNode node) => Vector2.Dot(direction, Heading.Unit(node.position - End));
     }
 
-    /// <summary>More would be lost when the road is stored. Said once for each pull.</summary>
+    /// <summary>Reports that the road is full, once for each drag. Longer roads would be cut when they are stored.</summary>
     private void SayFull()
     {
         _isDraggingEndNode = false;
@@ -224,7 +226,7 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         Node.FindParent<GameLabBasePanel>()!.Controls.ToolTips.SetToolTipText(GameLabBasePanel.Full);
     }
 
-    /// <param name="added">None: the last node goes.</param>
+    /// <param name="added">Null removes the last node.</param>
     private async Task Take(TrackNode? added)
     {
         var wasLooped = Track.IsLooped;
@@ -244,7 +246,7 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         _elligibleNodes = Track.CalculateEligibleNodePositions(false);
     }
 
-    // ---- what is seen
+    // ---- display
 
     public override void BuildGizmos(GameLabSelectionWidget selectionWidget)
     {
@@ -277,7 +279,7 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         }
         finally
         {
-            // A road that cannot be laid must not end the drawing.
+            // Reset it even if the road could not be built, so that the player can continue to draw.
             IsRenderingLine = false;
         }
     }
@@ -297,15 +299,15 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         _workspace?.DeselectItem(this);
     }
 
-    /// <summary>Makes a track one that can be drawn.</summary>
+    /// <summary>Makes a track editable.</summary>
     internal static RacetrackWorkspaceItem On(Racetrack track)
     {
-        // Before everything that could take touches itself.
+        // Add this first, so that it decides which touches the track takes.
         track.Node.Add<TrackTouch>();
         var item = track.Node.Add<RacetrackWorkspaceItem>();
         item.Track = track;
         item._sketch = new Node("Sketch", track.Node) { Z = -160 }.Add<TrackSketch>();
-        // Nothing that stands beside the road keeps the finger from its end.
+        // In front of all decorations, so that they do not cover the end of the road.
         item._sketch.Order = 5;
         return item;
     }

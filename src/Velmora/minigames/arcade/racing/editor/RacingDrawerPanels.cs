@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What is put onto the road and beside it.</summary>
+/// <summary>Items for the road, and decorations beside it.</summary>
 [DrawerTab(typeof(CarRacingGameLabPanel), 1, "Items", MaterialIconKind.ShapePlus)]
 public sealed class DrawerPanel_CarRacingItems : DrawerPanel_SpawnablePresetList
 {
@@ -38,7 +38,7 @@ public sealed class DrawerPanel_CarRacingTrackType : DrawerPanel_Choice<CarRacin
     protected override CarRacingTrackPreset? Find(Racetrack.RacetrackConfig record) =>
         Presets.FirstOrDefault(preset => preset.config.trackType == record.trackType);
 
-    /// <summary>The path stays.</summary>
+    /// <summary>Changes only the look of the road, not its path.</summary>
     protected override Racetrack.RacetrackConfig Take(CarRacingTrackPreset preset, Racetrack.RacetrackConfig record)
     {
         record.trackType = preset.config.trackType;
@@ -62,7 +62,7 @@ public sealed class DrawerPanel_CarRacingBackground
     ) => new() { spriteKey = preset.config.spriteKey };
 }
 
-/// <summary>How many laps a loop is driven.</summary>
+/// <summary>Sets the number of laps.</summary>
 [DrawerTab(typeof(CarRacingGameLabPanel), 6, "Rules", MaterialIconKind.TuneVertical)]
 public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
 {
@@ -88,14 +88,14 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
 
     protected override void OnActivate() => SetupLapSlider();
 
-    /// <summary>Once the road can be drawn on.</summary>
+    /// <summary>Explains how to get more laps. Call it when the player can draw the road.</summary>
     public void ShowHint()
     {
         if (_racetrack is { IsLooped: false })
             ShowToolTip("Close your road to a loop for more laps");
     }
 
-    /// <summary>The road was drawn on while the rules are open.</summary>
+    /// <summary>Updates the number of laps after a change of the road.</summary>
     public void FollowRoad()
     {
         if (ActiveAndEnabled)
@@ -106,14 +106,14 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
     {
         if (_racetrack == null)
             return;
-        var most = _racetrack.IsLooped ? MG_CarRacing.CarRacingConfig.MaxLaps : 1;
-        LapCount = Math.Min(LapCount, most);
-        _lapSlider?.Setup("Lap Count", null, () => LapCount, laps => LapCount = (int)MathF.Round(laps), 1, most, wholeNumbers: true);
+        var maxLaps = _racetrack.IsLooped ? MG_CarRacing.CarRacingConfig.MaxLaps : 1;
+        LapCount = Math.Min(LapCount, maxLaps);
+        _lapSlider?.Setup("Lap Count", null, () => LapCount, laps => LapCount = (int)MathF.Round(laps), 1, maxLaps, wholeNumbers: true);
     }
 
     protected internal override void Build()
     {
-        // The road stays in sight.
+        // Keep the drawer small, so that the road stays visible.
         _defaultDrawerMode = GameLabDrawer.DrawerMode.Small;
         _supportedDrawerModes.Remove(GameLabDrawer.DrawerMode.Medium);
         Node.Text("Lap Count", TextStyle.Name, Look.SheetMargin + 4, 8, PropertyRow.Width, 36);

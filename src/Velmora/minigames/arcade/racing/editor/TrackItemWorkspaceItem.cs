@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Something on the track in the editor. It lies on whatever road is below it.</summary>
+/// <summary>An item of the track in the editor. It lies on the road below it.</summary>
 public sealed class TrackItemWorkspaceItem : PlacedWorkspaceItem<TrackItem.TrackItemConfig>
 {
     private const float Nearer = -0.01f;
@@ -24,13 +24,13 @@ public sealed class TrackItemWorkspaceItem : PlacedWorkspaceItem<TrackItem.Track
         Node.Z += Node.Index * Nearer;
     }
 
-    /// <summary>Whatever is driven over or into looks along the road; treats stand upright.</summary>
-    public void LieAlong(Vector2 way)
+    /// <summary>Turns an obstacle or a boost along the road. Pickups stay upright.</summary>
+    public void LieAlong(Vector2 direction)
     {
         if (trackItem.Effect == TrackItem.StatusEffect.Points)
             return;
-        // Across it a long thing would close the road.
-        Record.rotation = Heading.Of(Record.size.X > RoadShape.HalfWidth ? Heading.Aside(way) : way);
+        // Put long items along the road. Across it they would block it.
+        Record.rotation = Heading.Of(Record.size.X > RoadShape.HalfWidth ? Heading.Aside(direction) : direction);
         _ = trackItem.ProcessConfig();
     }
 

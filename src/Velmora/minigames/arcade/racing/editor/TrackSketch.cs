@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The path of a track as a drawing over the road: its line, its nodes, and the handle at its end that draws on.</summary>
+/// <summary>Sketch of the track's path over the road: a line, its nodes, and the handle at its end.</summary>
 public sealed class TrackSketch : Graphic
 {
     private const float LineWidth = 66,
@@ -11,7 +11,7 @@ public sealed class TrackSketch : Graphic
         HandleSide = 380,
         Rim = 34;
 
-    /// <summary>The car at the start stays free.</summary>
+    /// <summary>Leaves room for the car at the start.</summary>
     private const float StartRoom = 270;
 
     private static readonly Rgba _defaultColor = Look.Mint,
@@ -24,15 +24,15 @@ public sealed class TrackSketch : Graphic
     public override float Overflow => -1;
     protected override bool TellsChanges => true;
 
-    /// <summary>Nothing for a track that is not selected.</summary>
+    /// <summary>Path to show, or empty while the track is not selected.</summary>
     public void Show(IReadOnlyList<TrackNode> nodes) => Change(ref _nodes, [.. nodes]);
 
-    /// <summary>The next step, as far as the finger has drawn it; none when it has been lifted.</summary>
+    /// <summary>Shows the next step up to the finger.</summary>
     public void RenderDraftLine(Vector2 end, Rgba color) => Change(ref _draft, (end, color));
 
     public void HideDraftLine() => Change(ref _draft, null);
 
-    /// <summary>The round about the end of the path.</summary>
+    /// <summary>The touch area is a circle around the end of the path.</summary>
     public override bool Contains(Vector2 local) =>
         _nodes.Count > 0 && Vector2.Distance(local, _nodes[^1].position) < RacetrackWorkspaceItem.EndReach;
 
@@ -71,21 +71,23 @@ public sealed class TrackSketch : Graphic
             canvas.DrawCircle(place.X, place.Y, side / 2, Paint);
         }
 
-        // An arrow in the way that the path goes.
+        // Arrow in the direction of the path.
         void Handle(Vector2 place, float strength)
         {
             Disc(place, HandleSide, Look.Gold, strength);
-            var way = _nodes.Count > 1 ? Vector2.Normalize(_nodes[^1].position - _nodes[^2].position) : Vector2.UnitY;
-            var aside = Heading.Aside(way);
-            var tip = place + way * 100;
+            var direction = _nodes.Count > 1 ? Vector2.Normalize(_nodes[^1].position - _nodes[^2].position) : Vector2.UnitY;
+            var aside = Heading.Aside(direction);
+            var tip = place + direction * 100;
             (Paint.Color, Paint.StrokeWidth) = (Look.Ink.ToSkColor(strength), 50);
-            foreach (var end in (ReadOnlySpan<Vector2>)[place - way * 100, tip + (aside - way) * 85, tip - (aside + way) * 85])
+            foreach (
+                var end in (ReadOnlySpan<Vector2>)[place - direction * 100, tip + (aside - direction) * 85, tip - (aside + direction) * 85]
+            )
                 canvas.DrawLine(tip.X, tip.Y, end.X, end.Y, Paint);
         }
     }
 }
 
-/// <summary>The roads of a track take touches, the grass between them does not.</summary>
+/// <summary>Lets the road take touches, but not the ground around it.</summary>
 public sealed class TrackTouch : Graphic
 {
     protected override bool TellsChanges => true;
