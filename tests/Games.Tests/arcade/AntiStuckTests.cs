@@ -2,10 +2,10 @@ using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
 
-/// <summary>An opponent's level may have no way through. Giving up would cost the player coins.</summary>
+/// <summary>Levels of opponents may have no free path. Giving up would cost the player coins.</summary>
 public sealed class AntiStuckTests : TestApp
 {
-    /// <summary>Scenery that wears a wall.</summary>
+    /// <summary>A decoration whose art is a wall.</summary>
     private const string SolidScenery = """
         {"localPosition":{"x":0,"y":2000},"size":{"x":100,"y":100},"artAssetInfo":{"key":"BB_Brick_Wall",
         "configJson":"{\"sizeDelta\":{\"x\":2500,\"y\":400}}"}}
@@ -37,7 +37,7 @@ public sealed class AntiStuckTests : TestApp
         );
     }
 
-    /// <summary>Each stroke is so weak that the squid lies on the sea bed again before the frame ends.</summary>
+    /// <summary>Each stroke is so weak that the squid is back on the sea bed before the frame ends.</summary>
     [Fact]
     public void A_squid_that_cannot_swim_gets_through()
     {
@@ -57,7 +57,7 @@ public sealed class AntiStuckTests : TestApp
         Assert.True(squid.Position.X > 600);
     }
 
-    /// <summary>A slow car needs ten seconds for each wall, and a course may have hundreds.</summary>
+    /// <summary>A slow car needs ten seconds for each wall, and a track may have hundreds.</summary>
     [Fact]
     public void Hundreds_of_walls_do_not_take_hours()
     {

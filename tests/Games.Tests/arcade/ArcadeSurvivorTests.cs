@@ -11,7 +11,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
 
     private MG_ArcadeSurvivor Open(string? config = null) => Begin<MG_ArcadeSurvivor>(config);
 
-    /// <summary>What the hazards of a round drop, and where those from the edges come from.</summary>
+    /// <summary>Drops of the hazards in a round, and the positions of those from the edges.</summary>
     [SeededPuzzle(Key, "False  -425 474", "2b758c551ba21eb9")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {
@@ -40,9 +40,11 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
     [Fact]
     public void The_hero_draws_its_trail() => Assert.NotEmpty(Open().Node.FindChildren<AdvancedTrailFx>());
 
-    /// <summary>A careful player lives for minutes and earns far more than one who never steers; both come to the summary and on.</summary>
+    /// <summary>
+    /// A careful player survives for minutes and earns far more than one who never steers. Both get to the summary and can continue.
+    /// </summary>
     [Fact]
-    public void Care_keeps_the_hero_alive()
+    public void A_careful_player_survives_and_earns_more()
     {
         var (careful, idle) = (Play(steers: true), Play(steers: false));
         Assert.InRange(careful.Seconds, 60, 400);
@@ -79,9 +81,9 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         return (seconds, points.Total, stage.Finished[0].WentWell);
     }
 
-    /// <summary>Minutes are announced one by one; with the third the sun comes up.</summary>
+    /// <summary>Each minute is announced, and the sun rises with the third.</summary>
     [Fact]
-    public void The_night_ends_after_three_minutes()
+    public void The_sun_rises_after_three_minutes()
     {
         var game = Open();
         var (board, heard) = (((Component)game).Node, new HashSet<string>());
@@ -96,11 +98,11 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         Assert.Equal(["One minute!", "Two minutes!", "Sunrise!"], heard);
     }
 
-    /// <summary>Shots and hazards come back from their pools: the same two must be able to meet again and again.</summary>
+    /// <summary>Bullets and hazards return from their pools, so the same two must be able to collide again.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Two_hits_destroy_a_hazard_however_often_it_comes_back(bool pierces)
+    public void Two_hits_destroy_a_reused_hazard(bool pierces)
     {
         var game = Open();
         for (var time = 1; time <= 4; time++)
@@ -114,7 +116,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
     }
 
     [Fact]
-    public void What_strikes_a_hazard_that_is_gone_counts_nothing()
+    public void Hits_on_a_destroyed_hazard_earn_nothing()
     {
         var game = Open();
         var hazard = Hazard(game, new(300, 0), new(true, null));
@@ -126,7 +128,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
     }
 
     [Fact]
-    public void A_hit_costs_a_shield_or_a_life_and_nothing_for_three_seconds()
+    public void A_hit_costs_a_shield_or_a_life_and_then_protects_for_three_seconds()
     {
         var game = Open();
         var lives = game._lifeCounter;
@@ -136,7 +138,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         Assert.Equal((3, false, true), (lives.LivesRemaining, game._hero.Shielded, game._hero.Invulnerable));
         Host.StepFor(1.6);
         Assert.Equal(3, lives.LivesRemaining);
-        // It never left.
+        // The hazard has not moved away, so it hits again.
         Host.StepFor(1);
         Assert.Equal(2, lives.LivesRemaining);
         lives.LivesRemaining += 5;
@@ -144,7 +146,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
     }
 
     [Fact]
-    public void Powers_do_what_their_sign_says()
+    public void Collected_powers_take_effect()
     {
         var game = Open();
         void Collect(PowerUpType power)
@@ -159,7 +161,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         Host.StepFor(0.6);
         Assert.Equal((10, 200), (game.Points.HazardPoints, game.Points.PickupPowers));
         Assert.Single(game._hazardManager.Active);
-        // The blast leaves nothing behind.
+        // A hazard that is destroyed by the bomb drops nothing.
         Assert.DoesNotContain(game._powerUpManager.Node.Children, pickup => pickup.On && pickup.Name == nameof(PowerUpType.Shield));
 
         Collect(PowerUpType.Shield);
@@ -171,7 +173,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
     }
 
     [Fact]
-    public void A_thumb_that_waits_for_the_round_steers()
+    public void A_finger_that_was_down_before_the_round_steers()
     {
         Host.Pointers.PressAt(1, new(400, 700));
         Host.Step();
@@ -185,7 +187,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
     }
 
     [Fact]
-    public void A_fixed_stick_stays_where_it_is()
+    public void A_fixed_joystick_does_not_move()
     {
         var stick = Open()._joystick;
         stick._fixedOrFloat = VirtualJoystick.JoystickType.Fixed;
@@ -209,7 +211,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
     }
 
     [Fact]
-    public void The_stick_does_what_the_thumb_means()
+    public void The_joystick_follows_one_finger_at_a_time()
     {
         var game = Open();
         var stick = game._joystick;
@@ -230,7 +232,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         Host.Pointers.MoveTo(2, new(200, 900));
         Expect(0, -1);
 
-        // Held for long, it comes to the edge of the level and no farther, and so does the view.
+        // The hero stops at the edge of the level, and so does the view.
         for (var i = 0; i < 250; i++)
         {
             game._lifeCounter.LivesRemaining = 3;
@@ -240,7 +242,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         Assert.Equal(PlayerBounds.View.Y, game._gameCamera.Seen.Y, 3f);
         Host.Pointers.ReleaseAt(1, new(500, 100));
         Expect(0, 0);
-        // The other thumb steers on from where it is.
+        // The other thumb steers from its present position.
         Host.Pointers.MoveTo(2, new(210, 900));
         Expect(0, 0);
         Host.Pointers.MoveTo(2, new(210 + 67.5f, 900));

@@ -26,15 +26,15 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     private static void Blast(MG_brickBreaker game, IBrickObject brick) =>
         game.HandleBrickCollision(brick.AssetGameObject, true, 0, isSpecialPowerupHit: true);
 
-    /// <summary>A ball from the paddle on its way straight up, or aslant.</summary>
+    /// <summary>Launches the ball from the paddle, straight up or diagonally.</summary>
     private void Launch(float x = Look.Width / 2)
     {
         Host.Drag(PointerSystem.ToWorld(new(x, 400)), PointerSystem.ToWorld(new(x, 420)), 2);
         Host.Step();
     }
 
-    /// <summary>Plays until the wall or the last ball has gone.</summary>
-    /// <param name="every">Frames from one look at the ball to the next.</param>
+    /// <summary>Plays until the level is cleared or the last ball is lost.</summary>
+    /// <param name="every">Number of frames between two looks at the ball.</param>
     private void Play(MG_brickBreaker game, int every = 1)
     {
         var player = new BrickPlayer(Host, game);
@@ -51,9 +51,9 @@ public sealed class BrickBreakerTests() : GameTests(Key)
 
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Key)];
 
-    /// <summary>Every released level can be cleared by a careful player, who sees the summary and goes on.</summary>
+    /// <summary>A careful player can clear every released level, sees the summary and continues.</summary>
     [Theory, MemberData(nameof(Levels))]
-    public void A_level_is_cleared_from_the_first_aim_to_the_summary(string record)
+    public void A_careful_player_clears_every_level(string record)
     {
         var game = Begin<MG_brickBreaker>(Record(record));
         Play(game);
@@ -68,11 +68,11 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Assert.True(game.ScoreEarned > 5000);
     }
 
-    /// <summary>Who looks at the ball three times a second.</summary>
+    /// <summary>This player looks at the ball three times a second.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_first_level_forgives_what_the_last_one_does_not(bool first)
+    public void A_slow_player_clears_only_the_first_level(bool first)
     {
         var levels = StockGames.PlayedBy(Key);
         var game = Begin<MG_brickBreaker>(Record(first ? levels.First() : levels.Last()));
@@ -80,9 +80,9 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Assert.Equal(first, game.Bricks.Count == 0);
     }
 
-    /// <summary>Nobody plays: the ball waits. Blind launches earn little and end.</summary>
+    /// <summary>Without a player, the ball waits. Blind launches earn little and lose the round.</summary>
     [Fact]
-    public void Who_never_moves_the_paddle_loses_soon()
+    public void An_idle_paddle_loses_the_round()
     {
         var game = Open("c = #FF6D63\nccccccccccccc");
         Host.StepFor(20);
@@ -113,7 +113,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     }
 
     [Fact]
-    public void The_paddle_is_where_the_finger_is_in_the_same_frame_and_keeps_inside()
+    public void The_paddle_follows_the_finger_at_once_and_stays_in_the_field()
     {
         var game = Open("c = #FF6D63\nc");
         Launch();
@@ -125,15 +125,15 @@ public sealed class BrickBreakerTests() : GameTests(Key)
             Host.Step();
             Assert.Equal(x - 300, game.Paddle.Node.Position.X, 0.01f);
         }
-        // Another thumb comes down elsewhere and steers from there, whatever the first one does.
+        // Another thumb touches elsewhere and steers from there, whatever the first one does.
         Host.Pointers.PressAt(1, new(600, 500));
         Host.Step();
-        foreach (var way in (ReadOnlySpan<float>)[10, 20, 30])
+        foreach (var distance in (ReadOnlySpan<float>)[10, 20, 30])
         {
-            Host.Pointers.MoveTo(0, new(180 + way / 10, 500));
-            Host.Pointers.MoveTo(1, new(600 + way, 500));
+            Host.Pointers.MoveTo(0, new(180 + distance / 10, 500));
+            Host.Pointers.MoveTo(1, new(600 + distance, 500));
             Host.Step();
-            Assert.Equal(way - 120, game.Paddle.Node.Position.X, 0.01f);
+            Assert.Equal(distance - 120, game.Paddle.Node.Position.X, 0.01f);
         }
         Host.Pointers.ReleaseAt(1, new(630, 500));
         Host.Step();
@@ -144,7 +144,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Host.Pointers.MoveTo(0, new(740, 500));
         Host.Step();
         Assert.Equal(325 - game.Paddle.PaddleCurrentFullWidth / 2, game.Paddle.Node.Position.X, 0.01f);
-        // Growing at the edge pushes it back.
+        // A paddle that grows at the edge moves back into the field.
         game.Paddle.ExpandPaddle(60);
         Assert.Equal(325 - 130, game.Paddle.Node.Position.X, 0.01f);
     }
@@ -153,7 +153,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     [InlineData(-0.8f)]
     [InlineData(0)]
     [InlineData(0.8f)]
-    public void The_place_on_the_paddle_steers_the_ball(float place)
+    public void The_ball_bounces_by_the_point_where_it_meets_the_paddle(float place)
     {
         var game = Open("c = #FF6D63\nc");
         Launch();
@@ -167,7 +167,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     }
 
     [Fact]
-    public void Hits_blasts_and_lasers_pay_as_they_should()
+    public void Hits_explosions_and_lasers_earn_their_points()
     {
         var game = Open("c = #FF6D63 3\ng = #FFC53D\ncgcg.........");
         Laser(game, At(game, 0));
@@ -181,7 +181,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Assert.Equal(910, game.ScoreEarned);
     }
 
-    /// <summary>The last brick falls to the second bomb of a row, and something may still fly: the round ends once.</summary>
+    /// <summary>The second bomb breaks the last brick while lasers may still fly. The round must end only once.</summary>
     [Fact]
     public void Bombs_set_off_bombs_and_the_round_ends_once()
     {
@@ -202,7 +202,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     }
 
     [Fact]
-    public void More_balls_cost_a_life_only_together()
+    public void A_life_is_lost_only_with_the_last_ball()
     {
         var game = Open("c = #FF6D63\nc............\n....AA.......");
         Launch();
@@ -219,7 +219,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Assert.Equal((1, 2, true), (game.Balls.Count, game.Lives, game.IsSettingBallAngle));
     }
 
-    /// <summary>Drops what the brick holds right above the paddle.</summary>
+    /// <summary>Drops the item of a brick right above the paddle.</summary>
     private void Catch(MG_brickBreaker game, char kind)
     {
         var brick = game.Bricks.First(one =>
@@ -244,7 +244,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     }
 
     [Fact]
-    public void A_penalty_takes_at_most_what_there_is()
+    public void A_penalty_never_makes_the_score_negative()
     {
         var game = Open("c = #FF6D63\nc..NN........");
         Catch(game, 'N');
@@ -253,7 +253,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     }
 
     [Fact]
-    public void Lasers_leave_in_pairs_and_break_bricks()
+    public void Lasers_are_shot_in_pairs_and_break_bricks()
     {
         var game = Open("c = #FF6D63\nccccccccccccc\n......LL.....");
         Launch();
@@ -284,7 +284,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     }
 
     [Fact]
-    public void A_fire_ball_burns_a_lane_through_everything()
+    public void A_fire_ball_breaks_all_bricks_in_its_path()
     {
         var game = Open("c = #FF6D63 5\n......c......\n......c......\n......c......\nFF....c....cc");
         Launch(200);
@@ -295,7 +295,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     }
 
     [Fact]
-    public void The_paddle_grows_for_ten_seconds_and_a_second_catch_starts_them_anew()
+    public void The_paddle_changes_for_ten_seconds_and_a_second_pickup_restarts_them()
     {
         var game = Open("c = #FF6D63\nc..KK..EE....");
         Catch(game, 'K');
@@ -310,7 +310,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     }
 
     [Fact]
-    public void Older_games_and_switched_off_powers_keep_their_meaning()
+    public void Old_settings_and_disabled_powers_are_read_correctly()
     {
         var config = new MG_brickBreaker.BrickBreakerConfig { ballSpeed = 1, randomPowerPercent = 25 };
         config.ConvertOldValues();
@@ -326,7 +326,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     }
 
     [Fact]
-    public void Pictures_are_taken_only_for_the_maker_and_four_at_most()
+    public void A_trial_takes_at_most_four_pictures()
     {
         var game = Open("c = #FF6D63\nc.c.c.c.c.c.c");
         game.ScreenshotsEnabled = true;
@@ -342,10 +342,10 @@ public sealed class BrickBreakerTests() : GameTests(Key)
 
     private const string Inside = "\"localPosition\":{\"x\":300,\"y\":500},\"sizeDelta\":{\"x\":100,\"y\":50}";
 
-    /// <summary>Levels come from other players: the worst of them can be played, and won with care.</summary>
-    /// <param name="member">Of the configuration.</param>
-    /// <param name="piece">One more thing in the level, before two good bricks.</param>
-    /// <param name="record">Its configuration.</param>
+    /// <summary>Levels of other players may contain anything. The worst of them can still be played and won.</summary>
+    /// <param name="member">Member of the configuration.</param>
+    /// <param name="piece">Key of an additional item, before two good bricks.</param>
+    /// <param name="record">Configuration of the additional item.</param>
     [Theory]
     [InlineData("\"ballSpeed\":0")]
     [InlineData("\"ballSpeed\":-70000,\"totalLives\":-4")]
@@ -371,7 +371,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     [InlineData("", "BB_Brick_Points", "{" + Inside + ",\"points\":2147483647}")]
     [InlineData("", "BB_Brick_Expand", "{" + Inside + ",\"sizeIncrease\":2147483647}")]
     [InlineData("", "BB_Brick_Shrink", "{" + Inside + ",\"sizeDecrease\":-2147483648}")]
-    public void A_hostile_level_comes_to_an_end(string member, string piece = "nothing", string record = "")
+    public void A_hostile_level_can_be_lost_and_won(string member, string piece = "nothing", string record = "")
     {
         var assets = BrickLevel.Read("c = #FF6D63\nccc").levelAssets.Prepend(new() { key = piece, configJson = record });
         var level = $"{{\"levelAssets\":{Json.Write(assets)},{member}}}";
@@ -389,9 +389,9 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Assert.InRange(game.ScoreEarned, 200, 120_000);
     }
 
-    /// <summary>Hundreds caught at once, each a fire or a laser, made a frame last for seconds.</summary>
+    /// <summary>Hundreds of fire balls or lasers at once made a frame last for seconds.</summary>
     [Fact]
-    public void A_bomb_frees_only_so_many_powers()
+    public void A_bomb_releases_at_most_fifty_powers()
     {
         static ConfigurableMinigameAssetInfo Brick(string kind, int size, int x, int y) =>
             new()
@@ -400,7 +400,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
                 configJson = $$$"""{"localPosition":{"x":{{{x}}},"y":{{{y}}}},"sizeDelta":{"x":{{{size}}},"y":{{{size}}}}}""",
             };
         var powers = Enumerable.Range(0, 100).Select(i => Brick("BB_Brick_Fire", 1, 110 + 50 * (i % 10), 235 + 50 * (i / 10)));
-        // One stays, or the round would be over.
+        // One brick must stay, or the round would be over.
         var level = powers.Prepend(Brick("BB_Brick_Bomb", 600, 325, 450)).Append(Brick("BB_Brick_Normal", 50, 325, 960));
         var game = Begin<MG_brickBreaker>(Json.Write(new { levelAssets = level }));
         Laser(game, game.Bricks[0]);
@@ -408,9 +408,9 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Assert.Equal(50, ((Component)game).Node.Find("World/Dropables")!.Children.Count);
     }
 
-    /// <summary>Both players of a duel catch the same powers.</summary>
+    /// <summary>Both players of a duel get the same powers.</summary>
     [Fact]
-    public void The_seed_decides_what_falls()
+    public void The_same_seed_drops_the_same_powers()
     {
         List<string> Play()
         {

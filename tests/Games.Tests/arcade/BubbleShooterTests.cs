@@ -20,7 +20,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     private static IBubbleObject At(MG_BubbleShooter game, int column, int row) =>
         game.PlacedBubbles[BubbleShooterHelper.BubbleKey(column, row)];
 
-    /// <summary>Colours the loaded bubble and shoots it straight at a place of the wall.</summary>
+    /// <summary>Colours the loaded bubble and shoots it straight at a cell of the wall.</summary>
     private void Shoot(MG_BubbleShooter game, int column, int row, Rgba? color = null)
     {
         if (color is { } tone)
@@ -35,9 +35,9 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     private void Settle(MG_BubbleShooter game) =>
         Assert.True(Host.StepUntil(() => game.CanShoot || !game.GamePlaying, 15), "The game stands still");
 
-    /// <summary>Plays until the wall has fallen, or the last shot is gone.</summary>
-    /// <param name="slips">The share of shots that go anywhere.</param>
-    /// <param name="deal">Before each shot.</param>
+    /// <summary>Plays until the wall is empty or the last shot is used.</summary>
+    /// <param name="slips">Share of the shots that go in a random direction.</param>
+    /// <param name="deal">Called before each shot.</param>
     private MG_BubbleShooter Play(string record, double slips = 0, Action<MG_BubbleShooter>? deal = null)
     {
         var game = Begin<MG_BubbleShooter>(Record(record));
@@ -64,7 +64,9 @@ public sealed class BubbleShooterTests() : GameTests(Key)
 
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Key)];
 
-    /// <summary>The game leaves the colours of the shots to chance, and somebody careful may be unlucky: here those of the wall take turns.</summary>
+    /// <summary>
+    /// The colours of shots are random, and even a careful player may be unlucky. Here they follow the colours of the wall in turn.
+    /// </summary>
     private static void DealInTurn(MG_BubbleShooter game)
     {
         List<Rgba> colors =
@@ -78,9 +80,9 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         }
     }
 
-    /// <summary>Every released wall falls to a careful player, who sees the summary and goes on.</summary>
+    /// <summary>A careful player can clear every released wall, sees the summary and continues.</summary>
     [Theory, MemberData(nameof(Levels))]
-    public void A_level_is_cleared_from_the_first_aim_to_the_summary(string record)
+    public void A_careful_player_clears_every_level(string record)
     {
         var game = Play(record, deal: DealInTurn);
         Assert.Empty(game.PlacedBubbles);
@@ -93,11 +95,11 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.True(game.ScoreEarned > 3000, $"{record} is worth {game.ScoreEarned}");
     }
 
-    /// <summary>Every third shot of a clumsy player goes anywhere.</summary>
+    /// <summary>A third of this player's shots go in a random direction.</summary>
     [Fact]
-    public void The_first_wall_forgives_what_the_last_one_does_not()
+    public void A_clumsy_player_often_clears_the_first_wall_but_rarely_the_last()
     {
-        // Enough that the luck of the colours doesn't decide.
+        // Enough rounds, so that the random colours do not decide.
         const int Rounds = 8;
         var levels = StockGames.PlayedBy(Key).ToList();
         Assert.InRange(Won(levels[0]), 5, Rounds);
@@ -106,7 +108,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         int Won(string level) => Enumerable.Range(0, Rounds).Count(_ => Play(level, slips: 0.35).PlacedBubbles.Count == 0);
     }
 
-    /// <summary>What the line shows is what happens, off the walls too.</summary>
+    /// <summary>The line shows where the shot will end, also after it bounced off the walls.</summary>
     [Fact]
     public void The_shot_lands_where_the_line_ends()
     {
@@ -119,7 +121,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
             Host.Pointers.PressAt(0, finger);
             Host.StepFor(0.3);
             var (loaded, cell) = (game.ShootingBubble!, game.Aim.Cell!.Value);
-            // Never three of a colour: it has to stay.
+            // A colour that no other bubble has, so that the shot stays.
             loaded.ChangeBubbleColor(new(i / 100f, 1, 0));
             Host.Pointers.ReleaseAt(0, finger);
             Host.StepFor(0.1);
@@ -131,7 +133,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     }
 
     [Fact]
-    public void Groups_in_a_row_pay_more_and_a_miss_starts_again()
+    public void Groups_in_a_row_earn_more_until_a_miss()
     {
         var game = Open("shots: 9\ngggmmmsss\ngccs.s.ccg\n.........\n");
         Shoot(game, 2, 21, Look.Coral);
@@ -146,7 +148,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     }
 
     [Fact]
-    public void The_points_of_a_large_fall_are_one_sum()
+    public void The_points_of_a_large_fall_are_shown_together()
     {
         var game = Open("shots: 9\n....cc...\ngmgmg....\nmgmgm....");
         Shoot(game, 6, 23, Look.Coral);
@@ -158,7 +160,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     }
 
     [Fact]
-    public void Nothing_of_a_tall_wall_lies_behind_the_score()
+    public void A_tall_wall_is_hidden_behind_the_score()
     {
         var game = Open("shots: 9\n" + string.Concat(Enumerable.Repeat("cgmscgmsc\nmscgmscgm\n", 8)));
         Host.StepFor(1);
@@ -171,9 +173,9 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.All(bubbles.Except(behind), bubble => Assert.Equal(1, bubble.Get<OpacityGroup>()!.Alpha));
     }
 
-    /// <summary>The last shot clears the wall: that is a victory, with its bonus for what is held.</summary>
+    /// <summary>Clearing the wall with the last shot wins, with a bonus for collected powers.</summary>
     [Fact]
-    public void Clearing_the_wall_with_the_last_shot_is_won()
+    public void Clearing_the_wall_with_the_last_shot_wins()
     {
         var game = Open("B = #FF6D63 BubblePower_Bomb\nshots: 1\n...cB....");
         Shoot(game, 4, 22, Look.Coral);
@@ -181,12 +183,12 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.Empty(game.PlacedBubbles);
         Assert.Equal(30 + 500, game.ScoreEarned);
         Assert.Contains(((Component)game).Node.FindChildren<Label>(), label => label.Text == "Bubbles bonus");
-        // It came too late to be laid down beside the wall.
+        // The bomb arrived after the end, so the list of powers must not show it.
         Assert.False(game._powersQueueDisplay.SectionOf(BubbleObjectType.BombBubble).On);
     }
 
     [Fact]
-    public void Without_a_shot_left_the_level_ends()
+    public void The_level_ends_after_the_last_shot()
     {
         var game = Open("shots: 2\ncgmscgmsc");
         Shoot(game, 5, 21, Look.Violet);
@@ -199,7 +201,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.Contains(((Component)game).Node.FindChildren<RaisedButton>(), slab => slab.Text == "Continue");
     }
 
-    /// <summary>Collects a power beside the shot and loads it.</summary>
+    /// <summary>Collects a power beside the first shot and loads it.</summary>
     private MG_BubbleShooter Hold(string power, string level)
     {
         var game = Open($"X = #FF6D63 BubblePower_{power}\n" + level);
@@ -214,13 +216,13 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     }
 
     [Fact]
-    public void A_bomb_takes_all_around_it()
+    public void A_bomb_destroys_the_bubbles_around_it()
     {
         var game = Hold("Bomb", "Xcggmmssg\n...ggmmssg\n...ggmmss\n....gmms..\n");
         var before = game.ScoreEarned;
         Shoot(game, 5, 19);
         Settle(game);
-        // Two rows above, and itself; nothing hangs free afterwards but what falls.
+        // The bomb removes two rows above its cell, and nothing else floats afterwards.
         Assert.DoesNotContain(game.PlacedBubbles, entry => entry.Value.Coordinates is { Y: 20 or 21, X: 4 or 5 });
         Assert.True(game.ScoreEarned >= before + 7 * 250);
     }
@@ -235,7 +237,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     }
 
     [Fact]
-    public void An_eliminator_takes_its_colour_everywhere()
+    public void An_eliminator_destroys_all_bubbles_of_its_colour()
     {
         var game = Hold("ColorEliminator", "Xcmgmgsmg\n....ggs.m.\n");
         Shoot(game, 5, 21);
@@ -245,20 +247,20 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     }
 
     [Fact]
-    public void Fire_burns_a_lane_up_to_the_ceiling()
+    public void A_fire_ball_burns_a_path_up_to_the_ceiling()
     {
         var game = Hold("Fire", "Xcmgmgsmg\n...gsmgsms\n..mgsmgsm\n...gsmgsms\n");
         var (count, score) = (game.PlacedBubbles.Count, game.ScoreEarned);
         Shoot(game, 5, 15);
         Settle(game);
-        // Nothing falls, and each is paid for once.
+        // Nothing falls, and each bubble is counted once.
         Assert.Equal(250 * (count - game.PlacedBubbles.Count), game.ScoreEarned - score);
         Assert.DoesNotContain(game.PlacedBubbles, entry => MathF.Abs(entry.Value.AssetGameObject.Position.X - 375) < 60);
         Assert.Contains(game.PlacedBubbles, entry => entry.Value.Coordinates.X >= 7);
     }
 
     [Fact]
-    public void Harmful_bubbles_wake_when_a_shot_lands_beside_them()
+    public void Harmful_bubbles_act_when_a_shot_lands_beside_them()
     {
         var game = Open("T = #C3CAF8 BubbleHazard_ShotsStealer\nA = #C3CAF8 BubbleHazard_BubblesAdder\nshots: 20\ncgmTscgAc");
         Shoot(game, 4, 22, Look.Violet);
@@ -268,12 +270,12 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         var count = game.PlacedBubbles.Count;
         Shoot(game, 8, 22, Look.Violet);
         Settle(game);
-        // The shot and five more; the adder itself has gone.
+        // The shot and five added bubbles. The adder itself has gone.
         Assert.Equal(count + 5, game.PlacedBubbles.Count);
     }
 
     [Fact]
-    public void The_counter_says_that_a_thief_took_the_last_shots_before_the_level_ends()
+    public void The_counter_shows_stolen_shots_before_the_level_ends()
     {
         var game = Open("T = #C3CAF8 BubbleHazard_ShotsStealer\nshots: 4\ncgmTscgmc");
         Shoot(game, 4, 22, Look.Violet);
@@ -282,9 +284,9 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.True(Host.StepUntil(() => game.LevelCompleted, 3));
     }
 
-    /// <summary>Levels come from other players: what is broken in them is left out, and the rest is played.</summary>
+    /// <summary>Broken parts of another player's level are left out, and the rest is played.</summary>
     [Fact]
-    public void A_broken_level_is_played_as_far_as_it_goes()
+    public void Broken_parts_of_a_level_are_left_out()
     {
         var level = BubbleLevel.Read(Colors + "ccggmmssc");
         var twice = level.levelAssets[0];
@@ -310,12 +312,12 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.True(Host.StepUntil(() => game.LevelCompleted, 5));
     }
 
-    /// <summary>Numbers of another player's level, too large to be added up, end no round and turn no score round.</summary>
+    /// <summary>Huge numbers in another player's level must not end the round or overflow the score.</summary>
     [Theory]
     [InlineData("BubblePower_Points", "pointsToAdd")]
     [InlineData("BubblePower_ShotsAdder", "addAmount")]
     [InlineData("BubbleHazard_ShotsStealer", "stealAmount")]
-    public void Amounts_stay_within_reason(string kind, string amount)
+    public void Huge_amounts_in_a_level_are_limited(string kind, string amount)
     {
         var level = BubbleLevel.Read(Colors + $"X = #FF6D63 {kind}\nshots: 5\nXcgmscgms");
         var odd = level.levelAssets.Single(asset => asset.key == kind);
@@ -328,16 +330,18 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.InRange(game.ScoreEarned, 10, 20_000);
     }
 
-    /// <summary>It falls before the first shot, and nobody has earned anything.</summary>
+    /// <summary>The wall falls before the first shot, without points.</summary>
     [Fact]
-    public void A_wall_that_nothing_holds_is_no_victory()
+    public void A_floating_wall_earns_nothing()
     {
         var game = Begin<MG_BubbleShooter>(Json.Write(BubbleLevel.Read(Colors + ".........\ncgmscgmscg")));
         Assert.True(Host.StepUntil(() => game.LevelCompleted, 5));
         Assert.Equal(0, game.ScoreEarned);
     }
 
-    /// <summary>Walls by chance with everything on them, played blindly: nothing hangs in the air at rest, and every round ends.</summary>
+    /// <summary>
+    /// Random walls with all kinds of bubbles, played blindly. No bubble floats while the player aims, and every round ends.
+    /// </summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -345,7 +349,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     [InlineData(4)]
     [InlineData(5)]
     [InlineData(6)]
-    public void No_wall_stands_still(int seed)
+    public void Random_walls_never_float_and_every_round_ends(int seed)
     {
         var kinds = BubbleLevel.Kinds.Keys.ToArray();
         var chance = new Random(seed);
@@ -371,7 +375,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
             {
                 resting++;
                 Assert.Empty(BubbleShooterHelper.FindFloatingClusters(game.PlacedBubbles, game.TopRow));
-                // Held powers are used as soon as they are there.
+                // Use collected powers as soon as they appear.
                 if (
                     frame % 97 == 0
                     && game._powersQueueDisplay.Node.Children.FirstOrDefault(part => part.On && part.Get<ClickReaction>() != null)

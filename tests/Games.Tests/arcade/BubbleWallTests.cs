@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Games.Tests;
 
-/// <summary>The rules of the wall, over thousands of walls by chance.</summary>
+/// <summary>Tests the rules of the wall on thousands of random walls.</summary>
 public sealed class BubbleWallTests
 {
     private const int Walls = 3000;
@@ -26,7 +26,7 @@ public sealed class BubbleWallTests
         public void ChangeBubbleColors(Rgba color, Rgba second) => BubbleColor = color;
     }
 
-    /// <summary>Any wall that hangs together, of any height and density.</summary>
+    /// <summary>A connected random wall of any height and density.</summary>
     private static SlotMap<string, Bubble> Wall(Random chance, int topRow)
     {
         var wall = new SlotMap<string, Bubble>();
@@ -60,9 +60,9 @@ public sealed class BubbleWallTests
 
     private static Vector2 Place(Bubble bubble) => Grid.GetLocalPositionBasedOnRowCol(bubble.Coordinates.X, bubble.Coordinates.Y);
 
-    /// <summary>The tables of neighbours say the same as the distances between the bubbles.</summary>
+    /// <summary>The tables of neighbours match the distances between the bubbles.</summary>
     [Fact]
-    public void Groups_are_what_touches()
+    public void Groups_contain_all_touching_bubbles_of_a_colour()
     {
         var chance = new Random(1);
         for (var i = 0; i < 300; i++)
@@ -88,11 +88,11 @@ public sealed class BubbleWallTests
     }
 
     /// <summary>
-    /// Whatever the angle, a shot arrives: in a free cell, beside others or below the ceiling, near the place where it stopped. Its
-    /// way never leads through a bubble.
+    /// At any angle, a shot ends in a free cell near the place where it stopped, beside others or below the ceiling. Its path never
+    /// crosses a bubble.
     /// </summary>
     [Fact]
-    public void Every_shot_finds_a_cell_that_holds_it()
+    public void Every_shot_ends_in_a_free_and_connected_cell()
     {
         var chance = new Random(2);
         var aim = new BubbleAim();
@@ -121,9 +121,9 @@ public sealed class BubbleWallTests
 
     private static float Distance(Vector2 point, Vector2 from, Vector2 to)
     {
-        var way = to - from;
-        var share = way == default ? 0 : Math.Clamp(Vector2.Dot(point - from, way) / way.LengthSquared(), 0, 1);
-        return Vector2.Distance(point, from + way * share);
+        var line = to - from;
+        var share = line == default ? 0 : Math.Clamp(Vector2.Dot(point - from, line) / line.LengthSquared(), 0, 1);
+        return Vector2.Distance(point, from + line * share);
     }
 
     [Theory]
@@ -131,7 +131,7 @@ public sealed class BubbleWallTests
     [InlineData(10, 135, 0, 2, 37.5, 135)]
     [InlineData(740, 200, 9, 3, 675, 200)]
     [InlineData(-20, 135, 0, 2, 37.5, 135)]
-    public void Places_snap_to_cells(float x, float y, int column, int row, float centerX, float centerY)
+    public void Positions_snap_to_cells(float x, float y, int column, int row, float centerX, float centerY)
     {
         var center = Grid.GetSnappedBubbleLocalPosition(new(x, y), out var xi, out var yi);
         Assert.Equal((column, row), (xi, yi));
@@ -140,7 +140,7 @@ public sealed class BubbleWallTests
 
     /// <summary>No palette makes large groups, and both players of a duel get the same wall.</summary>
     [Fact]
-    public void A_wall_coloured_anew_has_no_large_groups()
+    public void A_recoloured_wall_has_no_large_groups()
     {
         var chance = new Random(3);
         for (var i = 0; i < 500; i++)
@@ -151,13 +151,13 @@ public sealed class BubbleWallTests
                 BubbleShooterColorController.SetUpRandomColors(wall, palette, Seeds.Random($"wall{i}"), [Rgba.White]);
             Assert.Equal(mine.Select(entry => entry.Value.BubbleColor), yours.Select(entry => entry.Value.BubbleColor));
             var cap = mine.Count < 50 ? 5 : 10;
-            // Where every colour would join one, a group may be a little larger.
+            // A group may be a little larger where every colour would join one.
             Assert.All(mine, entry => Assert.InRange(BubbleShooterHelper.GetCluster(mine, entry.Value, true, true).Count, 1, 2 * cap));
         }
     }
 
     [Fact]
-    public void The_queue_hands_out_everything_once_and_the_urgent_first()
+    public void The_queue_returns_each_bubble_once_and_urgent_ones_first()
     {
         var queue = new BubbleDeletionQueue<string>();
         queue.Add(["a", "b", "a"], BubbleRemoval.Popped);
@@ -176,7 +176,7 @@ public sealed class BubbleWallTests
     }
 
     [Fact]
-    public void Colours_never_come_twice_in_a_row_and_follow_the_list()
+    public void The_same_colour_never_comes_twice_in_a_row()
     {
         List<int> list = [0, 1, 2, 3];
         var random = new WeightedRandom<int>(list, 40, 1);

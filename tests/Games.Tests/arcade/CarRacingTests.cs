@@ -10,7 +10,7 @@ public sealed class CarRacingTests() : GameTests(Key)
     [CarefulPlayer(Key, Idle = 4000, Richest = """{"lapCount":5}""")]
     private static Action Play(AppHost host, IMiniGameController game) => new RacePlayer(host, (MG_CarRacing)game).Play;
 
-    /// <summary>All twenty kinds of road, and a bridge.</summary>
+    /// <summary>All twenty shapes of tiles, and a bridge.</summary>
     private const string EveryRoad = "88424412317479332699";
 
     private MG_CarRacing Open(string level, Action<MG_CarRacing.CarRacingConfig>? change = null)
@@ -20,7 +20,7 @@ public sealed class CarRacingTests() : GameTests(Key)
         return Begin<MG_CarRacing>(Json.Write(config));
     }
 
-    /// <summary>A driver who looks ahead, until the race ends or something happens.</summary>
+    /// <summary>Drives carefully until the race ends or the condition is true.</summary>
     private bool Drive(MG_CarRacing game, double seconds = 120, Func<bool>? until = null)
     {
         var player = new RacePlayer(Host, game);
@@ -41,7 +41,7 @@ public sealed class CarRacingTests() : GameTests(Key)
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Key)];
 
     [Theory, MemberData(nameof(Levels))]
-    public void A_race_goes_from_the_start_to_the_summary_and_care_pays(string record)
+    public void A_careful_driver_finishes_and_earns_far_more(string record)
     {
         var game = Begin<MG_CarRacing>(Record(record));
         Assert.True(Drive(game));
@@ -50,7 +50,7 @@ public sealed class CarRacingTests() : GameTests(Key)
         Host.StepFor(4);
         Assert.Empty(Stage.Finished);
         var onwards = game.Node.FindChildren<RaisedButton>().Single(slab => slab.Text == "Continue").Node;
-        // It comes after the last of the laps.
+        // The button appears after the last row of the summary.
         Assert.True(Host.StepUntil(() => onwards.Scale.X == 1, 4));
         Host.Tap(onwards);
         Host.StepFor(0.2);
@@ -62,7 +62,7 @@ public sealed class CarRacingTests() : GameTests(Key)
         Assert.InRange(game.ScoreEarned, 0, earned / 20);
     }
 
-    /// <summary>Nothing at a border or below a bridge holds the car, and each lap counts once.</summary>
+    /// <summary>No border or bridge stops the car, and each lap counts once.</summary>
     [Fact]
     public void A_car_drives_through_every_kind_of_road()
     {
@@ -90,7 +90,7 @@ public sealed class CarRacingTests() : GameTests(Key)
     }
 
     [Fact]
-    public void A_line_crossed_again_counts_nothing()
+    public void Crossing_the_line_again_counts_no_lap()
     {
         var game = Open("track = 88963222147");
         Assert.True(Drive(game, until: () => game.CurrentLap == 1));
@@ -100,14 +100,14 @@ public sealed class CarRacingTests() : GameTests(Key)
             Assert.True(Drive(game, until: () => game.Hero.Rigidbody.Place.Y > 800));
         }
         Assert.Equal((1, 0), (game.CurrentLap, game.Laps.Count));
-        // The next tile may be reached before the line is: it counts for the new lap.
+        // The car may reach the next tile before the line. That tile counts for the new lap.
         game._track.StartNewLap();
         Assert.True(Drive(game, until: () => game.CurrentLap == 2));
     }
 
-    /// <summary>It drives on by itself, so somebody has to say it.</summary>
+    /// <summary>The car drives on by itself, so the player needs a sign.</summary>
     [Fact]
-    public void A_car_that_was_turned_round_is_told()
+    public void A_sign_warns_of_the_wrong_direction()
     {
         var game = Open("track = 88888");
         Assert.True(Drive(game, until: () => game.Hero.Rigidbody.Place.Y > 2500));
@@ -118,11 +118,11 @@ public sealed class CarRacingTests() : GameTests(Key)
         Assert.True(Host.StepUntil(() => !game._wrongWay.Node.On, 2));
     }
 
-    /// <summary>Nobody has to steer for it.</summary>
+    /// <summary>The car turns by itself, without steering.</summary>
     [Theory]
     [InlineData(120)]
     [InlineData(-150)]
-    public void Nobody_comes_out_of_a_crash_racing_the_wrong_way(float slant)
+    public void A_car_turns_back_to_the_road_after_a_crash(float slant)
     {
         var game = Open("track = 88888888");
         Assert.True(Drive(game, until: () => game.Hero.Rigidbody.Place.Y > 2500));
@@ -134,7 +134,7 @@ public sealed class CarRacingTests() : GameTests(Key)
     }
 
     [Fact]
-    public void An_open_track_is_driven_once_and_rolls_out()
+    public void An_open_track_has_one_lap_and_the_car_rolls_out()
     {
         var game = Open("track = 88988\nstar 2 0", config => config.lapCount = 3);
         Assert.True(Drive(game));
@@ -144,14 +144,14 @@ public sealed class CarRacingTests() : GameTests(Key)
         Assert.Contains(Labels, label => label.Text == "Bonus");
     }
 
-    // Nodes as steps from the start, and the kinds of road that must come out.
+    // Nodes as steps from the start, and the expected shapes of the tiles.
     [Theory]
     [InlineData("862", true, "CornerG CornerA CornerC CornerE")]
     [InlineData("86", false, "Vertical CornerA Horizontal")]
     [InlineData("88", false, "Vertical Vertical Vertical")]
     [InlineData("96", false, "DiagonalUp CornerWideB Horizontal")]
     [InlineData("9317", false, "DiagonalUp CornerB CornerD CornerF DiagonalDown")]
-    public void Roads_follow_from_their_neighbours(string steps, bool looped, string kinds)
+    public void The_neighbours_of_a_node_decide_its_shape(string steps, bool looped, string kinds)
     {
         var game = Open("track = " + steps);
         Assert.Equal(looped, game._track.IsLooped);
@@ -168,13 +168,13 @@ public sealed class CarRacingTests() : GameTests(Key)
             return [.. track.CalculateEligibleNodePositions(false).Select(node => (node.position / Racetrack.Grid, node.layer))];
         }
         Assert.Equal([(new(0, 2), 0), (new(-1, 1), 0), (new(1, 1), 0), (new(-1, 2), 0), (new(1, 2), 0)], Next("8"));
-        // On to the start by a bridge, but not a third time.
+        // A bridge may cross the start, but not a third road.
         Assert.Contains((Vector2.Zero, 1), Next("88631"));
         Assert.DoesNotContain(Next("886224426"), next => next.Item1 == Vector2.Zero);
     }
 
     [Fact]
-    public void What_lies_on_the_road_does_what_it_should()
+    public void Items_on_the_road_take_effect()
     {
         var game = Open("track = 88888888888888888888\nstar 2 0\nboost 6 0\noil 12 0");
         Assert.True(Drive(game, until: () => game.ScoreEarned >= 100));
@@ -187,12 +187,12 @@ public sealed class CarRacingTests() : GameTests(Key)
         Host.StepFor(2.5);
         Assert.True(Drive(game, until: () => game.Hero.Node.Find("Wheel")!.Get<Trail>()!.Emitting));
         Assert.True(Drive(game));
-        // Only the oil spoiled the lap.
+        // Only the oil has spoiled the perfect lap.
         Assert.DoesNotContain(game.Node.FindChildren<LapBanner>(), banner => banner.Node.Name == "Perfect lap");
     }
 
     [Fact]
-    public void Nothing_is_collected_from_below_a_bridge()
+    public void Items_on_a_bridge_are_not_collected_from_below()
     {
         var game = Open("track = 88889632214441239\nstar 12 0", config => config.lapCount = 2);
         var bridge = game._track.SpawnedTiles.Single(tile => tile.Layer == 1);
@@ -227,7 +227,7 @@ public sealed class CarRacingTests() : GameTests(Key)
         Host.Step(2);
         Assert.Equal(1, game.Hero.LastTurnInput);
         Assert.True(game.Hero.Node.Angle < angle);
-        // A second finger on the same button comes and goes.
+        // Another finger touches the same button and leaves it.
         Host.Pointers.PressAt(1, new(600, 1540 - 1430));
         Host.Step(2);
         Host.Pointers.ReleaseAt(1, new(600, 1540 - 1430));
@@ -235,7 +235,7 @@ public sealed class CarRacingTests() : GameTests(Key)
         Assert.Equal(1, game.Hero.LastTurnInput);
         Host.Pointers.ReleaseAt(0, new(615, 1540 - 1430));
 
-        // Keys steer as well, but not from below the rules.
+        // Keys steer as well, but not while the rules cover the buttons.
         Host.Keyboard.KeyDown(Engine.Key.Left);
         Host.Step(2);
         Assert.Equal(-1, game.Hero.LastTurnInput);
@@ -245,7 +245,7 @@ public sealed class CarRacingTests() : GameTests(Key)
         Assert.Equal(0, game.Hero.LastTurnInput);
     }
 
-    /// <summary>Levels come from other players.</summary>
+    /// <summary>Levels of other players may contain anything.</summary>
     [Theory]
     [InlineData("""{"trackConfig":{"trackType":"../../secret"}}""")]
     [InlineData("""{"heroInfo":{"key":"cactus"}}""")]
@@ -253,7 +253,7 @@ public sealed class CarRacingTests() : GameTests(Key)
     [InlineData("""{"trackConfig":{"trackNodes":[{}]},"lapCount":-3,"physicsConfig":{"defaultSurface":{"maxSpeed":0}}}""")]
     [InlineData("""{"levelAssets":[{"key":"nothing"},{"key":"CR_Boost","configJson":"?"}]}""")]
     [InlineData("""{"physicsConfig":{"defaultSurface":{"engineForce":0,"accelerationTime":1e9,"turnSpeed":"NaN"}}}""")]
-    public void Whatever_a_level_holds_there_is_a_race(string level)
+    public void A_broken_level_can_still_be_raced(string level)
     {
         var game = Begin<MG_CarRacing>(level);
         Assert.True(Drive(game, until: () => game.Hero.Rigidbody.Velocity.Length() > 100));
@@ -269,7 +269,7 @@ public sealed class CarRacingTests() : GameTests(Key)
     }
 
     [Fact]
-    public void A_track_is_written_sparingly_and_takes_the_place_of_another()
+    public void A_track_stores_only_positions_and_replaces_another_track()
     {
         var config = RaceLevel.Read("track = 862");
         var nodes = (JArray)JObject.Parse(Json.Write(config))["trackConfig"]!["trackNodes"]!;

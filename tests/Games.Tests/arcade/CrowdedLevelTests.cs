@@ -2,16 +2,16 @@ using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
 
-/// <summary>Levels of other players that hold far more than a game needs.</summary>
+/// <summary>Levels of other players with far more items than a game needs.</summary>
 public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
 {
-    /// <summary>Seconds of processor time: others may keep the machine busy.</summary>
+    /// <summary>Seconds of processor time, which do not depend on other programs.</summary>
     private static double Work => Environment.CpuUsage.TotalTime.TotalSeconds;
 
     private static JArray Things(string key, int count, Func<int, string> config) =>
         new(Enumerable.Range(0, count).Select(i => new JObject { ["key"] = key, ["configJson"] = config(i) }));
 
-    /// <summary>Draws the game once a second.</summary>
+    /// <summary>Plays for some seconds and draws one frame in each.</summary>
     private void Watch(int seconds)
     {
         using var screen = new SkiaSharp.SKBitmap(75, 154);
@@ -31,7 +31,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     [InlineData("skiing", "DHSkiing_Obstacle_Snowman", """{"localPosition":{"x":0,"y":-1500}}""")]
     [InlineData("rererazov", "RR_Puffer", """{"localPosition":{"x":600,"y":0}}""")]
     [InlineData("brickbreaker", "BB_Brick_Bomb", """{"localPosition":{"x":0,"y":300}}""")]
-    public void A_round_begins_and_goes_on_whatever_lies_on_one_spot(string game, string key, string config)
+    public void Thousands_of_items_in_one_place_do_not_freeze_a_round(string game, string key, string config)
     {
         var level = JObject.Parse(VersionedMiniGameList.Shipped.miniGameList.Find(shipped => shipped.key == game)!.GetGameConfigJson()!);
         level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = Things(key, 5000, _ => config);
@@ -47,12 +47,12 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         var loaded = Work;
         Host.StepFor(5);
         output.WriteLine($"{game} {key}: ready after {loaded - before:N1} s, five seconds took {Work - loaded:N1}");
-        // It was for ever, or nearly.
+        // Without limits this hardly ended.
         Assert.InRange(Work - before, 0, 60);
     }
 
     [Fact]
-    public void A_piece_of_road_at_the_end_of_the_world_does_not_slow_a_race_down()
+    public void A_distant_track_node_does_not_slow_a_race_down()
     {
         var level = JObject.Parse(
             VersionedMiniGameList.Shipped.miniGameList.Find(shipped => shipped.key == "racing")!.GetGameConfigJson()!
@@ -61,13 +61,13 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         using var stage = new Stage(Host, "racing", level.ToString());
         var before = Work;
         Host.StepFor(2);
-        // It was half a minute.
+        // Without the limit this took half a minute.
         Assert.InRange(Work - before, 0, 10);
     }
 
-    /// <summary>Round and round one square: all of it would be drawn in every frame.</summary>
+    /// <summary>A road that goes around one square again and again. All of it would be drawn in every frame.</summary>
     [Fact]
-    public void A_road_leads_through_no_place_more_than_twice()
+    public void A_road_uses_each_cell_at_most_twice()
     {
         var level = JObject.Parse(StockGames.Level("racing"));
         int[] across = [0, 0, 1000, 1000],
@@ -79,47 +79,47 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.Equal(8, stage.Get<MG_CarRacing>()._track.SpawnedTiles.Count);
     }
 
-    /// <summary>A place or a size without measure: whatever goes that way or is drawn that large would never come to its end.</summary>
+    /// <summary>Extreme positions or sizes would make an animation or a drawing endless.</summary>
     [Theory]
     [InlineData("skiing", "DHSkiing_Obstacle_Checkpoint_001", """{"localPosition":{"x":0,"y":1e38}}""")]
     [InlineData("skiing", "DHSkiing_Crasher_Goat", """{"localPosition":{"x":0,"y":-1500},"size":{"x":1e-20,"y":1e-20}}""")]
     [InlineData("rererazov", "RR_Reef_Bottom", """{"xPos":400,"gapHeight":-1e10}""")]
     [InlineData("rererazov", "RR_Pier_Gap", """{"xPos":400,"gapPosition":1e10}""")]
-    public void One_number_freezes_no_round(string game, string key, string config)
+    public void Extreme_numbers_do_not_freeze_a_round(string game, string key, string config)
     {
         var level = JObject.Parse(StockGames.Level(game));
         level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = new JArray(new JObject { ["key"] = key, ["configJson"] = config });
         using var stage = new Stage(Host, game, level.ToString());
-        // Long enough for the skier to leave the slope and to begin again at the last flag.
+        // Long enough for the skier to leave the slope and restart at the last flag.
         Watch(12);
         if (stage.Game is MG_DownhillSkiing slope)
             Assert.Equal((0, true), (slope.Checkpoints.Count, slope.LivesRemaining < 5));
     }
 
-    /// <summary>Far more than the server takes, so that what grows too fast shows.</summary>
+    /// <summary>Far longer lists than the server accepts, to show what grows too fast.</summary>
     [Theory]
     [InlineData("brickbreaker", "note", "null", 600_000)]
     [InlineData("brickbreaker", "levelAssets", "1", 2_000_000)]
     [InlineData("bubbleshooter", "bubbleColors", "\"#F00\"", 5000)]
-    public void No_list_freezes_a_round(string game, string member, string item, int count)
+    public void Long_lists_do_not_freeze_a_round(string game, string member, string item, int count)
     {
         var level = StockGames.Level(game).TrimEnd()[..^1] + $",\"{member}\":[{string.Join(',', Enumerable.Repeat(item, count))}]}}";
         var before = Work;
         using var stage = new Stage(Host, game, level);
         output.WriteLine($"{game} {member}: ready after {Work - before:N1} s");
-        // It was half a minute and more.
+        // Without the limit this took more than half a minute.
         Assert.InRange(Work - before, 0, 15);
     }
 
-    /// <summary>Words that a label would lay out letter by letter, and a look that each bubble of the wall would carry.</summary>
+    /// <summary>A label would lay out such a text letter by letter, and each bubble of the wall would have a copy of the style.</summary>
     [Theory]
     [InlineData("skiing", "straightSlidePromptText")]
     [InlineData("bubbleshooter", "bubbleStyle")]
-    public void A_long_text_fills_no_memory(string game, string member)
+    public void Long_texts_do_not_fill_the_memory(string game, string member)
     {
         var level = JObject.Parse(StockGames.Level(game));
         level[member] = string.Concat(Enumerable.Repeat("Wa ", 250_000));
-        // A free slope: straight down they soon appear.
+        // On a free slope, the text soon appears.
         if (game == "skiing")
             level["levelAssets"] = new JArray();
         var before = GC.GetTotalAllocatedBytes();
@@ -134,15 +134,15 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
             if (i % 20 == 0)
                 Renderer.Draw(canvas, 0.1f);
         }
-        // It was one gigabyte, and four.
+        // Without the limit this took one and four gigabytes.
         Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 500_000_000);
     }
 
-    /// <summary>Each begins far from all others, and its speed brings all of them together after ten seconds.</summary>
+    /// <summary>Each decoration starts far from the others, but all of them meet after ten seconds.</summary>
     [Theory]
     [InlineData("bubbleshooter", "MovingDecoration")]
     [InlineData("brickbreaker", "MovingDecoration")]
-    public void Drifting_things_that_could_all_meet_in_one_place_are_limited(string game, string key)
+    public void Moving_decorations_that_could_overlap_are_limited(string game, string key)
     {
         var level = JObject.Parse(StockGames.Level(game));
         level["levelAssets"] = Things(
@@ -156,34 +156,27 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.InRange(stage.Game!.Node.FindChildren<MovingDecorationMinigameAsset>(true).Count, 1, 20);
     }
 
-    /// <summary>Without graphics hardware, a hundred large photos would take a third of a second a frame.</summary>
+    /// <summary>Without graphics hardware, a hundred large photos would take a third of a second per frame.</summary>
     [Theory]
     [InlineData("brickbreaker", "Decoration", 2000, 9, 20)]
     [InlineData("brickbreaker", "Decoration", 2000, 9, 20, PlayerImageMinigameAsset.Rectangle)]
     [InlineData("brickbreaker", "Decoration", 2000, 1, 20, CarRacingBackground.Key)]
     [InlineData("rererazov", "RR_Item_Crown", 2000, 1, 20)]
     [InlineData("skiing", "DHSkiing_Points_Star", 2000, 1, 20)]
-    // In their own size, as many as a slope may hold all stay.
+    // In their normal size, all the snowballs that a slope may hold stay.
     [InlineData("skiing", "DHSkiing_Crasher_Snowball", 420, 100, 100)]
-    public void Few_large_things_lie_over_each_other(
-        string game,
-        string key,
-        int size,
-        int least,
-        int most,
-        string art = "AS_Background_Candy"
-    )
+    public void Overlapping_large_items_are_limited(string game, string key, int size, int min, int max, string art = "AS_Background_Candy")
     {
         var level = JObject.Parse(StockGames.Level(game));
         var config = $$$"""{"localPosition":{"x":0,"y":-1500},"size":{"x":{{{size}}},"y":{{{size}}}},"artAssetInfo":{"key":"{{{art}}}"}}""";
         level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = Things(key, 100, _ => config);
         using var stage = new Stage(Host, game, level.ToString());
-        Assert.InRange(stage.Game!.Node.FindChildren<ConfigurableMinigameAsset>(true).Count(thing => thing.key == key), least, most);
+        Assert.InRange(stage.Game!.Node.FindChildren<ConfigurableMinigameAsset>(true).Count(thing => thing.key == key), min, max);
     }
 
-    /// <summary>Behind photos that are not there a remix had lost its bricks.</summary>
+    /// <summary>A remix once lost its bricks because of photos that were not visible.</summary>
     [Fact]
-    public void Scenery_goes_before_what_the_game_is_played_with()
+    public void Decorations_are_left_out_before_bricks()
     {
         var level = JObject.Parse(StockGames.Level("brickbreaker"));
         var bricks = (JArray)level["levelAssets"]!;
@@ -220,27 +213,27 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.Equal(39, stage.Get<MG_DownhillSkiing>().Obstacles.Count);
     }
 
-    /// <summary>In the middle of a cell, and where four meet.</summary>
+    /// <summary>In the middle of a cell, and where four cells meet.</summary>
     [Theory]
     [InlineData(2500)]
     [InlineData(2000)]
-    public void A_heap_is_as_high_anywhere(int place)
+    public void The_limit_for_overlapping_items_is_the_same_everywhere(int place)
     {
         var level = JObject.Parse(StockGames.Level("racing"));
         var config =
             $$$"""{"localPosition":{"x":{{{place}}},"y":{{{place}}}},"size":{"x":500,"y":500},"artAssetInfo":{"key":"AS_Background_Candy"}}""";
         level["levelAssets"] = Things("Decoration", 200, _ => config);
         using var stage = new Stage(Host, "racing", level.ToString());
-        // It was all of them.
+        // Without the fix, all of them stayed.
         Assert.InRange(stage.Game!.Node.FindChildren<DecorationMinigameAsset>(true).Count, 60, 90);
     }
 
     [Fact]
-    public void Animals_in_a_heap_do_not_hold_up_a_slope()
+    public void Animals_among_many_items_do_not_slow_a_slope_down()
     {
         var level = JObject.Parse(StockGames.Level("skiing"));
         var bears = Things("DHSkiing_Slider_Bear", 100, _ => """{"localPosition":{"x":0,"y":-1910}}""");
-        // Around a corner of the cells, most things fit.
+        // Around a corner of the cells, the most items fit.
         var heap = Things(
             "DHSkiing_Obstacle_Stump",
             1100,
@@ -250,12 +243,12 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         using var stage = new Stage(Host, "skiing", level.ToString());
         var before = GC.GetTotalAllocatedBytes();
         Host.StepFor(3);
-        // It was ten times as much, and a second for a frame.
+        // Without the limit this took ten times as much, and a second per frame.
         Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 120_000_000);
     }
 
     [Fact]
-    public void A_wall_of_nothing_but_hazards_is_soon_coloured()
+    public void A_wall_of_harmful_bubbles_is_coloured_quickly()
     {
         var level = JObject.Parse(StockGames.Level("bubbleshooter"));
         (level["colorControl"], level["bubbleColors"]) = ("random", new JArray(Enumerable.Range(10, 12).Select(i => $"#FF00{i}")));
@@ -266,15 +259,15 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         );
         var before = GC.GetTotalAllocatedBytes();
         using var stage = new Stage(Host, "bubbleshooter", level.ToString());
-        // It was four gigabytes, in one frame.
+        // Without the fix this took four gigabytes in one frame.
         Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 250_000_000);
     }
 
     [Fact]
-    public void Gaps_that_fit_nowhere_are_soon_given_up()
+    public void Impossible_gaps_are_given_up_quickly()
     {
         var level = JObject.Parse(StockGames.Level("rererazov"));
-        // Each place bears eight.
+        // Each place holds up to eight.
         level["LevelAssets"] = Things(
             "RR_Reef_Bottom",
             600,
@@ -282,13 +275,13 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         );
         var before = GC.GetTotalAllocatedBytes();
         using var stage = new Stage(Host, "rererazov", level.ToString());
-        // It was more than a gigabyte, in one frame.
+        // Without the fix this took more than a gigabyte in one frame.
         Assert.InRange(GC.GetTotalAllocatedBytes() - before, 0, 400_000_000);
     }
 
-    /// <summary>Whoever remixed a slope of nothing but flags and tried it had six gigabytes of their pictures.</summary>
+    /// <summary>A trial of a remixed slope full of flags once took six gigabytes of pictures.</summary>
     [Fact]
-    public void Not_every_flag_of_a_trial_run_has_its_picture_taken()
+    public void A_trial_takes_pictures_of_only_some_flags()
     {
         var level = JObject.Parse(StockGames.Level("skiing"));
         level["levelAssets"] = Things(
@@ -304,7 +297,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     }
 
     [Fact]
-    public void Hundreds_of_columns_do_not_stand_in_each_other()
+    public void Overlapping_columns_are_limited()
     {
         var level = JObject.Parse(StockGames.Level("rererazov"));
         level["LevelAssets"] = Things("RR_Rings_Gap", 200, _ => """{"xPos":900,"gapMoves":true}""");
@@ -313,7 +306,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     }
 
     [Fact]
-    public void However_much_bursts_at_once_the_points_of_few_are_shown()
+    public void Only_some_points_are_shown_when_many_bricks_break()
     {
         var level = JObject.Parse(StockGames.Level("brickbreaker"));
         // Two in each cell.
@@ -327,16 +320,16 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         foreach (var brick in game.Bricks.ToList())
             game.HandleBrickCollision(brick.AssetGameObject, true, 0, true);
         Assert.Equal((0, true), (game.Bricks.Count, game.ScoreEarned >= 500 * 200));
-        // Each of them takes milliseconds to be made.
+        // Creating one takes milliseconds.
         Assert.InRange(stage.Host.Node.FindChildren<BrickBreakerPointsVfx>().Count, 1, 100);
     }
 
-    /// <summary>Fifty balls would come out of its middle, and the round stand still for seconds.</summary>
+    /// <summary>Fifty balls that start inside a pile would freeze the round for seconds.</summary>
     [Fact]
-    public void Bricks_lie_in_no_heap()
+    public void Overlapping_bricks_are_limited()
     {
         var level = JObject.Parse(StockGames.Level("brickbreaker"));
-        // Around a corner of the cells, most things fit.
+        // Around a corner of the cells, the most items fit.
         level["levelAssets"] = Things(
             WallBrickObject.Key,
             600,
@@ -346,13 +339,13 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.InRange(stage.Game!.Node.FindChildren<WallBrickObject>(true).Count(), 1, 20);
     }
 
-    /// <summary>A wall checks its size where it stands in a level. Elsewhere the painter of its stripes would never come to their end.</summary>
+    /// <summary>A wall limits its size only in a level. Elsewhere, painting its stripes would never end.</summary>
     [Theory]
     [InlineData("counting", "shapeInfo")]
     [InlineData("knivesout", "wheelInfo")]
     [InlineData("quantum", "heroAsset")]
     [InlineData("suitcase", "collectionInfo")]
-    public void Nobody_plays_with_a_thing_of_a_level_that_an_opponent_chose(string game, string option)
+    public void Game_options_cannot_use_items_of_levels(string game, string option)
     {
         var level = JObject.Parse(StockGames.Level(game));
         var wall = new JObject { ["key"] = WallBrickObject.Key, ["configJson"] = """{"sizeDelta":{"x":1e9,"y":1e9}}""" };
@@ -366,7 +359,7 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
     }
 
     [Fact]
-    public void Whoever_crosses_the_slope_does_without_a_setting_that_cannot_be_read()
+    public void Moving_animals_ignore_unreadable_settings()
     {
         var level = JObject.Parse(StockGames.Level("skiing"));
         const string config = """{"localPosition":{"x":0,"y":-1500},"obConfigs":["{\"moveSpd\":null}","{\"moveSpd\":null}","{"]}""";
@@ -377,11 +370,11 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         Assert.DoesNotContain(log.Errors, line => line.Contains("failed"));
     }
 
-    /// <summary>Each ball of such a brick would be three more of them, and each sheep of a preview nine more previews.</summary>
+    /// <summary>Each ball of such a brick would show three more of them, and each sheep of a preview nine more previews.</summary>
     [Theory]
     [InlineData("BB_Brick_Balls", 11, """{"ballConfig":{"artAssetInfo":{"key":"BB_Brick_Balls","configJson":INNER}}}""")]
     [InlineData("ModPreview_Counting", 6, """{"shapeInfo":{"key":"ModPreview_Counting","configJson":INNER}}""")]
-    public void What_a_thing_wears_wears_nothing_itself(string key, int depth, string config)
+    public void Art_inside_art_is_not_loaded(string key, int depth, string config)
     {
         var worn = "{}";
         for (var i = 0; i < depth; i++)
@@ -390,12 +383,12 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         ((JArray)level["levelAssets"]!).Add(new JObject { ["key"] = key, ["configJson"] = worn });
         var before = Work;
         using var stage = new Stage(Host, "brickbreaker", level.ToString());
-        // It was for ever.
+        // Without the limit this never ended.
         Assert.InRange(Work - before, 0, 30);
     }
 
     [Fact]
-    public void Hundreds_of_large_things_over_each_other_hold_up_no_frame()
+    public void Hundreds_of_overlapping_items_do_not_freeze_a_frame()
     {
         var level = JObject.Parse(StockGames.Level("racing"));
         const string config = """{"localPosition":{"x":0,"y":600},"size":{"x":3000,"y":HEIGHT},"rotation":-1}""";
@@ -418,15 +411,15 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
             Renderer.Draw(canvas, 1);
         }
         output.WriteLine($"Twenty frames took {Work - before:N1} s");
-        // It was minutes.
+        // Without the limit this took minutes.
         Assert.InRange(Work - before, 0, 20);
     }
 
-    /// <summary>It would take the place of the one that the round listens to: nobody would ever arrive.</summary>
+    /// <summary>The second hero would replace the one that the round uses, and the player could never finish.</summary>
     [Theory]
     [InlineData("racing", "CarRacingHero_Car001")]
     [InlineData("skiing", "DHSkiing_Hero_Turtle_001")]
-    public void A_second_hero_in_a_level_keeps_nobody_from_the_finish(string game, string hero)
+    public void A_second_hero_in_a_level_does_not_block_the_finish(string game, string hero)
     {
         var level = JObject.Parse(StockGames.Level(game));
         level["levelAssets"] = new JArray(new JObject { ["key"] = hero, ["configJson"] = "{}" });

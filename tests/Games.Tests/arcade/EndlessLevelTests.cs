@@ -3,7 +3,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
 
-/// <summary>Levels of other players that would go on for ever: whoever plays a duel in one could only give up, which costs coins.</summary>
+/// <summary>Levels of other players that would never end. In a duel, the player could only give up, which costs coins.</summary>
 public sealed class EndlessLevelTests : TestApp
 {
     private const float Column = 68,
@@ -26,7 +26,7 @@ public sealed class EndlessLevelTests : TestApp
     private static JObject Brick(string key, float x, float y, float width, float height) =>
         Thing(key, new() { ["localPosition"] = Place(x, y), ["sizeDelta"] = Place(width, height) });
 
-    /// <summary>Shoots each ball and then leaves the paddle alone.</summary>
+    /// <summary>Launches each ball and then leaves the paddle alone.</summary>
     private bool ShootUntil(MG_brickBreaker game, Func<bool> over, double seconds)
     {
         var player = new BrickPlayer(Host, game);
@@ -41,9 +41,9 @@ public sealed class EndlessLevelTests : TestApp
         );
     }
 
-    /// <summary>The middle of a large brick lies in a closed room: the balls that it sets free never come out.</summary>
+    /// <summary>The middle of a large brick is inside a closed room. The balls that it releases never get out.</summary>
     [Fact]
-    public void Balls_that_walls_keep_are_fetched()
+    public void Trapped_balls_are_replaced_without_losing_a_life()
     {
         JObject[] things =
         [
@@ -57,15 +57,17 @@ public sealed class EndlessLevelTests : TestApp
         using var stage = new Stage(Host, "brickbreaker", With("brickbreaker", "levelAssets", things));
         var game = stage.Get<MG_brickBreaker>();
         var lives = game.Lives;
-        // Its own ball is lost.
+        // Lose the first ball.
         Assert.True(ShootUntil(game, () => game.Balls.Count == 3, 20));
         Assert.True(Host.StepUntil(() => game.IsSettingBallAngle, 60));
         Assert.Equal((lives, 1), (game.Lives, game.Balls.Count));
     }
 
-    /// <summary>The paddle stands in a wall, which throws each ball into a room above it. Nothing there breaks, and nothing is lost.</summary>
+    /// <summary>
+    /// The paddle stands in a wall, which pushes each ball into a room above. Nothing breaks there, and no ball is lost.
+    /// </summary>
     [Fact]
-    public void A_round_ends_when_every_ball_is_kept()
+    public void A_round_ends_when_every_ball_is_trapped()
     {
         JObject[] things =
         [
@@ -84,7 +86,9 @@ public sealed class EndlessLevelTests : TestApp
         Assert.True(ShootUntil(game, () => !game.GamePlaying, 300));
     }
 
-    /// <summary>Between two walls that are closer than the paddle is wide, below a third one: nothing breaks, and no ball is ever lost.</summary>
+    /// <summary>
+    /// The gap between two walls is narrower than the paddle, with a third wall above. Nothing breaks, and no ball is ever lost.
+    /// </summary>
     [Fact]
     public void A_round_ends_when_the_paddle_is_the_floor_of_a_closed_room()
     {
@@ -104,9 +108,11 @@ public sealed class EndlessLevelTests : TestApp
         Assert.True(ShootUntil(game, () => !game.GamePlaying, 600));
     }
 
-    /// <summary>The paddle fills the shaft below hundreds of hard bricks: a slow ball would break them for hours, and nobody could lose it.</summary>
+    /// <summary>
+    /// The paddle fills the shaft below hundreds of hard bricks. A slow ball would break them for hours and could not be lost.
+    /// </summary>
     [Fact]
-    public void Who_leaves_the_paddle_alone_has_given_up()
+    public void A_round_ends_when_the_paddle_stays_idle()
     {
         var bricks =
             from cell in Enumerable.Range(0, 13 * 9)
@@ -119,9 +125,9 @@ public sealed class EndlessLevelTests : TestApp
         Assert.True(ShootUntil(game, () => !game.GamePlaying, 300));
     }
 
-    /// <summary>It wears something that is wider than the field: no ball would ever get past it.</summary>
+    /// <summary>The art of the paddle is wider than the field, so no ball would ever pass it.</summary>
     [Fact]
-    public void A_paddle_lets_balls_pass()
+    public void A_huge_paddle_lets_balls_pass()
     {
         var look = Thing(WallBrickObject.Key, new() { ["sizeDelta"] = Place(3000, 44) });
         var settings = new JObject { ["paddleConfig"] = new JObject { ["artAssetInfo"] = look } };
@@ -130,9 +136,9 @@ public sealed class EndlessLevelTests : TestApp
         Assert.InRange(stage.Get<MG_brickBreaker>().Paddle.PaddleCurrentFullWidth, 1, 600);
     }
 
-    /// <summary>It would take the ceiling along, and a shot that never arrives is the last one.</summary>
+    /// <summary>A distant bubble would lift the ceiling, and a shot that never arrives would be the last one.</summary>
     [Fact]
-    public void No_bubble_hangs_out_of_every_shots_reach()
+    public void Distant_bubbles_are_left_out()
     {
         JObject[] things =
         [
@@ -144,15 +150,15 @@ public sealed class EndlessLevelTests : TestApp
         Assert.Equal((23, 1), (game.TopRow, game.PlacedBubbles.Count));
         var aim = new BubbleAim();
         aim.Trace(game.Grid, game.PlacedBubbles, 5000, game.ShooterInWall, Vector2.Normalize(new(1, 0.1f)));
-        // It can only be shot along a way.
+        // Without a path the player cannot shoot.
         Assert.True(aim.Cell != null || aim.Points.Count == 0);
     }
 
-    /// <summary>Shells that never open hold the wall, and below hang more shots than anybody could use up, or count.</summary>
+    /// <summary>Shells that never open hold the wall, and the bubbles below add more shots than anybody could use or count.</summary>
     [Theory]
     [InlineData(BubbleObjectShell.Key, 40)]
     [InlineData(BubbleObjectShotsAdder.Key, 430)]
-    public void Shots_come_to_an_end(string above, int adders)
+    public void A_level_cannot_add_shots_for_ever(string above, int adders)
     {
         var things = Enumerable
             .Range(0, 10 + adders)
@@ -184,9 +190,9 @@ public sealed class EndlessLevelTests : TestApp
         Assert.InRange(game.ScoreEarned, 1, 10_000_000);
     }
 
-    /// <summary>Its walls hang down from the ceiling, far above the screen.</summary>
+    /// <summary>The walls of the shaft hang from the ceiling, far above the screen.</summary>
     [Fact]
-    public void A_shot_up_a_high_shaft_soon_arrives()
+    public void A_shot_arrives_quickly_in_a_high_shaft()
     {
         const int rows = 300;
         var things = Enumerable
@@ -206,13 +212,13 @@ public sealed class EndlessLevelTests : TestApp
         Assert.InRange(game.Aim.Cell!.Value.Y, rows - 1, rows);
         Host.Pointers.ReleaseAt(0, new(375, 700));
         Assert.True(Host.StepUntil(() => !game.CanShoot, 1));
-        // It was seven seconds, and a minute for the highest.
+        // Without the speed-up this took seven seconds, and a minute for the highest shaft.
         Assert.True(Host.StepUntil(() => game.CanShoot, 4));
     }
 
-    /// <summary>Nobody can leave before the round begins.</summary>
+    /// <summary>Players cannot leave before the round begins.</summary>
     [Fact]
-    public void A_wall_that_nothing_holds_has_soon_fallen()
+    public void A_floating_wall_falls_quickly()
     {
         var things = Enumerable
             .Range(0, LevelLimits.Bubbles)
@@ -224,20 +230,20 @@ public sealed class EndlessLevelTests : TestApp
             );
         Host.FrameRate = 30;
         using var stage = new Stage(Host, "bubbleshooter", With("bubbleshooter", "levelAssets", things));
-        // It was nearly a minute, and more on a slow device.
+        // Without the speed-up this took nearly a minute, and more on a slow device.
         Assert.InRange(App.Clock.Time, 2, 20);
     }
 
-    /// <summary>One shot takes forty rows along, and each of them sets off more bubbles.</summary>
+    /// <summary>One shot removes forty rows, and each of them adds more bubbles.</summary>
     [Fact]
-    public void Whoever_set_off_more_bubbles_may_soon_shoot_again()
+    public void Many_added_bubbles_do_not_block_the_next_shot()
     {
         const int rows = 40;
         var things =
             from row in Enumerable.Range(24 - rows, rows)
             from column in Enumerable.Range(row % 2 == 0 ? 0 : 1, row % 2 == 0 ? 10 : 9)
             let key = column == 4 ? BubbleObjectHorizontalLine.Key : BubbleObjectBubbleAdder.Key
-            // The way to the lowest ones is free.
+            // Leave the path to the lowest bubbles free.
             where column == 4 || row > 28 - rows
             select Thing(
                 key,
@@ -266,21 +272,21 @@ public sealed class EndlessLevelTests : TestApp
         Assert.True(Host.StepUntil(() => game.CanShoot || game.LevelCompleted, 60));
     }
 
-    /// <summary>A funnel of long ramps: each throws the skier onto its middle, which lies higher.</summary>
+    /// <summary>A funnel of long ramps. Each moves the skier to its middle, which is higher.</summary>
     [Fact]
-    public void Ramps_throw_nobody_back_up()
+    public void Ramps_never_move_the_skier_up()
     {
         var things =
             from copy in Enumerable.Range(0, 12)
             from side in new[] { -1, 1 }
-            let way = new Vector2(-side * 1900, -4000)
+            let ramp = new Vector2(-side * 1900, -4000)
             select Thing(
                 "DHSkiing_Ramp",
                 new()
                 {
                     ["localPosition"] = Place(side * (850 + copy * 30), -3500),
-                    ["size"] = Place(way.Length() * 380 / 260, 42),
-                    ["rotation"] = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI,
+                    ["size"] = Place(ramp.Length() * 380 / 260, 42),
+                    ["rotation"] = MathF.Atan2(ramp.Y, ramp.X) * 180 / MathF.PI,
                     ["flipX"] = side > 0,
                 }
             );
@@ -303,7 +309,7 @@ public sealed class EndlessLevelTests : TestApp
         );
     }
 
-    /// <summary>The first is a loop that begins on a corner, as anybody may draw it. The others turn back aslant.</summary>
+    /// <summary>The first one is a loop that begins on a corner, as any player may draw it. The others turn back diagonally.</summary>
     [Theory]
     [InlineData("9 9 3 3 1 1 7")]
     [InlineData("6 7 6 6")]

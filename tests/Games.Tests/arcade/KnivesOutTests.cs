@@ -30,9 +30,9 @@ public sealed class KnivesOutTests(ITestOutputHelper output) : TestApp
     public void Knives_need_half_the_span_between_them(float angle, float earlier, bool clash) =>
         Assert.Equal(clash, KnifeWheel.Clash(angle, earlier, 30));
 
-    /// <summary>With an eye for the gaps, blindly and not at all.</summary>
+    /// <summary>Compares a careful player, a blind one and one who never throws.</summary>
     [Fact]
-    public void Care_pays()
+    public void A_careful_player_earns_more()
     {
         var (careful, blind) = (0, 0);
         for (var round = 0; round < 6; round++)
@@ -75,7 +75,7 @@ public sealed class KnivesOutTests(ITestOutputHelper output) : TestApp
         Host.StepFor(0.3);
         Assert.NotEqual(angle, game.WheelAngle);
 
-        // Where the fallen ones were there is room again.
+        // The fallen knives have left free space.
         stage.WaitForTurn();
         Throw(_ => true);
         Assert.True(game.Knives[2].Sticks);

@@ -2,13 +2,13 @@ namespace Games.Tests;
 
 public sealed class LeavingTests : TestApp
 {
-    /// <summary>Whoever leaves a level while it loads and begins another game at once plays that one.</summary>
+    /// <summary>A player leaves a level while it loads, starts another game at once, and can play that.</summary>
     [Theory]
     [InlineData("skiing")]
     [InlineData("racing")]
     [InlineData("rererazov")]
     [InlineData("brickbreaker")]
-    public void A_round_that_was_left_while_it_loaded_is_never_heard_of_again(string key)
+    public void Leaving_a_loading_round_does_not_disturb_the_next_one(string key)
     {
         using var log = new LogLines();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);

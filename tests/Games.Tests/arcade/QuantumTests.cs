@@ -24,9 +24,9 @@ public sealed class QuantumTests : TestApp
         }
     }
 
-    /// <summary>Whatever the way, the hero stands on a safe tile and so does he after the next step.</summary>
+    /// <summary>The hero stands on a safe tile in every direction, and will do so after the next step.</summary>
     [Fact]
-    public void The_way_is_always_safe_and_the_field_lies_still_below_it()
+    public void The_path_is_always_safe_and_visible_tiles_do_not_change()
     {
         for (var seed = 0; seed < 2000; seed++)
         {
@@ -39,10 +39,10 @@ public sealed class QuantumTests : TestApp
                 Assert.True(before[hero] && before[hero + HopField.Columns + direction]);
                 var (rows, columns) = field.End;
                 if (HopField.HeroRow + rows < HopField.Rows && Math.Abs(columns) <= HopField.HeroColumn)
-                    Assert.True(before[hero + rows * HopField.Columns + columns], "The way ends on a leaf");
+                    Assert.True(before[hero + rows * HopField.Columns + columns], "The path does not end on a safe tile");
                 field.Go();
                 var after = field.Layout();
-                // The tiles that stay in sight only move.
+                // The visible tiles only move.
                 for (var row = 0; row < HopField.Rows - 1; row++)
                 {
                     var above = before.AsSpan((row + 1) * HopField.Columns + 1 + direction, HopField.Columns - 2);
@@ -53,9 +53,9 @@ public sealed class QuantumTests : TestApp
         }
     }
 
-    /// <summary>With care, blindly and not at all.</summary>
+    /// <summary>Compares a careful player, a blind one and one who never swipes.</summary>
     [Fact]
-    public void Care_pays()
+    public void A_careful_player_earns_more()
     {
         var chance = new Random(3);
         var careful = Play(0.9, right => right);
@@ -71,13 +71,13 @@ public sealed class QuantumTests : TestApp
         while (stage.Finished.Count == 0)
         {
             Host.StepFor(pause);
-            if (stage.Game.GamePlaying && answer(BlueArrow(stage.Get<MG_quantum>())) is not SwipeWay.None and var way)
-                Swipe(way);
+            if (stage.Game.GamePlaying && answer(BlueArrow(stage.Get<MG_quantum>())) is not SwipeWay.None and var direction)
+                Swipe(direction);
         }
         return stage.Finished[0];
     }
 
-    /// <summary>As the player sees it: the drawing itself points to the right.</summary>
+    /// <summary>Direction of the blue arrow on the screen. Its picture points to the right.</summary>
     private static SwipeWay BlueArrow(MG_quantum game)
     {
         var angle = game.Arrows.Single(arrow => arrow.Color == game.pathArrowColor).Node.WorldAngle;
@@ -99,7 +99,7 @@ public sealed class QuantumTests : TestApp
         Assert.Equal(asked, game.CorrectDir);
         Assert.Equal(0, game.ScoreEarned);
 
-        // A quick player is ahead of the sliding field.
+        // A quick player swipes before the field stops moving.
         for (var i = 0; i < 4; i++)
         {
             Swipe(game.CorrectDir);

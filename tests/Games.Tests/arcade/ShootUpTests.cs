@@ -14,11 +14,11 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
     private const string Alone = """{"timer": 60, "questions": 1, "MinPointsPerCorrectAnswer": 2000, "MaxPointsPerCorrectAnswer": 8000}""";
 
     /// <summary>
-    /// Whoever looks earns more than the best of those who don't: a cannon that goes evenly from side to side, or jumps about, must
-    /// not be as good. And nobody wins without shooting.
+    /// A player who aims must earn more than any blind strategy, such as moving evenly from side to side or jumping about. Without
+    /// shooting, nobody earns anything.
     /// </summary>
     [Fact]
-    public void Aiming_pays()
+    public void Aiming_earns_more_than_shooting_blindly()
     {
         var rounds = int.Parse(Environment.GetEnvironmentVariable("VELMORA_ROUNDS") ?? "5");
         var aiming = Mean("good hands", game => new ShootUpPlayer(Host, game, delay: 0.2, slip: 20).Play);
@@ -34,7 +34,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.True(hesitant > blind, $"hesitant hands {hesitant:N0}, the best blind ones {blind:N0}");
         Assert.Equal(0, Mean("none", _ => () => { }));
 
-        // From one side to the other and back, evenly or in jerks.
+        // Position of the finger: from one side to the other and back, evenly or in steps.
         static double Sweep(double period, double pause)
         {
             var time = pause > 0 ? Math.Floor(App.Clock.Time / pause) * pause : App.Clock.Time;
@@ -67,7 +67,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
     }
 
     [Fact]
-    public void The_cannon_follows_the_finger_and_one_ball_fells_one_target()
+    public void The_cannon_follows_the_finger_and_one_ball_hits_one_target()
     {
         using var stage = new Stage(Host, Key);
         var game = stage.Get<MG_ShootUp>();
@@ -95,7 +95,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.InRange(Shots(300), still - 1, still + 1);
         Host.Pointers.ReleaseAt(Finger, default);
 
-        // In two seconds. The muzzle is left within a frame.
+        // Shots in two seconds. A ball leaves the muzzle within a frame.
         int Shots(float aside)
         {
             var shots = 0;
@@ -110,7 +110,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
     }
 
     [Fact]
-    public void Who_holds_on_shoots_on_in_the_next_try_whatever_another_finger_does()
+    public void A_finger_that_stays_down_keeps_shooting_in_the_next_try()
     {
         using var stage = new Stage(Host, Key);
         var game = stage.Get<MG_ShootUp>();
@@ -134,7 +134,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
     }
 
     [Fact]
-    public void A_finger_that_waited_steers_on_when_the_first_one_has_gone()
+    public void A_second_finger_takes_over_when_the_first_is_lifted()
     {
         using var stage = new Stage(Host, Key);
         var game = stage.Get<MG_ShootUp>();
@@ -149,9 +149,9 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Host.Pointers.ReleaseAt(Finger + 1, new(525, 200));
     }
 
-    /// <summary>Whatever was left of a large fleet is gone in the next try, so that it can be won.</summary>
+    /// <summary>A new try removes the rest of a large fleet, so that it can be won.</summary>
     [Fact]
-    public void A_try_after_a_late_end_begins_with_one_row()
+    public void A_new_try_begins_with_one_row()
     {
         using var stage = new Stage(Host, Key);
         var game = stage.Get<MG_ShootUp>();
@@ -169,7 +169,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.Equal(5, game.Enemies.Count(enemy => enemy.Node.On));
     }
 
-    /// <summary>The next fleet is larger by a row, also when the last one was let through.</summary>
+    /// <summary>The next fleet has one more row, also when the last one got through.</summary>
     [Fact]
     public void Fleets_that_pass_count_as_gone()
     {
@@ -188,7 +188,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.True(stage.Finished[0].userScore > 7500);
     }
 
-    /// <summary>Nobody waits for the next row: it swoops down to the middle and marches from there.</summary>
+    /// <summary>The next row swoops down to the middle and marches from there, so that the player need not wait.</summary>
     [Fact]
     public void Rows_swoop_to_the_middle()
     {
@@ -201,20 +201,20 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
             enemy.active = false;
         Host.StepFor(1.3);
         Assert.InRange(game.Enemies[5].Node.Position.Y, 50, 250);
-        // Out of the way of those who attack.
+        // Out of the way of attackers.
         Host.Pointers.PressAt(Finger, new(700, 200));
         Host.StepFor(0.7);
         var height = game.Enemies[5].Node.Position.Y;
-        // A whole wave up and down.
+        // Seconds for a wave up and down.
         const double wave = 1.7;
         Host.StepFor(wave);
         Assert.InRange((height - game.Enemies[5].Node.Position.Y) / wave, game.enemySpeed - 15, game.enemySpeed + 15);
         Host.Pointers.ReleaseAt(Finger, default);
     }
 
-    /// <summary>Nobody wins by waiting: from the second fleet on the nearest one leaves its row and dives at the cannon.</summary>
+    /// <summary>Waiting does not win. From the second fleet on, the nearest target leaves its row and dives at the cannon.</summary>
     [Fact]
-    public void Whoever_comes_low_attacks()
+    public void Low_targets_attack()
     {
         using var stage = new Stage(Host, Key, Alone);
         var game = stage.Get<MG_ShootUp>();
@@ -228,13 +228,13 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.True(game.GamePlaying);
         Host.Pointers.ReleaseAt(Finger, default);
 
-        // The rows are 300 apart.
+        // The rows are 300 units apart.
         float Behind(int column) => game.Enemies[5 + column].Node.Position.Y - 300 - game.Enemies[column].Node.Position.Y;
     }
 
-    /// <summary>The prize grows with every hit; who is struck has lost it.</summary>
+    /// <summary>The prize grows with every hit, and is lost when the cannon is hit.</summary>
     [Fact]
-    public void The_prize_is_lost_with_the_cannon()
+    public void A_hit_on_the_cannon_loses_the_prize()
     {
         using var stage = new Stage(Host, Key);
         var game = stage.Get<MG_ShootUp>();
@@ -248,9 +248,9 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Host.Pointers.ReleaseAt(Finger, default);
     }
 
-    /// <summary>The last bullseye lands when the game is won: it must not bring back an older prize.</summary>
+    /// <summary>The last bullseye arrives after the win. It must not show an older prize.</summary>
     [Fact]
-    public void The_prize_that_was_won_stays()
+    public void A_prize_that_was_won_stays_visible()
     {
         using var stage = new Stage(Host, Key, Alone);
         var game = stage.Get<MG_ShootUp>();

@@ -10,7 +10,7 @@ public sealed class SkiingTests() : GameTests(Game)
     [CarefulPlayer(Game)]
     private static Action Play(AppHost host, IMiniGameController game) => new SkiPlayer(host, (MG_DownhillSkiing)game).Play;
 
-    /// <param name="things">"key x y" each, in the places where they lie.</param>
+    /// <param name="things">Items as "key x y", separated by semicolons.</param>
     private MG_DownhillSkiing Open(string things = "", Action<MG_DownhillSkiing.DownhillSkiingConfig>? change = null)
     {
         var config = new MG_DownhillSkiing.DownhillSkiingConfig();
@@ -39,8 +39,8 @@ public sealed class SkiingTests() : GameTests(Game)
         Host.Step(2);
     }
 
-    /// <param name="every">Frames from one look to the next.</param>
-    /// <returns>Whether the skier arrives.</returns>
+    /// <param name="every">Number of frames between two looks at the slope.</param>
+    /// <returns>Whether the skier reaches the finish.</returns>
     private bool Ski(MG_DownhillSkiing game, int every = 1)
     {
         var (player, frame) = (new SkiPlayer(Host, game), 0);
@@ -59,7 +59,7 @@ public sealed class SkiingTests() : GameTests(Game)
     }
 
     [Fact]
-    public void The_first_slope_forgives_what_the_last_one_does_not()
+    public void A_slow_player_finishes_only_the_first_slope()
     {
         var levels = StockGames.PlayedBy(Game).ToList();
         Assert.True(Ski(OpenStored(Record(levels[0])), every: 24));
@@ -69,12 +69,12 @@ public sealed class SkiingTests() : GameTests(Game)
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Game)];
 
     [Theory, MemberData(nameof(Levels))]
-    public void Who_looks_ahead_comes_down_and_care_pays(string record)
+    public void A_careful_player_finishes_and_earns_more(string record)
     {
         MG_DownhillSkiing game = null!;
-        // A yeti may catch even who looks ahead, but not each time.
+        // A yeti may catch even a careful player, but not every time.
         Assert.Contains([1, 2, 3], every => Ski(game = OpenStored(Record(record)), every));
-        // A long slope costs no more than its part in sight.
+        // On a long slope, only the items near the skier are solid.
         Assert.InRange(game.Obstacles.Count(item => item.IsSolid), 1, game.Obstacles.Count / 3);
         Host.StepFor(8);
         Assert.Empty(Stage.Finished);
@@ -92,7 +92,7 @@ public sealed class SkiingTests() : GameTests(Game)
         Assert.InRange(rhythms.Average(rhythm => Sway(OpenStored(Record(record)), rhythm)), 0, earned * 0.6);
     }
 
-    /// <summary>Turns evenly, without a look at the slope.</summary>
+    /// <summary>Turns at equal intervals, without looking at the slope.</summary>
     private int Sway(MG_DownhillSkiing game, (double Seconds, double First) rhythm)
     {
         Host.StepFor(rhythm.First * rhythm.Seconds);
@@ -104,7 +104,7 @@ public sealed class SkiingTests() : GameTests(Game)
         return game.ScoreEarned;
     }
 
-    /// <summary>As a hand does it, never quite evenly: it drifts to the sides.</summary>
+    /// <summary>Taps quickly and never quite evenly, as a hand does, so that the skier drifts to the sides.</summary>
     private int Hammer(MG_DownhillSkiing game, Random chance)
     {
         for (var i = 0; i < 900 && game.LivesRemaining > 0 && !game.Hero.HasReachedGoal; i++)
@@ -124,12 +124,12 @@ public sealed class SkiingTests() : GameTests(Game)
         Assert.True(skier.Rigidbody.Velocity.X < 0);
         Tap();
         Assert.False(skier.IsHeadingLeft);
-        // Every sixth frame has no step, in which things move.
+        // Every sixth frame has no physics step.
         Host.Step();
         Assert.True(skier.Rigidbody.Velocity.X > 0);
         Assert.InRange(skier.CurrentMoveSpeed, 2400, 2550);
 
-        // An arrow names the side, and the same one again changes nothing.
+        // An arrow key sets the direction. Pressing it again changes nothing.
         for (var i = 0; i < 2; i++)
         {
             Host.Keyboard.KeyDown(Key.Left);
@@ -140,9 +140,9 @@ public sealed class SkiingTests() : GameTests(Game)
     }
 
     [Fact]
-    public void A_fall_costs_a_life_and_what_was_earned_since_the_flag()
+    public void A_fall_costs_a_life_and_the_points_since_the_last_flag()
     {
-        // The skier starts to the left and goes down by 1.73 for each unit aside.
+        // The skier starts to the left and moves down by 1.73 units for each unit to the side.
         var game = Open("Obstacle_Checkpoint_001 0 -3000;Points_Star -700 -3390;Obstacle_RockBig -1000 -3800");
         Assert.True(Until(() => game.CheckpointsPassed == 1));
         var atFlag = game.ScoreEarned;
@@ -152,14 +152,14 @@ public sealed class SkiingTests() : GameTests(Game)
         Assert.True(Until(() => game.Hero.CurrentMoveSpeed > 0));
         Assert.InRange(game.Hero.Place.Y, -3100, -3000);
         Assert.Equal(1, game.CheckpointsPassed);
-        // Beyond the edges lies nothing but the next falls.
+        // Beyond the edge, only more falls follow.
         Assert.True(Until(() => game.LivesRemaining == 0));
         Host.StepFor(5);
         Assert.Contains(game.Node.FindChildren<Label>(), label => label.Text == "Flag Points");
     }
 
     [Fact]
-    public void What_lies_on_the_slope_does_what_it_should()
+    public void Items_on_the_slope_take_effect()
     {
         var game = Open("Ramp -600 -3090");
         var skier = game.Hero;
@@ -167,7 +167,7 @@ public sealed class SkiingTests() : GameTests(Game)
         Assert.InRange(skier.CurrentMoveSpeed, 3100, 4500);
         for (var i = 0; i < 5; i++)
         {
-            // From side to side; no turn brakes it while it lasts.
+            // Turn from side to side. No turn slows the skier during the boost.
             Assert.True(i > 3 || skier.CurrentMoveSpeed > 3100);
             Host.StepFor(0.36);
             Tap();
@@ -180,13 +180,13 @@ public sealed class SkiingTests() : GameTests(Game)
         Assert.Equal(3, game.LivesRemaining);
     }
 
-    /// <summary>Mirrored it lies as the skier runs from the start.</summary>
+    /// <summary>Mirrored, the log is parallel to the skier's first direction.</summary>
     [Theory]
     [InlineData(false, 0, true)]
     [InlineData(true, 0, true)]
     [InlineData(true, 260, false)]
     [InlineData(true, -260, false)]
-    public void A_log_stops_who_runs_into_it_and_lets_pass_who_runs_along_it(bool mirrored, int aside, bool falls)
+    public void A_log_stops_skiers_who_hit_it_but_not_those_who_pass_along_it(bool mirrored, int aside, bool falls)
     {
         var free = Open();
         Assert.True(Until(() => free.Hero.Place.Y < -4000));
@@ -198,16 +198,16 @@ public sealed class SkiingTests() : GameTests(Game)
     }
 
     [Fact]
-    public void A_long_straight_slide_is_a_bonus()
+    public void A_long_straight_slide_earns_a_bonus()
     {
         var game = Open(change: config => config.superSlideDistance = 1000);
         Assert.True(Until(() => game.ScoreEarned == 1000));
         Assert.Contains(game.Node.FindChildren<Label>(), label => label.Text == "Super Slide");
     }
 
-    /// <summary>Also where a behaviour without settings comes first, and a speed of nothing.</summary>
+    /// <summary>Also with a behaviour without settings before it, and with a speed of 0.</summary>
     [Fact]
-    public async Task Things_keep_their_settings()
+    public async Task Items_keep_their_settings()
     {
         var game = Open();
         var info = new ConfigurableMinigameAssetInfo { key = "DHSkiing_Crasher_Snowball" };
@@ -220,7 +220,7 @@ public sealed class SkiingTests() : GameTests(Game)
         Assert.NotNull(JObject.Parse(stored)["size"]);
     }
 
-    /// <summary>Slopes come from other players.</summary>
+    /// <summary>Slopes of other players may contain anything.</summary>
     [Theory]
     [InlineData("""{"finishLineConfigJson":"{"}""")]
     [InlineData("""{"finishLineConfigJson":"{\"position\":5}","totalLives":0}""")]
@@ -228,7 +228,7 @@ public sealed class SkiingTests() : GameTests(Game)
     [InlineData("""{"heroConfig":{"key":"nobody","configJson":"{\"maxTopSpeed\":0}"}}""")]
     [InlineData("""{"levelAssets":[{"key":"nothing"},{"key":"DHSkiing_Ramp","configJson":"?"}],"backgroundConfig":{"spriteKey":"../x"}}""")]
     [InlineData("""{"heroConfig":{"key":"DHSkiing_Hero_Turtle_001","configJson":"{\"minAcceleration\":0,\"minTopSpeed\":-9}"}}""")]
-    public void Whatever_a_slope_holds_there_is_a_run(string level)
+    public void A_broken_slope_can_still_be_skied(string level)
     {
         var game = OpenStored(level);
         Assert.True(game.LivesRemaining > 0 && Until(() => game.Hero.IsAtTopSpeed, 5));

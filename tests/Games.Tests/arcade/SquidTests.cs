@@ -24,7 +24,7 @@ public sealed class SquidTests() : GameTests(Game)
     }
 
     /// <summary>Plays until the round is over.</summary>
-    /// <param name="every">Frames from one look to the next.</param>
+    /// <param name="every">Number of frames between two looks at the course.</param>
     private GameRound Swim(MG_RereRazov game, int every = 1)
     {
         var (player, frame) = (new SquidPlayer(Host, game), 0);
@@ -48,7 +48,7 @@ public sealed class SquidTests() : GameTests(Game)
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Game)];
 
     [Theory, MemberData(nameof(Levels))]
-    public void A_course_leads_to_its_end_and_care_pays(string record)
+    public void A_careful_player_finishes_and_earns_more(string record)
     {
         var careful = Swim(Begin<MG_RereRazov>(Record(record)));
         Assert.True(careful.WentWell);
@@ -67,7 +67,7 @@ public sealed class SquidTests() : GameTests(Game)
     }
 
     [Fact]
-    public void The_first_course_forgives_what_the_last_one_does_not()
+    public void A_slow_player_succeeds_only_on_the_first_course()
     {
         var levels = StockGames.PlayedBy(Game).ToList();
         Assert.True(Swim(Begin<MG_RereRazov>(Record(levels[0])), every: 24).WentWell);
@@ -100,7 +100,7 @@ public sealed class SquidTests() : GameTests(Game)
         Stroke();
         Host.StepFor(0.3);
         Assert.True(Squid(game).Place.Y > place.Y + 50);
-        // The surface throws it back.
+        // The surface pushes the squid back.
         game.Hero.Node.Position = new(0, 480);
         Stroke();
         Host.StepFor(0.2);
@@ -111,7 +111,7 @@ public sealed class SquidTests() : GameTests(Game)
     [InlineData("Light", -80)]
     [InlineData("Medium", -100)]
     [InlineData("Heavy", -60)]
-    public void Who_only_sinks_slides_off_a_jellyfish(string weight, float height)
+    public void A_sinking_squid_slides_off_a_jellyfish(string weight, float height)
     {
         var game = Open($"weight = {weight}\nend = 3000\nJellyfish 600 0 260");
         game.Hero.Node.Position = new(380, height + 10);
@@ -120,7 +120,7 @@ public sealed class SquidTests() : GameTests(Game)
         Assert.InRange(Squid(game).Place.Y, -600, -450);
     }
 
-    /// <summary>Finish, and how many sections of how many the squid swam when it is set down right before the line.</summary>
+    /// <summary>Position of the finish, and the number of sections. The squid starts right before the line.</summary>
     [Theory]
     [InlineData(1000, 3)]
     [InlineData(1200, 3)]
@@ -139,9 +139,9 @@ public sealed class SquidTests() : GameTests(Game)
         Assert.InRange(game.LastCheckpoint, 1, sections);
     }
 
-    /// <summary>A wall that moves is one bump, not one in every step, and a treasure is collected once.</summary>
+    /// <summary>A moving wall counts as one collision, not as one in each step. A treasure is collected once.</summary>
     [Fact]
-    public void What_the_squid_meets_counts_once()
+    public void Collisions_and_treasures_count_once()
     {
         var game = Open("weight = Light\nend = 3000\nPier_Gap 250 400 200 moves\nItem_Pearl 90 0 200");
         for (var i = 0; i < 2; i++)
@@ -151,17 +151,17 @@ public sealed class SquidTests() : GameTests(Game)
         }
         Assert.Equal(200, game.ScoreEarned);
         game.ScoreEarned = 0;
-        // It comes to the next section after one bump, as fast as can be: little is left.
+        // The squid reaches the next section at full speed, but after one collision, so it earns little.
         game.Hero.Node.Position = new(game.EndPosition / game.CheckpointCount + 5, 0);
         Host.Step(3);
         Assert.InRange(game.ScoreEarned, 70, 100);
     }
 
-    /// <summary>However strong the water is, the squid never leaves the course.</summary>
+    /// <summary>Even in strong water the squid never leaves the course.</summary>
     [Theory]
     [InlineData(75, 50)]
     [InlineData(1000, 300)]
-    public void A_bump_throws_the_squid_back_and_shakes_the_wall(float thrust, float least)
+    public void A_bump_throws_the_squid_back_and_shakes_the_wall(float thrust, float minDistance)
     {
         var game = Open("end = 3000\nReef_Gap 400 400 200", config => config.physics.Thrust = new(thrust, 150));
         var wall = (GapObstacle)game.Course[0];
@@ -179,11 +179,11 @@ public sealed class SquidTests() : GameTests(Game)
             2.5
         );
         Assert.True(shaken);
-        Assert.InRange(back, -60, hit - least);
+        Assert.InRange(back, -60, hit - minDistance);
     }
 
     [Fact]
-    public void A_gap_swings_about_its_home_inside_the_course()
+    public void A_moving_gap_stays_inside_the_course()
     {
         foreach (var home in (ReadOnlySpan<float>)[0, 300])
         {
@@ -199,7 +199,7 @@ public sealed class SquidTests() : GameTests(Game)
                 14
             );
             Assert.Equal(300, seen.Max() - seen.Min(), 1f);
-            // The first swing ends at the edge of the course.
+            // The first movement ends at the edge of the course.
             Assert.True(MathF.Round(seen.Min()) is -150 or 100 or 150);
             Assert.All(seen.Zip(seen.Skip(1)), pair => Assert.InRange(MathF.Abs(pair.First - pair.Second), 0, 3));
         }
@@ -234,7 +234,7 @@ public sealed class SquidTests() : GameTests(Game)
     }
 
     [Fact]
-    public void A_chosen_gap_can_be_reached_and_asks_for_a_stroke()
+    public void A_random_gap_can_be_reached_and_needs_a_stroke()
     {
         for (var seed = 0; seed < 3000; seed++)
         {
@@ -246,9 +246,9 @@ public sealed class SquidTests() : GameTests(Game)
         }
     }
 
-    /// <summary>Levels come from other players. Nothing here may hold up a round or break it.</summary>
+    /// <summary>Levels of other players may contain anything. Nothing may freeze or break the round.</summary>
     [Fact]
-    public void A_hopeless_course_can_still_be_swum()
+    public void An_impossible_course_can_still_be_loaded()
     {
         var game = Open(
             "end = 1500\nReef_Gap 700 60 400 random\nReef_Gap 700 60 400 random\nReef_Top 1100 600 random\n"
@@ -278,7 +278,7 @@ public sealed class SquidTests() : GameTests(Game)
     [InlineData("""{"physics":{"MaxVelocity":1e30,"HorizontalDrag":1e30}}""")]
     [InlineData("""{"physics":{"Gravity":1e30,"Thrust":{"x":1e30,"y":"NaN"}}}""")]
     [InlineData("""{"heroConfig":{"size":{"x":1e9,"y":0}}}""")]
-    public void Whatever_a_course_holds_it_can_be_swum(string level)
+    public void A_broken_course_can_still_be_finished(string level)
     {
         var game = Begin<MG_RereRazov>(level);
         Swim(game);
@@ -288,7 +288,7 @@ public sealed class SquidTests() : GameTests(Game)
     // ---- what is stored
 
     [Fact]
-    public void Records_keep_what_was_set_and_give_what_was_left_out()
+    public void Stored_settings_keep_changed_values_and_defaults()
     {
         var config = Json.Read<MG_RereRazov.RereRazovConfig>("""{"heroVisual":{"key":"crab"}}""")!;
         Assert.Equal(("crab", new Vector2(100)), (config.heroConfig.artAssetInfo!.key, config.heroConfig.size));

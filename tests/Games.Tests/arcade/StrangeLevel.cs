@@ -5,8 +5,8 @@ using Newtonsoft.Json.Linq;
 namespace Games.Tests;
 
 /// <summary>
-/// A level that no workshop saves but the server takes: hundreds of things in one place, things of other games, and any value in any
-/// member. The same seed always makes the same one.
+/// A level that the editor would never save, but the server accepts: hundreds of items in one place, items of other games, and any value
+/// in any member. The same seed always creates the same level.
 /// </summary>
 internal sealed class StrangeLevel
 {
@@ -51,7 +51,7 @@ internal sealed class StrangeLevel
 
     private T One<T>(IReadOnlyList<T> of) => of[_random.Next(of.Count)];
 
-    /// <summary>Many of one kind, mostly of the game's own, around a thing that is there.</summary>
+    /// <summary>Adds many items of one kind around an existing one. The kind is mostly one of the game's own.</summary>
     private void Crowd(JArray things)
     {
         var key = things.Count > 0 && _random.Next(4) > 0 ? (string?)One([.. things])["key"] : One(_keys);
@@ -79,7 +79,7 @@ internal sealed class StrangeLevel
         return new((float?)config["xPos"] ?? (float?)config["localPosition"]?["x"] ?? 0, (float?)config["localPosition"]?["y"] ?? 0);
     }
 
-    /// <param name="rate">The share of members that get another value. Lists and records stay what they are at the top.</param>
+    /// <param name="rate">Share of the members that get another value. The type of the top level stays.</param>
     private JToken Changed(JToken token, double rate)
     {
         switch (token)
@@ -88,7 +88,7 @@ internal sealed class StrangeLevel
                 return new JArray(list.Select(Next));
             case JObject record:
                 return new JObject(record.Properties().Select(member => new JProperty(member.Name, Next(member.Value))));
-            // Things carry their configurations as texts.
+            // Items contain their configurations as text.
             case JValue { Value: string and ['{', ..] text }:
                 return Changed(JObject.Parse(text), rate).ToString(Formatting.None);
             default:

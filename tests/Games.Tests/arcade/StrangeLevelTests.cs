@@ -2,12 +2,14 @@ using System.Numerics;
 
 namespace Games.Tests;
 
-/// <summary>Levels come from strangers: whatever one holds, its round begins, goes on and can be left, and the window never stands still.</summary>
+/// <summary>
+/// Whatever a level of another player contains, its round begins, continues and can be left, and the window never freezes.
+/// </summary>
 public sealed class StrangeLevelTests(ITestOutputHelper output)
 {
     private const double Longest = 180;
 
-    /// <summary>What a frame makes in memory tells how much it does, on a busy machine too.</summary>
+    /// <summary>Allocated bytes measure the work in a frame, even on a busy machine.</summary>
     private const long MaxInFrame = 100_000_000,
         MaxToBegin = 1_000_000_000;
 
@@ -21,7 +23,7 @@ public sealed class StrangeLevelTests(ITestOutputHelper output)
     [InlineData("rererazov")]
     [InlineData("brickbreaker")]
     [InlineData("bubbleshooter")]
-    public void Whatever_a_level_holds_its_round_goes_on(string game)
+    public void Any_level_can_be_played_and_left(string game)
     {
         for (var seed = 0; seed < Levels; seed++)
         {
@@ -61,7 +63,7 @@ public sealed class StrangeLevelTests(ITestOutputHelper output)
         if (stage.Finished.Count == 0)
             stage.Tap(stage.Host.View.BackButton.Node);
         Assert.Single(stage.Finished);
-        // A step that breaks off may be the one that the player waits for.
+        // A failed step may be the one that the player waits for.
         Assert.DoesNotContain(
             log.Errors,
             line => line.Contains(" failed") && !line.StartsWith("Json read") || line.Contains("could not go on")

@@ -13,7 +13,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     private const float StrokeStep = BrickBreakerTemplate.Cell / 2;
 
-    /// <summary>Share of a cell by which a stroke may leave its row or column, because nobody draws perfectly straight.</summary>
+    /// <summary>Share of a cell by which a stroke may leave its row or column, because no stroke is perfectly straight.</summary>
     private const float Wobble = 0.4f;
     private const string NoBricks = "Your level has no bricks.\n\n<b>Add</b> bricks to enable Matches.";
 
