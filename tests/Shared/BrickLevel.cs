@@ -3,10 +3,10 @@ using System.Globalization;
 namespace Velmora.Tests;
 
 /// <summary>
-/// A level of the brick breaker, drawn with letters: a row of text for each row of cells, two equal letters side by side are one
-/// wide brick, unless "bricks: small" keeps them apart. Lines like "c = #FF6D63 2" before the drawing say colour and hits of a letter,
-/// "speed: 50000", "lives: 5", "powers: 0" (the chance of powers in plain bricks), "ground: Sea", "paddle: Log 150" (its look and
-/// width) and "ball: Star" change the settings.
+/// A level of the brick breaker as text. Each letter is a cell, and two equal letters side by side are one wide brick, unless the line
+/// "bricks: small" is set. Lines like "c = #FF6D63 2" before the drawing set the colour and the hits of a letter. Other lines change the
+/// settings: "speed: 50000", "lives: 5", "powers: 0" (percentage of plain bricks with a power), "ground: Sea", "paddle: Log 150" (look
+/// and width) and "ball: Star".
 /// </summary>
 public static class BrickLevel
 {

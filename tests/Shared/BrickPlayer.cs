@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>Plays the brick breaker with one finger: aims, lets go, and keeps the paddle under the ball that falls first.</summary>
+/// <summary>
+/// Plays the brick breaker with one finger. It aims, launches the ball, and keeps the paddle under the lowest falling ball.
+/// </summary>
 public sealed class BrickPlayer(AppHost host, MG_brickBreaker game)
 {
     private const int Finger = 1;
@@ -13,10 +15,10 @@ public sealed class BrickPlayer(AppHost host, MG_brickBreaker game)
     private bool _down;
     private int _aimed;
 
-    /// <summary>Where on the paddle it takes the ball, in shares of half its width.</summary>
+    /// <summary>Point of the paddle that should hit the ball, as a share of half its width.</summary>
     public float Aim { get; set; } = 0.4f;
 
-    /// <summary>Before each frame.</summary>
+    /// <summary>Call it before each frame.</summary>
     public void Play()
     {
         if (!game.GamePlaying)
@@ -38,12 +40,12 @@ public sealed class BrickPlayer(AppHost host, MG_brickBreaker game)
         if (falling == null)
             return;
         var half = game.Paddle.PaddleCurrentFullWidth / 2;
-        // Not beyond the edge, where the paddle stays behind the finger.
+        // Do not move the finger beyond the edge, where the paddle cannot follow.
         var goal = Math.Clamp(falling.Position.X + Aim * half, half - Field, Field - half);
         Move(_at + new Vector2(goal - game.Paddle.Node.Position.X, 0));
     }
 
-    /// <summary>Everything at once: lasers without an end, and at least that many balls.</summary>
+    /// <summary>Maximum load: endless lasers, and at least this many balls.</summary>
     public void Storm(int balls)
     {
         if (!game.GamePlaying || game.IsSettingBallAngle)

@@ -3,14 +3,14 @@ using System.Globalization;
 namespace Velmora.Tests;
 
 /// <summary>
-/// A wall of the bubble shooter, drawn with letters from the top row down: rows of nine and ten bubbles in turn. Lines like
-/// "c = #FF6D63" before the drawing say the colour of a letter, "B = #FF6D63 BubblePower_Bomb" also its kind; "shots: 30" and
-/// "powers: 0" (the chance of powers by chance) change the settings. "colors: random" colours the wall anew for every round, in the
-/// colours of the letters.
+/// A wall of the bubble shooter as text. Each letter is a bubble, and rows of nine and ten bubbles alternate from the top row down. Lines
+/// before the drawing set the colour of a letter ("c = #FF6D63") and its kind ("B = #FF6D63 BubblePower_Bomb"). Other lines change the
+/// settings: "shots: 30", "powers: 0" (percentage of random powers) and "colors: random", which colours the wall again in every round
+/// with the colours of the letters.
 /// </summary>
 public static class BubbleLevel
 {
-    /// <summary>Every kind of bubble, by its key.</summary>
+    /// <summary>All kinds of bubbles, by their keys.</summary>
     public static readonly IReadOnlyDictionary<string, BubbleObjectType> Kinds = typeof(IBubbleObject)
         .Assembly.GetTypes()
         .Where(type => type.IsAssignableTo(typeof(IBubbleObject)) && !type.IsAbstract)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>Plays the bubble shooter with one finger: looks for the shot that takes most, aims, waits for the line, lets go.</summary>
+/// <summary>Plays the bubble shooter with one finger. It looks for the shot that removes the most bubbles, aims and shoots.</summary>
 public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
 {
     private const int Finger = 1,
@@ -13,16 +13,16 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
     private Vector2 _way;
     private int _held;
 
-    /// <summary>Frames from one shot to the next.</summary>
+    /// <summary>Frames between two shots.</summary>
     public int Pause { get; set; } = 20;
 
-    /// <summary>Shoots anywhere.</summary>
+    /// <summary>Random numbers for shots in a random direction. Null for none.</summary>
     public Random? Blind { get; set; }
 
-    /// <summary>The share of shots that it does so with.</summary>
+    /// <summary>Share of the shots in a random direction, if Blind is set.</summary>
     public double Slips { get; set; } = 1;
 
-    /// <summary>Before each frame.</summary>
+    /// <summary>Call it before each frame.</summary>
     public void Play()
     {
         if (_held < 0)
@@ -77,7 +77,7 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
         var group = new HashSet<IBubbleObject>();
         foreach (var one in same)
             group.UnionWith(BubbleShooterHelper.GetCluster(game.PlacedBubbles, one, matchColors: true, resetFlags: true));
-        // High up it takes more along; a bubble that pops nothing had better lie beside its own colour and out of the way.
+        // A group high up holds more bubbles. A bubble that pops nothing should be beside its own colour and at the side.
         return group.Count >= 2 ? 10 + group.Count + cell.Y * 0.5f : group.Count * 2 + MathF.Abs(cell.X - 5) * 0.1f + cell.Y * 0.05f;
     }
 }

@@ -4,10 +4,10 @@ using System.Numerics;
 namespace Velmora.Tests;
 
 /// <summary>
-/// A race as a text. "track = 8 9 6" is the way from node to node as on a number pad, 8 up and 6 to the right. Other lines put
-/// things onto it: what, where along it (2 is the third node, 2.5 the border after it), how far to the right, and a turn.
-/// "star 2..5 -120" puts a row of them, "trees = round pine" fills the ground beside the road; behind "lowtrees" a road may be
-/// drawn over them.
+/// A race as text. "track = 8 9 6" is the path from node to node, as on a number pad: 8 is up, 6 is right. Other lines add items: name,
+/// position along the road (2 is the third node, 2.5 the border after it), distance to the right, and angle. "star 2..5 -120" adds a row
+/// of them. "trees = round pine" fills the ground beside the road. With "lowtrees" the trees are below the road, so that a player may
+/// draw over them.
 /// </summary>
 public static class RaceLevel
 {
@@ -95,7 +95,7 @@ public static class RaceLevel
                 .Concat(RacePresets.Scenery)
                 .First(preset => preset.name.Split(' ')[0].Equals(thing, StringComparison.OrdinalIgnoreCase));
             place = new(MathF.Round(place.X), MathF.Round(place.Y));
-            // Signs on treats are read, whatever way the road goes.
+            // Pickups stay upright in every direction of the road.
             angle = preset.key.StartsWith("CR_Points", StringComparison.Ordinal) ? 0 : MathF.Round(angle);
             MinigameAssetConfig record = preset switch
             {
@@ -120,7 +120,7 @@ public static class RaceLevel
             }
         }
 
-        // Always the same ones, never on the road nor on each other.
+        // Trees are the same each time. They never stand on the road or on each other.
         void Plant()
         {
             var nodes = config.trackConfig.trackNodes;
@@ -155,10 +155,10 @@ public static class RaceLevel
     }
 }
 
-/// <summary>The middle of the road, near enough for things and drivers.</summary>
+/// <summary>Approximate middle line of the road.</summary>
 public static class RaceLine
 {
-    /// <param name="along">Whole numbers are nodes, the borders lie between them.</param>
+    /// <param name="along">Whole numbers are nodes, and the borders lie halfway between them.</param>
     public static (Vector2 Place, Vector2 Way) At(IReadOnlyList<TrackNode> nodes, float along)
     {
         var count = nodes.Count;

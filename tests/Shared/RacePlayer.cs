@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>Drives a race with two keys: looks a little ahead and steers towards the middle of the road.</summary>
+/// <summary>Drives a race with two keys. It looks a little ahead and steers towards the middle of the road.</summary>
 public sealed class RacePlayer(AppHost host, MG_CarRacing game)
 {
     private const float Dead = 2;
 
     private int _held;
 
-    /// <summary>How far ahead it looks, in seconds.</summary>
+    /// <summary>Seconds that it looks ahead.</summary>
     public float Ahead { get; set; } = 0.42f;
 
-    /// <summary>Before each frame.</summary>
+    /// <summary>Call it before each frame.</summary>
     public void Play()
     {
         if (!game.IsRacing)
@@ -34,7 +34,7 @@ public sealed class RacePlayer(AppHost host, MG_CarRacing game)
         );
     }
 
-    /// <summary>Whether a lap is done in so many seconds.</summary>
+    /// <summary>Whether the car finishes a lap within this many seconds.</summary>
     public bool DrivesALap(double within) =>
         host.StepUntil(
             () =>

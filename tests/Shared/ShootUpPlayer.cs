@@ -2,9 +2,9 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>Plays the shooting game with one finger: under the lowest target, but out of the way of what falls.</summary>
-/// <param name="delay">Seconds until it acts on what it sees.</param>
-/// <param name="slip">So far beside the goal does the finger stop, at most.</param>
+/// <summary>Plays the cannon game with one finger. It stays under the lowest target and avoids falling ones and their shots.</summary>
+/// <param name="delay">Reaction time in seconds.</param>
+/// <param name="slip">Maximum distance between the finger and its goal.</param>
 public sealed class ShootUpPlayer(AppHost host, MG_ShootUp game, double delay = 0, float slip = 0)
 {
     private const int Finger = 1;
@@ -23,7 +23,7 @@ public sealed class ShootUpPlayer(AppHost host, MG_ShootUp game, double delay = 
 
     public MG_ShootUp Game => game;
 
-    /// <summary>Before each frame.</summary>
+    /// <summary>Call it before each frame.</summary>
     public void Play()
     {
         if (!game.GamePlaying)
@@ -51,7 +51,7 @@ public sealed class ShootUpPlayer(AppHost host, MG_ShootUp game, double delay = 
                 .DefaultIfEmpty(goal)
                 .MinBy(x => MathF.Abs(x - hero.X));
         }
-        // Never through what is about to land.
+        // Do not cross the path of something that is about to land.
         foreach (var place in falling)
         {
             if (place.Y < hero.Y + Low && MathF.Abs(place.X - hero.X) > 50 && (place.X - hero.X) * (place.X - goal) < 0)

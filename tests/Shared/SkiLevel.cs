@@ -4,9 +4,9 @@ using System.Numerics;
 namespace Velmora.Tests;
 
 /// <summary>
-/// A slope as a text. "turns = -900 800 -300" is the way down: where the skier turns, left and right of the middle. Everything
-/// solid keeps clear of it by "clear", and out of the first "calm" units. Other lines put things onto the way: what, where along it (2.5 is
-/// halfway between the second and the third turn) and how far beside it. "Points_Star 2.2..2.8" puts a row of them.
+/// A slope as text. "turns = -900 800 -300" is the skier's path: the points of its turns, left and right of the middle. "clear" is the
+/// distance of obstacles from the path, and "calm" the length of the start without obstacles. Other lines add items: name, position along
+/// the path (2.5 is halfway between the second and the third turn) and distance from it. "Points_Star 2.2..2.8" adds a row of them.
 /// </summary>
 public static class SkiLevel
 {
@@ -18,7 +18,7 @@ public static class SkiLevel
         Row = 350,
         Half = 1875;
 
-    /// <summary>Where a thing stands, from its middle.</summary>
+    /// <summary>Height of an item's base, from its middle.</summary>
     private static readonly Dictionary<string, float> Feet = new()
     {
         ["Obstacle_Cabin"] = -270,
@@ -73,7 +73,7 @@ public static class SkiLevel
                             ),
                         };
                         break;
-                    // Before the speed.
+                    // This line must come before the speed, which uses the colours.
                     case "skier":
                         skier = [.. value.Split(' ').Select(color => (Rgba)color)];
                         break;
@@ -114,7 +114,7 @@ public static class SkiLevel
             for (var i = 0; i < count; i++)
             {
                 var place = Vector2.Lerp(from, to, count == 1 ? 0 : (float)i / (count - 1)) + new Vector2(aside, 0);
-                // A ramp lies in a turn and throws the other way.
+                // A ramp lies in a turn and sends the skier in the new direction.
                 var flip = words[0] == "Ramp" ? At(along[0] + 0.5f).X < place.X : aside > 0;
                 things.Add((words[0], place, flip));
             }
@@ -126,7 +126,7 @@ public static class SkiLevel
         for (var y = -Legs; y >= end + Legs; y -= Legs)
             flags.Add(new(MathF.Abs(XAt(y)) < 500 ? XAt(y) : 0, y));
         Plant();
-        // A star in front of a flag would hide it.
+        // Remove stars that would hide a flag.
         things.RemoveAll(thing =>
             thing.Key.StartsWith("Points_", StringComparison.Ordinal) && flags.Exists(flag => Vector2.Distance(thing.Place, flag) < 125)
         );
@@ -159,7 +159,7 @@ public static class SkiLevel
                 ),
             };
 
-        // Where the skier's feet are.
+        // Position of the skier's feet.
         Vector2 At(float along)
         {
             var i = Math.Min((int)along, way.Count - 2);
@@ -186,16 +186,16 @@ public static class SkiLevel
 
         bool Free(Vector2 place, float room) =>
             Distance(place) > room
-            // Who falls begins again at a flag, and sees where to go.
+            // Keep the area below a flag free, because a skier who falls restarts there.
             && !flags.Exists(flag => place.Y < flag.Y + 500 && place.Y > flag.Y - 1700 && MathF.Abs(place.X - flag.X) < 800)
             && (place.Y > end + 800 || place.Y < end - 3600 || MathF.Abs(place.X) > 1450);
 
-        // Always the same ones.
+        // Uses a seed, so that the trees are the same each time.
         void Plant()
         {
             var random = new Random(seed);
             Festival();
-            // A slope that somebody else will furnish.
+            // "none" leaves a slope for the player to fill.
             if (trees is ["none"])
                 return;
             var solid = things.Select(thing => thing.Place).ToList();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>Skis with one finger: turns when the way ahead is blocked and the other way is better.</summary>
+/// <summary>Skis with one finger. It turns when the present direction is blocked and the other one is better.</summary>
 public sealed class SkiPlayer(AppHost host, MG_DownhillSkiing game)
 {
     private const int Finger = 0;
@@ -10,12 +10,12 @@ public sealed class SkiPlayer(AppHost host, MG_DownhillSkiing game)
         Far = 3600,
         Room = 95;
 
-    /// <summary>How near something solid may come, in seconds.</summary>
+    /// <summary>Minimum time to an obstacle, in seconds.</summary>
     private const float Caution = 0.28f;
 
     private static readonly Vector2 Thumb = new(375, 500);
 
-    /// <summary>Before each frame.</summary>
+    /// <summary>Call it before each frame.</summary>
     public void Play()
     {
         var skier = game.Hero;

@@ -4,15 +4,16 @@ using System.Numerics;
 namespace Velmora.Tests;
 
 /// <summary>
-/// A swimming course as a text: what, where along the course, then its numbers.
+/// A course of the squid game as text. Each line is an item: its name, its position along the course, and its numbers.
 /// <code>
-/// Reef_Gap 900 -60 420 random moves   a wall: middle and size of its gap
-/// Pier_Bottom 1300 500                a column: the gap that it leaves
-/// Puffer 1700 80 220 flip             something floating: height and size
+/// Reef_Gap 900 -60 420 random moves   wall: middle and size of its gap
+/// Pier_Bottom 1300 500                column: height of the gap
+/// Puffer 1700 80 220 flip             floating obstacle: height and size
 /// Item_Pearl 1500 120 100             treasure: height and points
 /// </code>
-/// Lines with "=" say what holds for the course, or for all that follow: "tint = #FF6D63". "plants = 7" grows always the same ones.
-/// "steep = 200" keeps a random gap so near the last one, 400 units before; a wall of 400 and more counts as two gaps.
+/// Lines with "=" set a value for the course, or for all items after them, as in "tint = #FF6D63". "plants = 7" is the seed of random
+/// plants. "steep = 200" is the maximum difference in height between a random gap and a gap 400 units before it. A wall whose gap is 400
+/// or higher counts as two gaps.
 /// </summary>
 public static class SquidLevel
 {
@@ -127,7 +128,7 @@ public static class SquidLevel
         {
             var (kind, width, height) = Plants[random.Next(Plants.Length)];
             var front = kind is "Grass" or "Fan";
-            // Some way into the sand; what has a soft foot stands before it.
+            // The foot reaches into the sand. Plants with a soft foot stand in front of it.
             var foot = -RereRazovTemplate.Height / 2 - (front ? 20 : 10) - (kind == "Kelp" ? 0 : random.Next(20));
             var plant = new DecorationConfig
             {

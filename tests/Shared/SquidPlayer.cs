@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>Swims a course: looks at the next gap and strokes when the squid would sink below it.</summary>
+/// <summary>Plays the squid game. It looks at the next gap and makes a stroke when the squid would sink below it.</summary>
 public sealed class SquidPlayer(AppHost host, MG_RereRazov game)
 {
     private const float Behind = 130,
@@ -14,14 +14,14 @@ public sealed class SquidPlayer(AppHost host, MG_RereRazov game)
 
     private double _last;
 
-    /// <summary>Before each frame.</summary>
+    /// <summary>Call it before each frame.</summary>
     public void Play()
     {
         if (!game.GamePlaying || App.Clock.Time - _last < MinBetween)
             return;
         var (body, water) = (game.Hero.Node.Get<Body>()!, game.Water);
         var rise = water.Thrust.Y * water.Thrust.Y / (2 * 9.81f * water.Gravity);
-        // Who floats strokes down.
+        // With reversed gravity, strokes move the squid down.
         var up = water.ReverseGravity ? -1 : 1;
         var lowest = Goal(body.Place) * up - rise * 0.42f;
         if (body.Place.Y * up + MathF.Min(0, body.Velocity.Y * up) * 0.05f > lowest && !body.Asleep)
@@ -45,7 +45,7 @@ public sealed class SquidPlayer(AppHost host, MG_RereRazov game)
         };
     }
 
-    /// <summary>The nearest height with room above and below, among all that floats there.</summary>
+    /// <summary>The nearest height with room above and below, among all floating obstacles there.</summary>
     private float Between(Vector2 place, float x)
     {
         var things = game
@@ -58,6 +58,6 @@ public sealed class SquidPlayer(AppHost host, MG_RereRazov game)
         );
     }
 
-    // Wide gaps are passed at their nearer part.
+    // Aim at the nearer part of a wide gap.
     private static float Middle(Node gap) => Math.Clamp(gap.Position.Y + gap.Box.Area.Center.Y, -250, 250);
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>Plays the arcade survivor with one thumb: away from hazards, towards what lies about, and never into a corner.</summary>
+/// <summary>Plays the arcade survivor with one thumb. It avoids hazards and corners, and collects items.</summary>
 public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
 {
     private const int Finger = 1;
@@ -12,7 +12,7 @@ public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
 
     private bool _down;
 
-    /// <summary>Before each frame.</summary>
+    /// <summary>Call it before each frame.</summary>
     public void Play()
     {
         if (!game.CoreGameLoopRunning)
@@ -29,7 +29,7 @@ public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
         host.Pointers.MoveTo(Finger, Start + (way == default ? way : Vector2.Normalize(way) * Push));
     }
 
-    /// <summary>Everything at once: that many hazards, all shots there are, and a hero who cannot lose.</summary>
+    /// <summary>Maximum load: this many hazards, all kinds of shots, and a hero who cannot lose.</summary>
     public void Storm(int hazards)
     {
         if (!game.CoreGameLoopRunning)
@@ -44,13 +44,13 @@ public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
     private Vector2 Way()
     {
         var place = game.HeroPosition;
-        // Back to the middle, the more the farther away.
+        // Return to the middle. The pull grows with the distance.
         var way = -place / 1100;
         foreach (var hazard in game._hazardManager.Active)
         {
             var there = hazard.Body.Place - place;
             var distance = MathF.Max(there.Length(), 1);
-            // Aside rather than straight away: who only flees is driven to the edge.
+            // Pass hazards at the side. Flying straight away from them would end at the edge.
             var aside = new Vector2(-there.Y, there.X) * 0.6f;
             if (distance < Fear)
                 way += (aside - there) / distance * MathF.Pow(Fear / distance, 2) * 0.5f;

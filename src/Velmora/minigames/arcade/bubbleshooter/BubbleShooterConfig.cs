@@ -79,7 +79,7 @@ public sealed partial class MG_BubbleShooter
         /// <summary>Each group that pops directly after another one earns this much more per bubble.</summary>
         public int pointsComboIncreaser = 10;
 
-        /// <summary>Used only by the editor.</summary>
+        /// <summary>Stored with the level, but not used.</summary>
         public string levelSize = "medium";
 
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]

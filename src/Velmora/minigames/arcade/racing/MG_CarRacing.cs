@@ -85,7 +85,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     private int TileCount => _gameConfig.trackConfig.trackNodes.Count;
     private float Now => _gridTimer.CurrentTime;
 
-    /// <summary>Position of the car after the last step.</summary>
+    /// <summary>Position at which the car is shown.</summary>
     private Vector2 HeroPlace => Hero.Node.Position;
 
     // ---- before the race

@@ -83,7 +83,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     private float MaxBoostedTopSpeed => 1.5f * MaxTopSpeed;
     private float SlowedTopSpeed => 0.5f * MaxTopSpeed;
 
-    /// <summary>Position of the body in the world.</summary>
+    /// <summary>Position after the last physics step. The node is shown up to a step behind.</summary>
     public Vector2 Place => Rigidbody.Place;
 
     public Vector2 Size => _heroRootT.Box.Size;

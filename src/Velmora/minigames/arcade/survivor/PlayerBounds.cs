@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// Limits of the level, around the middle of the world. The hero stays inside, bullets end there, and hazards come from outside.
+/// Limits of the level, around the middle of the world. The hero stays inside, bullets end at the edge of the view, and hazards come from outside.
 /// </summary>
 public static class PlayerBounds
 {

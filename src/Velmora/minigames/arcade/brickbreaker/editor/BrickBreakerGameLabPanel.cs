@@ -37,7 +37,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     public BrickBreakerBall Ball { get; private set; } = null!;
 
-    /// <summary>Makers need not play a level before they complete it.</summary>
+    /// <summary>The maker need not play the level through before it counts as complete.</summary>
     public override bool RequiresPreview => false;
 
     private CameraPanZoom Camera => _workspace.CameraPanZoom;

@@ -302,7 +302,7 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     /// <summary>Makes a track editable.</summary>
     internal static RacetrackWorkspaceItem On(Racetrack track)
     {
-        // Add this first, so that it decides which touches the track takes.
+        // Add this first. Otherwise the item would add an area of its own that takes all touches.
         track.Node.Add<TrackTouch>();
         var item = track.Node.Add<RacetrackWorkspaceItem>();
         item.Track = track;
