@@ -64,7 +64,7 @@ public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IH
         var record = config!;
         // Levels of other players may contain any number. An infinite position would move the whole world.
         if (!float.IsFinite(record.localPosition.Length() + record.sizeDelta.Length()))
-            throw new FormatException("A brick without a place");
+            throw new FormatException($"Position {record.localPosition} or size {record.sizeDelta} of a brick is not finite");
         Node.Position = record.localPosition;
         Node.Box.Size = record.sizeDelta;
         _artContainer.Node.Scale = new(record.flipX ? -1 : 1, record.flipY ? -1 : 1);

@@ -40,7 +40,7 @@ public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, 
         var record = config!;
         // Levels of other players may contain any number. An infinite position would move the whole wall.
         if (!float.IsFinite(record.localPosition.Length()))
-            throw new FormatException("A bubble without a place");
+            throw new FormatException($"Position {record.localPosition} of a bubble is not finite");
         Node.Position = record.localPosition;
         if (record.artAssetInfo is { key: { } key } art && !Templates.Has(key))
             art.key = BubbleArt.Fallback;

@@ -36,7 +36,7 @@ public sealed class RacetrackTileSpawner : Component
         if (_pools.ContainsKey(key))
             return;
         if (await _assetManager.PreloadAsset(new() { key = key }) == null)
-            throw new KeyNotFoundException($"There is no '{key}'");
+            throw new KeyNotFoundException($"Track part '{key}' was not found");
         _pools.TryAdd(
             key,
             new(

@@ -36,7 +36,7 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
     {
         await _artContainer.Show(config!.ArtAssetInfo);
         if (_artContainer.Art == null)
-            Log.Error($"There is no art '{config.ArtAssetInfo?.key}' for a hazard");
+            Log.Error($"Art '{config.ArtAssetInfo?.key}' of the hazards was not found. They stay invisible");
         await Task.WhenAll((config._hazardDamagedSounds ?? []).Select(_assetManager.LoadAudioClip));
         await base.ProcessConfig();
     }

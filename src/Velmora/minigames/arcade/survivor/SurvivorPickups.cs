@@ -199,7 +199,7 @@ public sealed class ArcadeSurvivorPointsPickup : DressedMinigameAsset<ArcadeSurv
     {
         await _artContainer.Show(config!.ArtAssetInfo);
         if (_artContainer.Art == null)
-            Log.Error($"There is no art '{config.ArtAssetInfo?.key}' for points");
+            Log.Error($"Art '{config.ArtAssetInfo?.key}' of the points was not found. They stay invisible");
         await Task.WhenAll((config._collectedSounds ?? []).Select(_assetManager.LoadAudioClip));
         await base.ProcessConfig();
     }

@@ -170,7 +170,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         DownhillSkiingTrackItem.Moves(info.key)
         && _workspace.SpawnedItems.Count(item => DownhillSkiingTrackItem.Moves(item.WorkspaceAsset?.key))
             >= MG_DownhillSkiing.DownhillSkiingConfig.MaxMoving
-            ? "No slope has room for more animals"
+            ? "Remove an animal to add another one"
             : base.WhyFull(info);
 
     // ---- flags
