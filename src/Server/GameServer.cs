@@ -89,6 +89,8 @@ public sealed class GameServer
         {
             // A school of 500 players connects at once.
             sockets.Backlog = 4096;
+            // Bytes that are read of a request while it waits for its turn.
+            sockets.MaxReadBufferSize = 64 * 1024;
             sockets.CreateBoundListenSocket = address =>
             {
                 var socket = SocketTransportOptions.CreateDefaultBoundListenSocket(address);

@@ -31,7 +31,7 @@ internal sealed class Http(
     /// <summary>Bytes of an answer that are written at once. Longer ones are compressed: the list of all games has megabytes.</summary>
     private const int PartLength = 16 * 1024;
 
-    /// <summary>How long a connection may stand still in the middle of a message. A train passes through a tunnel meanwhile.</summary>
+    /// <summary>Time that a connection may stand still in the middle of a message: long enough for a train in a tunnel.</summary>
     public static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
 
     public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web)

@@ -217,20 +217,25 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     /// <summary>Sends the picture at an address, in the width that the address asks for.</summary>
     public async Task Give(HttpContext context, string path)
     {
-        var picture = await Open(path) ?? throw new ProtocolError(404, 5, "There is no such picture");
+        var picture = await Open(context, path) ?? throw new ProtocolError(404, 5, "There is no such picture");
         var kind = picture.ReadByte() == PictureHead.FirstOfPng ? "image/png" : "image/jpeg";
         picture.Position = 0;
         context.Response.Headers.CacheControl = "public, max-age=31536000, immutable";
         await TypedResults.Stream(picture, kind).ExecuteAsync(context);
     }
 
-    private async Task<FileStream?> Open(string path)
+    private async Task<FileStream?> Open(HttpContext context, string path)
     {
         if (Name.Match(path) is not { Success: true } match)
             return null;
         try
         {
-            var file = await thumbnails.Find(FileOf(match.Groups[1].Value), path);
+            var file = await thumbnails.Find(
+                FileOf(match.Groups[1].Value),
+                path,
+                RateLimits.Key(context.Connection.RemoteIpAddress),
+                context.RequestAborted
+            );
             return new(file, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
         }
         catch (FileNotFoundException)

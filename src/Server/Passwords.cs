@@ -9,7 +9,7 @@ namespace Velmora.Server;
 /// processors: the other half is for the players.
 /// </summary>
 [Service]
-internal sealed class Passwords(Keys keys)
+internal sealed class Passwords(Keys keys, RateLimits limits)
 {
     /// <summary>No hash begins like this.</summary>
     private const char Signed = '=';
@@ -21,14 +21,17 @@ internal sealed class Passwords(Keys keys)
 
     private readonly SemaphoreSlim _free = new(Math.Max(1, Environment.ProcessorCount / 2));
 
+    /// <param name="sender">The network address of the request.</param>
     /// <param name="gone">Ends the wait when the caller has hung up.</param>
-    public Task<string> Hash(string password, CancellationToken gone) => InTurn(() => Hasher.HashPassword("", password), gone);
+    public Task<string> Hash(string password, string sender, CancellationToken gone) =>
+        InTurn(() => Hasher.HashPassword("", password), sender, gone);
 
     /// <summary>Whether one of the typed passwords is the one that is stored.</summary>
     /// <param name="hash">Null when there is no such account.</param>
     /// <param name="begin">Runs right before they are compared, and may refuse it.</param>
+    /// <param name="sender">The network address of the request.</param>
     /// <param name="gone">Ends the wait when the caller has hung up.</param>
-    public Task<bool> Match(string? hash, IReadOnlyCollection<string?> typed, Action begin, CancellationToken gone) =>
+    public Task<bool> Match(string? hash, IReadOnlyCollection<string?> typed, Action begin, string sender, CancellationToken gone) =>
         InTurn(
             () =>
             {
@@ -36,6 +39,7 @@ internal sealed class Passwords(Keys keys)
                 var stored = hash is null or [Signed, ..] ? Nobodys.Value : hash;
                 return typed.Any(one => Hasher.VerifyHashedPassword("", stored, one ?? "") != PasswordVerificationResult.Failed);
             },
+            sender,
             gone
         );
 
@@ -46,8 +50,9 @@ internal sealed class Passwords(Keys keys)
     public string Sign(string text) =>
         Signed + Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(text)));
 
-    private async Task<T> InTurn<T>(Func<T> work, CancellationToken gone)
+    private async Task<T> InTurn<T>(Func<T> work, string sender, CancellationToken gone)
     {
+        using var turn = await limits.WaitForSlowWork(sender, gone);
         await _free.WaitAsync(gone);
         try
         {

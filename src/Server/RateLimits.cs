@@ -15,6 +15,9 @@ internal sealed class RateLimits
     private const int MaxAtOncePerSession = 8,
         MaxWaitingPerSession = 100;
 
+    /// <summary>Long calls and pictures lie in memory or on the disk until their last byte has come.</summary>
+    private const int MaxLongAtOncePerAddress = 50;
+
     private readonly PartitionedRateLimiter<string> _addresses = PartitionedRateLimiter.Create<string, string>(address =>
         Concurrency(address, MaxAtOncePerAddress, MaxWaitingPerAddress)
     );
@@ -26,15 +29,28 @@ internal sealed class RateLimits
         return turn.IsAcquired ? turn : throw TooMany;
     }
 
-    /// <summary>Limits the requests of a session from their first byte to the last one of the answer.</summary>
+    /// <summary>
+    /// Waits for a turn of slow work, such as hashing a password. An address has separate turns for it, so that its other calls do not wait behind
+    /// it.
+    /// </summary>
+    public Task<RateLimitLease> WaitForSlowWork(string address, CancellationToken stop) => Wait("slow " + address, stop);
+
+    /// <summary>Limits the requests of a session, and long ones of an address, from their first byte to the last one of the answer.</summary>
     public static void AddTo(IServiceCollection services) =>
         services.AddRateLimiter(limits =>
         {
             limits.OnRejected = (rejected, _) => new(Http.Fail(rejected.HttpContext, TooMany));
-            limits.GlobalLimiter = PartitionedRateLimiter.Create<HttpContext, string>(context =>
-                context.Request.Headers.Authorization.ToString() is ['B', 'e', ..] session
-                    ? Concurrency(session, MaxAtOncePerSession, MaxWaitingPerSession)
-                    : RateLimitPartition.GetNoLimiter("")
+            limits.GlobalLimiter = PartitionedRateLimiter.CreateChained(
+                PartitionedRateLimiter.Create<HttpContext, string>(context =>
+                    context.Request.Headers.Authorization.ToString() is ['B', 'e', ..] session
+                        ? Concurrency(session, MaxAtOncePerSession, MaxWaitingPerSession)
+                        : RateLimitPartition.GetNoLimiter("")
+                ),
+                PartitionedRateLimiter.Create<HttpContext, string>(context =>
+                    context.Request.ContentLength > Http.LargestFromStranger || context.Request.Headers.TransferEncoding.Count > 0
+                        ? Concurrency(Key(context.Connection.RemoteIpAddress), MaxLongAtOncePerAddress, MaxWaitingPerAddress)
+                        : RateLimitPartition.GetNoLimiter("")
+                )
             );
         });
 

@@ -2,16 +2,18 @@ namespace Velmora.Server;
 
 /// <summary>Smaller copies of players' pictures. Each is made when a game first asks for its width, and kept beside the picture.</summary>
 [Service]
-internal sealed class Thumbnails(ServerOptions options)
+internal sealed class Thumbnails(ServerOptions options, RateLimits limits)
 {
     /// <summary>The widths in pixels that games ask for.</summary>
     private static readonly int[] Widths = [100, 256, 300, 640, 720, 1024];
 
     /// <summary>One copy is made at a time: thirty at once would take all processor cores from other calls.</summary>
-    private readonly SemaphoreSlim _turn = new(1);
+    private readonly SemaphoreSlim _free = new(1);
 
     /// <summary>The file to send for an address such as "…/upload/w_256/…": a copy in this width, or the picture itself.</summary>
-    public async Task<string> Find(string picture, string address)
+    /// <param name="sender">The network address of the request.</param>
+    /// <param name="gone">Ends the wait when the caller has hung up.</param>
+    public async Task<string> Find(string picture, string address, string sender, CancellationToken gone)
     {
         var width = Array.Find(Widths, width => address.Contains($"/upload/w_{width}/", StringComparison.Ordinal));
         if (width == 0)
@@ -19,7 +21,8 @@ internal sealed class Thumbnails(ServerOptions options)
         var thumbnail = FileOf(picture, width);
         if (!File.Exists(thumbnail) && options.HasRoomFor(0))
         {
-            await _turn.WaitAsync();
+            using var turn = await limits.WaitForSlowWork(sender, gone);
+            await _free.WaitAsync(gone);
             try
             {
                 if (!File.Exists(thumbnail))
@@ -27,7 +30,7 @@ internal sealed class Thumbnails(ServerOptions options)
             }
             finally
             {
-                _turn.Release();
+                _free.Release();
             }
         }
         return new FileInfo(thumbnail) is { Exists: true, Length: > 0 } ? thumbnail : picture;

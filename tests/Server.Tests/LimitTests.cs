@@ -385,6 +385,23 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Wrong_passwords_from_one_address_do_not_delay_sign_ins_elsewhere()
+    {
+        const string Email = "ben@example.com",
+            Password = "a long password 7";
+        await _friend.Ask("ChangeUserDetailsRequest", new() { ["userName"] = Email, ["newPassword"] = Password });
+        var guesser = _server.Client("203.0.113.3");
+        var guesses = Enumerable
+            .Range(0, 40)
+            .Select(i => Player.Failure(() => guesser.AuthenticateEmailAsync($"ann{i}@example.com", "a guess", create: false)))
+            .ToList();
+        await Task.WhenAny(guesses);
+        await _server.Client("198.51.100.7").AuthenticateEmailAsync(Email, Password, create: false);
+        Assert.InRange(guesses.Count(guess => guess.IsCompleted), 1, 20);
+        Assert.All(await Task.WhenAll(guesses), failure => Assert.Equal(401, failure));
+    }
+
+    [Fact]
     public async Task A_school_of_500_behind_one_address_starts_together()
     {
         await Task.WhenAll(Enumerable.Range(0, 500).Select(Start));

@@ -51,6 +51,10 @@ public sealed class MemoryTests : IAsyncLifetime
             Text.Length
         );
 
+    /// <summary>Begins a long call. The server reads it only when it has its turn.</summary>
+    private Task BeginCall(Player player) =>
+        Task.WhenAny(Begin(player, "/v2/rpc/GameLabRequest", "application/json", 2_000_000, "\"", 1_900_000), Task.Delay(5000));
+
     /// <summary>Sends calls whose answers take long, and many more messages behind them.</summary>
     private async Task AskBySocket(Player player)
     {
@@ -84,11 +88,13 @@ public sealed class MemoryTests : IAsyncLifetime
     [InlineData(nameof(BeginUpload), 18, 60)]
     [InlineData(nameof(AskBySocket), 300, 80)]
     [InlineData(nameof(AskForPassword), 300, 60)]
+    [InlineData(nameof(BeginCall), 300, 200)]
     public async Task Unfinished_and_waiting_calls_take_little_memory(string what, int players, int mostMegabytes)
     {
         Func<Player, Task> send = what switch
         {
             nameof(BeginUpload) => BeginUpload,
+            nameof(BeginCall) => BeginCall,
             nameof(AskBySocket) => AskBySocket,
             _ => AskForPassword,
         };

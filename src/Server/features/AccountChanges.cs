@@ -212,7 +212,7 @@ internal sealed partial class AccountChanges(
             database.First("SELECT opened_by FROM session WHERE id = ?1", r => r.Text(0), call.Session)
         );
         var key = by == null ? call.Session : $"{call.Sender} {call.Player} {by}";
-        var current = await accounts.Match(login, given, Count, call.Gone);
+        var current = await accounts.Match(login, given, Count, call.Sender, call.Gone);
         if (current != null)
             _wrongPasswords.GiveBack(key);
         return current;
@@ -254,6 +254,6 @@ internal sealed partial class AccountChanges(
         );
         if (Math.Pow(2, (double)rated.Entropy) < MinGuesses)
             throw new Refusal("This password is easy to guess. Please choose another one.");
-        return await passwords.Hash(password, call.Gone);
+        return await passwords.Hash(password, call.Sender, call.Gone);
     }
 }

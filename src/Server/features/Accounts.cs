@@ -104,7 +104,7 @@ internal sealed class Accounts(
         if (account.Length > Mailbox.MaxLength)
             throw WrongLogin;
         var (login, key) = (await FindLogin("email", account), $"{sender} {Texts.InSmallLetters(account)}");
-        var stored = await Match(login, [password], Count, gone) ?? throw WrongLogin;
+        var stored = await Match(login, [password], Count, sender, gone) ?? throw WrongLogin;
         _wrongPasswords.GiveBack(key);
         return await Change(work =>
         {
@@ -226,9 +226,15 @@ internal sealed class Accounts(
     /// Counts an attempt, and may refuse it. Not called for a mailed password: nobody guesses those, so they work even after too many attempts.
     /// </param>
     /// <returns>The stored form of the right one; null when all are wrong.</returns>
-    public async Task<string?> Match(Login? login, IReadOnlyCollection<string?> typed, Action count, CancellationToken gone) =>
+    public async Task<string?> Match(
+        Login? login,
+        IReadOnlyCollection<string?> typed,
+        Action count,
+        string sender,
+        CancellationToken gone
+    ) =>
         typed.Select(passwords.SignMailed).FirstOrDefault(sign => sign == login?.Mailed || sign == login?.Password)
-        ?? (await passwords.Match(login?.Password, typed, count, gone) ? login!.Password : null);
+        ?? (await passwords.Match(login?.Password, typed, count, sender, gone) ? login!.Password : null);
 
     private Task<T> Change<T>(Func<Work, T> change)
     {
