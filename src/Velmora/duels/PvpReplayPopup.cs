@@ -56,6 +56,7 @@ public sealed class PvpReplayPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
+        // A tap meant for the game must not spend a token.
         Rest();
         _dismissButton!.Node.On = false;
         _message.Text = ArrayUtilities.RandomDifferent(_messageList);
