@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A goal of the day. An open one can be exchanged for another by a video.</summary>
+/// <summary>A daily goal. An open one can be replaced with another by watching a video.</summary>
 public sealed class DailyAchievementWidget : AchievementWidget
 {
     private const int Prefix = 2;
@@ -31,7 +31,7 @@ public sealed class DailyAchievementWidget : AchievementWidget
         if (claimed)
             _progressGroup.On = false;
         _respinButton.Node.On = _achievement is { details.respin: 1 } && !isCompleted;
-        // The button that exchanges the goal reaches below the words.
+        // Leave room for the exchange button below the description.
         PlaceWords(_respinButton.Node.On ? 36 : 68);
         _rewardDisplay.Node.On = !claimed;
         if (claimed && !_claimedGroup.On && Node.OnInTree)

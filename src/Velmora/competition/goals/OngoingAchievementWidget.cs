@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A goal that stands for good.</summary>
+/// <summary>A permanent goal.</summary>
 public sealed class OngoingAchievementWidget : AchievementWidget
 {
     private const string PhotoUpload = "Photo_Upload",

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The leagues are open: the robot shows the way in, until the player has been there.</summary>
+/// <summary>Points to the leagues once they are unlocked, until the player has visited them.</summary>
 public sealed class FTUE_Leagues : GuidedStep
 {
     private const int KnowsTheApp = 10;
@@ -21,7 +21,7 @@ public sealed class FTUE_Leagues : GuidedStep
         Other.Clicked += PutOff;
     }
 
-    // Celebrations go first, and without duels the page has no room for the button.
+    // Celebrations go first. Without duels the button is hidden.
     protected override void OnFrame()
     {
         if (HasSpoken || !IsFree || _button.FindParent<OpacityGroup>() is { Alpha: < 1 })

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The tournaments are open: the robot shows the way in, until the player has been there.</summary>
+/// <summary>Points to the tournaments once they are unlocked, until the player has visited them.</summary>
 public sealed class FTUE_Tournaments : GuidedStep
 {
     private const string Visited = "LandingPage - Tournaments";
@@ -22,7 +22,7 @@ public sealed class FTUE_Tournaments : GuidedStep
         Other.Clicked += PutOff;
     }
 
-    // Celebrations go first, and without duels the page has no room for the cards.
+    // Celebrations go first. Without duels the cards are hidden.
     protected override void OnFrame()
     {
         if (HasSpoken || !IsFree || _card.Node.FindParent<OpacityGroup>() is { Alpha: < 1 })
