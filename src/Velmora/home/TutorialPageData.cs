@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One page of a game's how-to-play pictures.</summary>
+/// <summary>One page of a game's tutorial.</summary>
 public sealed class TutorialPageData
 {
     public int stepIndex;

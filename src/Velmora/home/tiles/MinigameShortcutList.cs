@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The games that the player played last, one tap away. Whoever knows few games needs no shortcut.</summary>
+/// <summary>Shortcuts to the games that the player played last. Hidden while few games are available.</summary>
 public sealed class MinigameShortcutList : Component
 {
     private const int Most = 5,
@@ -17,7 +17,7 @@ public sealed class MinigameShortcutList : Component
 
     private readonly MinigameShortcutWidget[] _shortcuts = new MinigameShortcutWidget[Most];
 
-    /// <summary>Shows or hides the strip, and says which.</summary>
+    /// <summary>Whether the list has something to show. Reading it also shows or hides the list.</summary>
     public bool IsVisible =>
         Node.On =
             _miniGameManager.initComplete
@@ -47,7 +47,7 @@ public sealed class MinigameShortcutList : Component
         }
     }
 
-    /// <param name="selected">Receives the key of the game.</param>
+    /// <param name="selected">Called with the key of the tapped game.</param>
     public static MinigameShortcutList On(Node node, Action<string> selected)
     {
         var strip = node.Add<MinigameShortcutList>();
@@ -59,7 +59,7 @@ public sealed class MinigameShortcutList : Component
     }
 }
 
-/// <summary>A game as a small tile, with a mark when it is a favourite or still locked.</summary>
+/// <summary>A small tile of a game, with a mark if it is a favourite or locked.</summary>
 public sealed class MinigameShortcutWidget : Component
 {
     [Inject]
