@@ -27,7 +27,7 @@ public sealed partial class PingPongManager
     public async Task<(bool success, List<PingPongGame> games)> ListRelationshipGames(ListRelationshipGamesParams listParams)
     {
         if (!RelationshipExists(listParams.relationshipId))
-            throw new ArgumentException("There is no such duel", nameof(listParams));
+            throw new ArgumentException($"Duel {listParams.relationshipId} does not exist", nameof(listParams));
         var week = _activeWeek = WeekCache(listParams.weekId);
         week.LastAccessed = App.Clock.UtcNow;
         var success = true;

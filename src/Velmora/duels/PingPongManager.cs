@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed partial class PingPongManager : RLConfig
 {
     private const double GatherTime = 0.1;
-    private const int PatientFailures = 5,
+    private const int MaxFailuresAtStart = 5,
         LongestPause = 30,
         MaxAtOnce = 50;
 
@@ -213,7 +213,7 @@ public sealed partial class PingPongManager : RLConfig
             // Enough for the first screen. The rest loads while the player looks at it.
             var enough =
                 _config.pingPongRelationshipPreloadCount >= 0 && ShownRelationships.Count() >= _config.pingPongRelationshipPreloadCount;
-            if (!initComplete && (enough || failures >= PatientFailures))
+            if (!initComplete && (enough || failures >= MaxFailuresAtStart))
                 Ready();
             var (success, page) = await ListRelationships(_config.pingPongRelationshipPageSize);
             if (loading != _loading)

@@ -93,7 +93,9 @@ public sealed class PvpGameController : AppGameController
             // Without the changed options the player would get another game than the opponent.
             round.modConfigJSON =
                 (await _catalogue.GetInstantGameConfig(config))?.ConfigJson
-                ?? throw new InvalidOperationException("The options of this duel have not come");
+                ?? throw new InvalidOperationException(
+                    $"The options of duel game {_game.GameId} could not be loaded, so its turn does not start"
+                );
         }
         return round;
     }

@@ -157,7 +157,7 @@ public sealed class AdManager : IDisposable
         {
             if (!_pacing.TryAdd(record.type, record))
             {
-                Log.Error($"The pacing of advertisements names {record.type} twice");
+                Log.Error($"The rates of advertisements contain {record.type} twice. No advertisements are shown between rounds");
                 return;
             }
         }
@@ -178,7 +178,7 @@ public sealed class AdManager : IDisposable
     /// <param name="from">Label of the caller, for the log.</param>
     public async void RunRewardedVideoAd(string from, string placement, AdClosedCallback? adClosed)
     {
-        Log.Info($"A video for {from}");
+        Log.Info($"Requesting a rewarded video for {from}");
         _signalBus.Fire<PlayAdSignal>();
         _video?.End(0);
         var video = _video = new(adClosed);
@@ -254,7 +254,7 @@ public sealed class AdManager : IDisposable
 
     private void Failed(string why)
     {
-        Log.Warn($"The video could not be shown: {why}");
+        Log.Warn($"The rewarded video failed and gives no reward: {why}");
         adPlaying = false;
         _video?.End(0);
         _signalBus.Fire<AdFinishedSignal>();

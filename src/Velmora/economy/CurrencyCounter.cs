@@ -73,7 +73,7 @@ public class CurrencyCounter : AnimatedCounter
     {
         _currency.OnValueChanged -= Follow;
         base.OnHide();
-        // Another counter may have reopened the tooltip meanwhile.
+        // The player may have closed the tooltip already.
         if (_toolTip is { ActiveAndEnabled: true })
             _toolTip.Close();
         _toolTip = null;

@@ -102,7 +102,7 @@ public sealed partial class Wallet : IDisposable
         }
         catch (Exception e)
         {
-            Log.Info($"The balances could not be asked for: {e.Message}");
+            Log.Info($"The balances could not be requested. They will be after the reconnect: {e.Message}");
         }
     }
 

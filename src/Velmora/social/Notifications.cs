@@ -36,14 +36,14 @@ public sealed class Notifications
             return;
         if (VelmoraPrefs.Store.GetString(PushId) == token)
         {
-            Log.Info("This installation was registered for push messages before");
+            Log.Info("The push token is already registered");
             return;
         }
         VelmoraPrefs.Store.Set(PushId, token);
         var reply = await _service.Value.Ask(new PushRegistrationRequest().SetDeviceOS("fcm").SetPushId(token));
         if (reply is { HasErrors: false })
             return;
-        Log.Warn("The registration for push messages failed");
+        Log.Warn("The push token could not be registered. The next start tries again");
         VelmoraPrefs.Store.Delete(PushId);
     }
 

@@ -24,7 +24,7 @@ public sealed partial class Social
         }
         catch (JsonException)
         {
-            Log.Error("The list of followed players is unreadable");
+            Log.Error("The list of followed players is unreadable and ignored");
         }
     }
 

@@ -117,7 +117,7 @@ public sealed partial class Social : RLConfig, ISocial
     {
         var reply = await _service.Value.Ask(new LogEventRequest_InstallNewAppByRef().Set_idCreatorRefLink(host));
         if (reply is not { HasErrors: false })
-            Log.Warn("The invitation was not counted: " + reply?.JSONString);
+            Log.Warn($"The server did not count the invitation by {host}: {reply?.JSONString}");
     }
 
     private async void LoadPlayer(LoginContext context)
@@ -141,7 +141,7 @@ public sealed partial class Social : RLConfig, ISocial
         await Task.WhenAny(game, late);
         if (!game.IsCompletedSuccessfully)
         {
-            Log.Warn("The game of a link did not come in time");
+            Log.Warn($"Game {key} of a link did not load in time. The app starts without it");
         }
         // The key comes from outside, so accept only games of the catalogue.
         else if (game.Result != null)
@@ -151,7 +151,7 @@ public sealed partial class Social : RLConfig, ISocial
         }
         else
         {
-            Log.Warn("The game of a link is unknown");
+            Log.Warn($"Game {key} of a link is unknown and ignored");
             if (LoginContext == context)
                 ClearLoginContext(LoginContextField.Minigame);
         }

@@ -136,8 +136,8 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
     /// <summary>Limits the scroll speed to the speed at which rows can load. Otherwise the list would stop at its last row.</summary>
     private void LimitGlide(ScrollView scroll)
     {
-        var most = PAGE_SIZE * (_rowHeight + Gap) / EDGE_OF_LIST_COOLDOWN;
-        var (up, down) = (_pageOffset > 0 ? most : float.MaxValue, _leaderboardFullyLoaded ? float.MaxValue : most);
+        var maxSpeed = PAGE_SIZE * (_rowHeight + Gap) / EDGE_OF_LIST_COOLDOWN;
+        var (up, down) = (_pageOffset > 0 ? maxSpeed : float.MaxValue, _leaderboardFullyLoaded ? float.MaxValue : maxSpeed);
         scroll.Velocity = new(0, Math.Clamp(scroll.Velocity.Y, -up, down));
     }
 

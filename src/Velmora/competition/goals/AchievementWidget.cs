@@ -336,17 +336,17 @@ public abstract class AchievementWidget : AbstractInjectableWidget
 
     // ---- template
 
-    /// <param name="way">Add a button to do the goal. Without it the progress bar is longer.</param>
-    protected void BuildRow(Node row, bool way)
+    /// <param name="hasButton">Add a button to do the goal. Without it the progress bar is longer.</param>
+    protected void BuildRow(Node row, bool hasButton)
     {
         _iconParent = row.Put("Icon", 14, (Height - 148) / 2, 148, 148);
         _descriptionText = row.Text("", TextStyle.Name.At(29), 182, 24, 340, 42).OneLine().Shrink(20);
         _descriptionTextB = row.Text("", TextStyle.Label.At(23), 182, 66, 316, 32).Tone(Look.Mist).OneLine().Shrink(20);
         BuildReward(row, 486, 18, 184, 38);
-        BuildProgress(row, 182, 142, way ? 160 : 250, 30, Look.Mint, way ? 52 : 84);
+        BuildProgress(row, 182, 142, hasButton ? 160 : 250, 30, Look.Mint, hasButton ? 52 : 84);
         _incompleteGroup = row.Put("Incomplete", 498, 124, 172, 72);
         _completeGroup = row.Put("Complete", 498, 124, 172, 72);
-        if (way)
+        if (hasButton)
         {
             _goButton = _incompleteGroup.AddButton("Go", ButtonKind.Secondary, 0, 0, 172, 72);
             _goButton.Clicked += OnClick_Go;

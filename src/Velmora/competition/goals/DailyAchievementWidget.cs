@@ -80,7 +80,7 @@ public sealed class DailyAchievementWidget : AchievementWidget
     public static DailyAchievementWidget On(Node row)
     {
         var goal = row.Add<DailyAchievementWidget>();
-        goal.BuildRow(row, way: true);
+        goal.BuildRow(row, hasButton: true);
         goal._iconGroup = row.Find("Icon")!.Add<OpacityGroup>();
         goal._respinButton = row.AddIconButton(MaterialIconKind.Autorenew, ButtonKind.Secondary, 414, 124);
         goal._respinButton.Clicked += goal.OnClick_Respin;

@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Points to the leagues once they are unlocked, until the player has visited them.</summary>
 public sealed class FTUE_Leagues : GuidedStep
 {
-    private const int KnowsTheApp = 10;
+    private const int ExperiencedLevel = 10;
 
     [Inject]
     private readonly Leagues _leagues = null!;
@@ -13,7 +13,7 @@ public sealed class FTUE_Leagues : GuidedStep
     public FTUE_Leagues() => overlayType = OverlayTypes.FTUE_Leagues;
 
     public override bool shouldShow =>
-        base.shouldShow && _leagues.areUnlocked && _localUser.iq < KnowsTheApp && !_leagues.WereVisited && !WasPutOff;
+        base.shouldShow && _leagues.areUnlocked && _localUser.iq < ExperiencedLevel && !_leagues.WereVisited && !WasPutOff;
 
     protected override void OnCreate()
     {

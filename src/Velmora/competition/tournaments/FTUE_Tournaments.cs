@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class FTUE_Tournaments : GuidedStep
 {
     private const string Visited = "LandingPage - Tournaments";
-    private const float Nearly = 3;
+    private const float MaxDistance = 3;
 
     [Inject]
     private readonly Config _config = null!;
@@ -29,7 +29,7 @@ public sealed class FTUE_Tournaments : GuidedStep
             return;
         if (!_card.IsNearestPanel)
             _card.BringToMiddle();
-        if (MathF.Abs(Node.ToLocal(_card.Node.WorldPosition).X) > Nearly)
+        if (MathF.Abs(Node.ToLocal(_card.Node.WorldPosition).X) > MaxDistance)
             return;
         Say("Tournaments are open!", "The best total wins.", other: "Later");
         PointAt(_card.Node, 0, -135);

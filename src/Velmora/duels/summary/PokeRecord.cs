@@ -18,7 +18,7 @@ public sealed class PokeRecord
         }
         catch (JsonException)
         {
-            Log.Error("The history of nudges is unreadable; it begins anew");
+            Log.Error("The stored nudges are unreadable and are deleted");
         }
         foreach (var id in _pokeHistory.Keys.Where(id => !purgeCheck(id)).ToList())
             _pokeHistory.Remove(id);

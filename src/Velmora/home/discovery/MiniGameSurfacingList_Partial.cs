@@ -57,16 +57,16 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
 
     protected override void OnListDataLoaded(List<SurfacingItemInfo> data, bool complete)
     {
-        var most = ListData!.pageSize;
-        var exceedsMax = data.Count > most || !complete;
-        if (data.Count > most)
-            data.RemoveRange(most, data.Count - most);
+        var max = ListData!.pageSize;
+        var exceedsMax = data.Count > max || !complete;
+        if (data.Count > max)
+            data.RemoveRange(max, data.Count - max);
         var own = ListData.listType == MinigameSurfacingListType.MyCreations && !exceedsMax;
         // The player's own games end with a button to create one. If there is no room for it, the full list has it.
-        _seeAllButton.Node.On = exceedsMax || own && data.Count == most;
+        _seeAllButton.Node.On = exceedsMax || own && data.Count == max;
         Arrange(data, asTiles: own);
         base.OnListDataLoaded(data, complete);
-        PlaceCreateButton(own && data.Count < most);
+        PlaceCreateButton(own && data.Count < max);
     }
 
     public override void Reset()

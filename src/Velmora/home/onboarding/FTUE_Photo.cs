@@ -5,7 +5,7 @@ public sealed class FTUE_Photo : GuidedStep
 {
     private const string Level = "IQtoShowPhotoUploadOverlay",
         Pointer = "ShowPhotoUploadPointer";
-    private const float Quiet = 15;
+    private const float SecondsWithoutPopup = 15;
     private const int FirstLevel = 3,
         LastLevel = 7,
         LevelsBetween = 2;
@@ -13,7 +13,7 @@ public sealed class FTUE_Photo : GuidedStep
     public FTUE_Photo() => overlayType = OverlayTypes.FTUE_UploadPhoto;
 
     // Wait for a time without rewards and other popups.
-    public override bool shouldShow => base.shouldShow && _displayManager.SinceLastPopup > Quiet && IsDue(_localUser);
+    public override bool shouldShow => base.shouldShow && _displayManager.SinceLastPopup > SecondsWithoutPopup && IsDue(_localUser);
 
     internal static bool IsDue(ILocalUser player) => !player.hasPhoto && player.iq == VelmoraPrefs.Store.GetInt(Level, FirstLevel);
 

@@ -5,7 +5,7 @@ namespace Velmora;
 /// </summary>
 public class LandingPageWidget : BaseConditionalOverlay
 {
-    private const int KnowsTheApp = 10;
+    private const int ExperiencedLevel = 10;
     private const float FadeTime = 0.25f;
 
     [Inject]
@@ -15,12 +15,12 @@ public class LandingPageWidget : BaseConditionalOverlay
     public ClickReaction _startButton { get; set; } = null!;
     public string prefsKeyOverride { get; set; } = "";
 
-    /// <summary>Preference key that stores whether the introduction was seen.</summary>
+    /// <summary>Preference key that counts how often the player has pressed the start button.</summary>
     public virtual string key => "LandingPage - " + (prefsKeyOverride.Length > 0 ? prefsKeyOverride : Node.Parent?.Name);
 
-    public override bool shouldShow => base.shouldShow && FirstTime && _localUser.iq < KnowsTheApp;
+    public override bool shouldShow => base.shouldShow && FirstTime && _localUser.iq < ExperiencedLevel;
 
-    public bool FirstTime => VelmoraPrefs.IsFirstTimeFor(key, increment: _localUser.iq >= KnowsTheApp);
+    public bool FirstTime => VelmoraPrefs.IsFirstTimeFor(key, increment: _localUser.iq >= ExperiencedLevel);
 
     public LandingPageWidget() => overlayType = OverlayTypes.Popup_LandingPage;
 

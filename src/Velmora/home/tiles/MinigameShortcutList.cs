@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Shortcuts to the games that the player played last. Hidden while few games are available.</summary>
 public sealed class MinigameShortcutList : Component
 {
-    private const int Most = 5,
+    private const int MaxGames = 5,
         EnoughGames = 6;
 
     [Inject]
@@ -15,7 +15,7 @@ public sealed class MinigameShortcutList : Component
     [Inject]
     private readonly SignalBus _signalBus = null!;
 
-    private readonly MinigameShortcutWidget[] _shortcuts = new MinigameShortcutWidget[Most];
+    private readonly MinigameShortcutWidget[] _shortcuts = new MinigameShortcutWidget[MaxGames];
 
     /// <summary>Whether the list has something to show. Reading it also shows or hides the list.</summary>
     public bool IsVisible =>
@@ -39,7 +39,7 @@ public sealed class MinigameShortcutList : Component
     public void UpdateUI()
     {
         var recent = _localUser.MiniGameShortCuts;
-        for (var i = 0; i < Most; i++)
+        for (var i = 0; i < MaxGames; i++)
         {
             _shortcuts[i].Node.On = i < recent.Count;
             if (i < recent.Count)
@@ -52,8 +52,8 @@ public sealed class MinigameShortcutList : Component
     {
         var strip = node.Add<MinigameShortcutList>();
         var side = node.Box.Size.Y;
-        var step = (node.Box.Size.X - side) / (Most - 1);
-        for (var i = 0; i < Most; i++)
+        var step = (node.Box.Size.X - side) / (MaxGames - 1);
+        for (var i = 0; i < MaxGames; i++)
             strip._shortcuts[i] = MinigameShortcutWidget.On(node.Put("Shortcut", i * step, 0, side, side), selected);
         return strip;
     }

@@ -53,13 +53,13 @@ public sealed partial class TappingHand : Component
         var unit = Node.Box.CurrentSize.X / PictureSide;
         var size = Side * unit * scene.Scale / DrawnScale;
         var tip = scene.Tip * unit;
-        var (way, hand) = (scene.Mirrored ? -1 : 1, _hand.Node);
+        var (direction, hand) = (scene.Mirrored ? -1 : 1, _hand.Node);
         // A mirrored sprite turns around its centre, so the fingertip is on the other side.
         var left = scene.Mirrored ? tip.X - size + Tip.X / Side * size : tip.X - Tip.X / Side * size;
         hand.At(left, tip.Y - Tip.Y / Side * size, size, size);
-        hand.Scale = new(way, 1);
+        hand.Scale = new(direction, 1);
         hand.On = true;
-        var (touching, lifted) = (hand.Box.Place, hand.Box.Place + new Vector2(way * Away, -Away) * unit);
+        var (touching, lifted) = (hand.Box.Place, hand.Box.Place + new Vector2(direction * Away, -Away) * unit);
         hand.Box.Place = lifted;
         new Sequence(hand)
             .Append(hand.PlaceTo(touching, TapTime).From(lifted).Ease(Ease.InQuad))

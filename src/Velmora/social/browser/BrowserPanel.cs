@@ -292,9 +292,9 @@ public sealed class BrowserPanel : AppPanel
         var swipes = home.Add<SwipeArea>();
         swipes.TakesKeys = true;
         swipes.Ways = SwipeWay.Left | SwipeWay.Right;
-        swipes.Swiped += way =>
+        swipes.Swiped += direction =>
         {
-            if (way == SwipeWay.Left)
+            if (direction == SwipeWay.Left)
                 panel.GoToNext();
             else
                 panel.GoToPrev();

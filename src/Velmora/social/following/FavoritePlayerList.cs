@@ -110,7 +110,7 @@ public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
         option.Sign(MaterialIconKind.StarOff, Look.Ink, 53, 20, 44);
         option.Text("Unfollow", TextStyle.SmallButton.At(21), 0, 68, Option, 32, Align.Middle).Tone(Look.Ink);
 
-        // Slightly wider than the row, so that the red button below does not shine through at the edge.
+        // Slightly wider than the row, so that the red option below does not shine through at the edge.
         var face = node.Put("Face", 0, 0, Look.Content, Height);
         face.Put("Ground", -2, -2, Look.Content + 4, Height + 4).AddBox(Styles.Row);
         item._playerWidget = BasicPlayerWidget.OnRow(face, 280);

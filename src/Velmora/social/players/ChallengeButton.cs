@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// Challenges a player to the next game. While a duel with the player is running, the button is grey and opens that duel.
+/// Challenges a player to the next game. While a duel with the player is running, the button is less prominent and opens that duel.
 /// </summary>
 public sealed class ChallengeButton : Component
 {

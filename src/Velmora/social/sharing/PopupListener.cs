@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Handles links that are opened while the game is running.</summary>
 public sealed class PopupListener : Component
 {
-    private const int KnowsTheApp = 3;
+    private const int MinRounds = 3;
     private const double LookAgain = 1;
 
     [Inject]
@@ -32,7 +32,7 @@ public sealed class PopupListener : Component
     private async void HandleLoginContext(LoginContext context)
     {
         // New players finish the introduction first. An invitation without a game has nothing to open.
-        if (_localUser.basicMinigameStats.allTime.roundCount < KnowsTheApp || string.IsNullOrEmpty(context.MinigameKey))
+        if (_localUser.basicMinigameStats.allTime.roundCount < MinRounds || string.IsNullOrEmpty(context.MinigameKey))
             _social.ClearLoginContext(LoginContextField.All);
         else if (await _miniGameManager.GetMinigameDetails(context.MinigameKey) != null && ActiveAndEnabled)
             OfferGame();
