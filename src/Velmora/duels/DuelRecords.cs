@@ -41,7 +41,6 @@ public sealed class PingPongRelationshipData
     public string? activePingPongGameId,
         pendingRewardsGameId;
 
-    /// <summary>The player who picks the next game.</summary>
     public string? nextGameSelector;
     public long lastUpdateTime;
     public List<string> acceptedPlayerIds = [];

@@ -61,7 +61,7 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
     public void RefreshToaster() => Propose(null);
 
     /// <summary>Suggests the practice robot with its game first, because it can always play; then other players.</summary>
-    /// <param name="game">The game that the player has picked; null for a random one.</param>
+    /// <param name="game">The game that the player has picked; null to suggest one.</param>
     private async void Propose(string? game)
     {
         var token = _latest.Begin();

@@ -18,7 +18,6 @@ public static class ProfileOpening
             profile.FocusCreations();
     }
 
-    /// <summary>Opens the player's picture, large.</summary>
     public static void ShowPicture(this DisplayManager display, IPlayer player) => display.OpenPopup<BigPicturePopup>().Player = player;
 
     /// <summary>Opens the player's card above the page.</summary>

@@ -1,6 +1,5 @@
 namespace Velmora;
 
-/// <summary>Buys a gift and sends it to a player.</summary>
 [Service(InMainScene = true)]
 public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGateWidget gate, DisplayManager display, SignalBus signals)
 {
