@@ -142,7 +142,7 @@ public sealed class PvpGameController : AppGameController
         if (MgController == null || RoundHasEnded || _resigning || IsTurnOpen)
             return;
         HideReplayButtons();
-        // A payment that is under way still ends first.
+        // Close the offer. A payment that is already running is completed first.
         if (_offering)
             _displayManager.FindPanel<PvpReplayPopup>().SetTimer(0);
         if (_game.PlayerSurrendered)
