@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Celebrates a new level: what it gives, and what the next ones will open.</summary>
+/// <summary>Celebrates a new level with its reward and shows which features the next levels unlock.</summary>
 [Screen("Popups")]
 public sealed class LevelUpPopup : ConditionalPopup
 {
@@ -44,10 +44,10 @@ public sealed class LevelUpPopup : ConditionalPopup
 
     public RewardConfig Reward { get; private set; } = new();
 
-    /// <summary>Where the last button leads.</summary>
+    /// <summary>Text of the last button.</summary>
     public string WayOn { get; set; } = "";
 
-    /// <summary>What a level pays into the balances.</summary>
+    /// <summary>The currencies of the reward.</summary>
     private RewardConfig Amounts =>
         new()
         {
@@ -70,7 +70,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         ShowLevel();
     }
 
-    /// <summary>One award may reach several levels: each has its turn.</summary>
+    /// <summary>Shows the next level, because one award can reach several, or closes the popup.</summary>
     private void GoOn()
     {
         if (_localUser.newIQ)
@@ -93,17 +93,16 @@ public sealed class LevelUpPopup : ConditionalPopup
         _rewardDescriptionLabel.Node.On = feature != null;
         _rewardDescriptionLabel.Text = feature?.Description ?? "";
         _withIt.Text = feature != null ? Amounts.Words : "";
-        // Only a feature has words below its picture.
+        // Only a new feature has a description below its picture.
         var words = feature != null ? WordsHeight : 0;
         _chrome.Node.Box.Size = new(650, Height + words);
         _claimButton.Node.At(48, ButtonTop + words, 554, 104);
-        // The sign drops into its place.
         Tweens.Kill(_sign);
         _sign.PlaceTo(_signPlace, SignTime).From(_signPlace + new Vector2(0, 500)).Ease(Ease.OutBack);
         Tweens.Kill(_rewardDescriptionLabel);
         _rewardDescriptionLabel.Color = Look.Mist.WithAlpha(0);
         _rewardDescriptionLabel.FadeTo(1, DescriptionTime).Delay(DescriptionTime);
-        // What comes next is told after the last one.
+        // The next feature is shown after the last level.
         var last = !_localUser.newIQ;
         _onTap = last && feature == null && level < maxUnlockLevel ? () => Run(CheckForNextFeature()) : OnClick_Claim;
         _claimButton.Node.On = _claimButton.Interactable = true;
@@ -122,7 +121,7 @@ public sealed class LevelUpPopup : ConditionalPopup
             .In(UntilHidden);
     }
 
-    // From the last level down, so that the next one to come lies on top.
+    // A stack, filled from the last level down, so that the nearest feature is on top.
     private void CacheNextFeatures(int level)
     {
         var table = _iqXpManager.IQXPs ?? [];
@@ -197,7 +196,7 @@ public sealed class LevelUpPopup : ConditionalPopup
                 .Put("Ring", 277 - side / 2, 190 - side / 2, side, side)
                 .AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.15f), Corner = side / 2 });
         }
-        // The reward display is drawn for smaller cards.
+        // Enlarged, because the reward display is drawn for smaller cards.
         var stage = scene.Put("Stage", 0, 72, 554, 260);
         stage.Scale = new(1.12f);
         popup._rewardDisplayWidget = RewardDisplayWidget.On(stage.Put("Reward", 0, 0, 554, 260));

@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>A tap on a game that the leagues still have to open.</summary>
+/// <summary>Handles taps on games that the leagues have not unlocked yet.</summary>
 public static class LockedGames
 {
-    /// <summary>Says so, and offers the way there.</summary>
+    /// <summary>Tells how to unlock the game and offers to open the leagues.</summary>
     public static void OfferLeagues(this DisplayManager display, ILeagues leagues, SignalBus signals) =>
         signals.Fire(
             new QueryAlertSignal(

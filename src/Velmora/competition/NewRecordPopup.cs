@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>Says for a moment that the player has beaten the own best score.</summary>
+/// <summary>Shows for a few seconds that the player has a new best score.</summary>
 [Screen("Popups")]
 public sealed class NewRecordPopup : Popup
 {
@@ -31,13 +31,13 @@ public sealed class NewRecordPopup : Popup
     public void Init(NewRecordMessage message)
     {
         _miniGameWidget.MiniGameKey = message.minigameKey;
-        // Records are scores, not times.
+        // Records are scores, never times.
         _timeLabel.Text = $"{message.newRecord:N0}";
         _messageLabel.Text = MsgList[Random.Shared.Next(MsgList.Length)];
         SetTimer(ShownFor);
     }
 
-    // It comes in from the nearest edge.
+    // It slides in from the lower edge.
     public override Tween OpenAnimation() => Slide(-Below, 0, Ease.OutBack);
 
     public override Tween CloseAnimation() => Slide(0, -Below, Ease.InBack);
@@ -59,12 +59,12 @@ public sealed class NewRecordPopup : Popup
         root.Box.Stretch();
         var popup = root.Add<NewRecordPopup>();
         popup._openType = OpenType.Push;
-        // Below the result of the round, clear of the balances that the XP flies to; it covers the page's buttons wholly.
+        // Below the result of the round, clear of the balances that the XP flies to. It must cover the page's buttons completely.
         var card = root.Put("Card", Look.Margin, 1386, Look.Content, 138);
         popup._restsAt = card.Box.Place.Y;
         popup._chrome = card.Add<OpacityGroup>();
         popup._chrome.BlocksHits = false;
-        // Nothing of them shines through the ticket's notches either.
+        // A dark background, so that the buttons do not show through the notches of the ticket.
         card.AddBox(new BoxStyle { Fill = Look.Night8, Corner = 24 });
         card.Fill("Ticket").Add<Ticket>();
         popup._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(card.Put("Game", 34, 19, 100, 100), 100, words: false);

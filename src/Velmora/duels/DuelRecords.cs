@@ -7,11 +7,11 @@ public sealed class PingPongGameData
         relationshipId = "",
         minigame = "";
 
-    /// <summary>Who picked the minigame, and plays first.</summary>
+    /// <summary>The player who picked the minigame and plays first.</summary>
     public string? playerSelected;
     public MinigameGameType minigameGameType;
 
-    /// <summary>The instant configuration of a changed game.</summary>
+    /// <summary>Id of the stored options when the player changed the game; null for an unchanged game.</summary>
     public string? dynamicConfigId;
     public List<PingPongGameScore> scores = [];
     public string? winner;
@@ -20,7 +20,6 @@ public sealed class PingPongGameData
     public List<string> rewardAvailable = [];
     public long lastUpdateTime;
 
-    /// <summary>Whoever picked the game plays first.</summary>
     public bool IsTurnOf(string playerId) => scores.Count == (playerSelected == playerId ? 0 : 1);
 }
 
@@ -42,7 +41,6 @@ public sealed class PingPongRelationshipData
     public string? activePingPongGameId,
         pendingRewardsGameId;
 
-    /// <summary>Who picks the next game.</summary>
     public string? nextGameSelector;
     public long lastUpdateTime;
     public List<string> acceptedPlayerIds = [];
@@ -56,13 +54,13 @@ public sealed class PingPongWeeklyRecord
     public int playerOneWinCount,
         playerTwoWinCount;
 
-    /// <summary>Empty for the running week.</summary>
+    /// <summary>Players who can claim the week's reward. Empty for the current week.</summary>
     public List<string> rewardAvailable = [];
     public long weekStartTime,
         weekEndTime;
 }
 
-/// <summary>A finished week of all the player's duels together, and the reward that waits for it.</summary>
+/// <summary>A finished week over all duels of the player, with a reward to claim.</summary>
 public sealed class PingPongWeekSummary
 {
     public long startTime,

@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>Where a duel stands for one of its two players: what the relationship's screen, cards and rows all show.</summary>
+/// <summary>The state of a duel for one of its two players, as its screen, cards and rows show it.</summary>
 /// <param name="HasGameReward">The reward of the last game can be claimed.</param>
-/// <param name="HasWeekSummary">A finished week waits to be looked at.</param>
+/// <param name="HasWeekSummary">A finished week that the player has not viewed yet.</param>
 public readonly record struct DuelStanding(PingPongRelationship.State State, bool HasGameReward, bool HasWeekSummary)
 {
-    /// <param name="active">The running game; none also when its record has not arrived.</param>
-    /// <param name="finished">The last game, whose rewards may wait.</param>
+    /// <param name="active">The current game; null also while its record has not arrived.</param>
+    /// <param name="finished">The last game, whose reward may still be unclaimed.</param>
     public static DuelStanding Of(PingPongRelationshipData duel, PingPongGameData? active, PingPongGameData? finished, string playerId) =>
         new(
             StateOf(duel, active, playerId),
@@ -23,7 +23,7 @@ public readonly record struct DuelStanding(PingPongRelationship.State State, boo
             return PingPongRelationship.State.PlayerTurn;
         if (active != null)
             return bothAccepted ? PingPongRelationship.State.OpponentTurn : PingPongRelationship.State.InvitePending;
-        // Whoever invites also picks the first game.
+        // The player who invites also picks the first game.
         return !bothAccepted || duel.nextGameSelector == playerId
             ? PingPongRelationship.State.PlayerChoice
             : PingPongRelationship.State.OpponentChoice;

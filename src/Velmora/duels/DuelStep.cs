@@ -2,7 +2,7 @@ using State = Velmora.PingPongRelationship.State;
 
 namespace Velmora;
 
-/// <summary>Where the big button of a duel's screen leads.</summary>
+/// <summary>Where the main button of a duel's screen leads.</summary>
 public enum DuelWay
 {
     None,
@@ -13,15 +13,15 @@ public enum DuelWay
     NewWeek,
 }
 
-/// <summary>What the screen of a duel shows next: a result with its reward, or the one thing to do now.</summary>
-/// <param name="Small">A line above the words.</param>
-/// <param name="Button">Empty while a reward is being paid: what follows has its own button.</param>
+/// <summary>The next thing that a duel's screen shows: a result with its reward, or the next action.</summary>
+/// <param name="Small">A smaller text above the words.</param>
+/// <param name="Button">Empty while a reward is being paid: the step after it has its own button.</param>
 public sealed record DuelStep(DuelWay Way, string Button, string Words = "", string Small = "")
 {
-    /// <param name="wonGame">How the last game ended, while its reward can be claimed.</param>
-    /// <param name="week">The wins of a finished week that waits to be looked at: the player's and the other's.</param>
-    /// <param name="waiting">Other duels in which it is the player's move.</param>
-    /// <param name="draw">Both had the same score in that game: it goes to whoever did not pick it.</param>
+    /// <param name="wonGame">Whether the player won the last game; null when it has no reward to claim.</param>
+    /// <param name="week">The wins of both players in a finished week that was not viewed yet.</param>
+    /// <param name="waiting">Number of other duels in which it is the player's turn.</param>
+    /// <param name="draw">Both scores of that game were equal. The player who did not pick the game wins it.</param>
     public static DuelStep Of(State state, bool? wonGame, (int Mine, int Theirs)? week, int waiting, bool draw = false) =>
         (wonGame, week, state) switch
         {

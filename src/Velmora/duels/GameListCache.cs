@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>The games of one week of a duel that have been fetched so far, newest first.</summary>
+/// <summary>The games of one week of a duel that were fetched so far, newest first.</summary>
 internal sealed class GameListCache
 {
     public List<PingPongGame> Games { get; } = [];
 
-    /// <summary>Where the server goes on; none before the first page.</summary>
+    /// <summary>The server's cursor for the next page; null before the first page.</summary>
     public string? NextCursor { get; set; }
 
     /// <summary>The server has no further page.</summary>
@@ -30,7 +30,7 @@ internal sealed class GameListCache
         LastAccessed = App.Clock.UtcNow;
     }
 
-    /// <summary>Takes a game out; the next time the week is listed anew, so that it comes back.</summary>
+    /// <summary>Removes a game and lists the week from its start the next time, so that the game comes back.</summary>
     public void Cut(PingPongGame game)
     {
         Games.Remove(game);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Where a duel relationship was started. Sent by name.</summary>
+/// <summary>The screen or button where a duel was started. Sent by name.</summary>
 public enum PingPongCreateRelationshipPlacement
 {
     Unknown,

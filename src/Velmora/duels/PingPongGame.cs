@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One game of a duel, seen by the signed-in player. Whoever picked the minigame plays first.</summary>
+/// <summary>One game of a duel, seen by the signed-in player. The player who picked the minigame plays first.</summary>
 public sealed class PingPongGame(string gameId, string localId)
 {
     private PingPongGameData? _data;
@@ -19,7 +19,7 @@ public sealed class PingPongGame(string gameId, string localId)
     private PingPongGameScore? PlayerTurn => _data?.scores.Find(turn => turn.playerId == localId);
     private PingPongGameScore? OpponentTurn => _data?.scores.Find(turn => turn.playerId != localId);
 
-    // A score that was seen once stays, whatever a later record leaves out.
+    // A known score stays, even when a later record lacks it.
     public int? PlayerScore => _playerScore ??= PlayerTurn?.score;
     public int? OpponentScore => _opponentScore = OpponentTurn?.score ?? _opponentScore;
     public bool PlayerSurrendered => PlayerTurn?.surrendered == true;
@@ -30,11 +30,11 @@ public sealed class PingPongGame(string gameId, string localId)
     public bool IsComplete => !string.IsNullOrEmpty(_data?.winner);
     public bool PlayerWonGame => _data?.winner == localId;
 
-    /// <summary>Both got the same: the game goes to whoever did not pick it.</summary>
+    /// <summary>Both scores are equal. The player who did not pick the game wins it.</summary>
     public bool IsDraw => PlayerScore == OpponentScore && !PlayerSurrendered && !OpponentSurrendered;
     public bool PlayerHasPendingReward => _data?.rewardAvailable.Contains(localId) == true;
 
-    // Kept here for the list that shows the game.
+    // State of the list that shows the game.
     public bool IsActiveGame { get; set; }
     public bool HasLocalScoreToAnimate { get; set; }
     public bool HasOpponentScoreToAnimate { get; set; }

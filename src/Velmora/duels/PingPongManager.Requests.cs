@@ -1,6 +1,6 @@
 namespace Velmora;
 
-// What the player does in duels. Each ends exactly once; a reply that never comes counts as a refusal, and why not is told beside.
+// The player's requests about duels. Each one completes once. A missing reply counts as a refusal; whyNot gets the reason.
 public sealed partial class PingPongManager
 {
     private const int SubmitAttempts = 5;
@@ -13,7 +13,7 @@ public sealed partial class PingPongManager
         var (reply, relationships, _) = await SendRequest(PingPongRequestType.ListRelationships, page);
         if (reply == null)
             return (false, relationships);
-        // A page of the list before a reload says nothing of how far the new one is.
+        // The paging token of a request from before a reload does not fit the new list.
         if (loading != _loading)
             return (true, relationships);
         _pagingToken = reply.ScriptData?.GetString("pagingToken");
@@ -21,7 +21,7 @@ public sealed partial class PingPongManager
         return (true, relationships);
     }
 
-    /// <summary>Success always comes with the relationship.</summary>
+    /// <summary>The relationship is never null on success.</summary>
     public async Task<(bool success, PingPongRelationship? relationship)> CreateRelationship(
         string opponentId,
         PingPongCreateRelationshipPlacement placementId,
@@ -37,11 +37,11 @@ public sealed partial class PingPongManager
         return (relationships.Count > 0, relationships.FirstOrDefault());
     }
 
-    /// <summary>How the duel stands at the server, which has just said no to what was known here.</summary>
+    /// <summary>Fetches the current state of a duel after the server has refused a request about it.</summary>
     public Task Refresh(PingPongRelationship duel) =>
         duel.Opponent is { } opponent ? AskForDuelsWith([opponent.velmoraID]) : Task.CompletedTask;
 
-    /// <summary>How the duels with these players stand; those that are over go.</summary>
+    /// <summary>Fetches the duels with these players and removes those that have ended.</summary>
     private async Task<LogEventResponse?> AskForDuelsWith(List<string> players, Action<Error>? whyNot = null, bool untilAnswered = false) =>
         (
             await SendRequest(
@@ -52,7 +52,9 @@ public sealed partial class PingPongManager
             )
         ).Reply;
 
-    /// <summary>For what begins or goes on with a duel: a refusal says that it stands otherwise than it is known here.</summary>
+    /// <summary>
+    /// Sends a request that starts or continues a duel. After a refusal the duel is fetched again, because our copy is out of date.
+    /// </summary>
     private async Task<(LogEventResponse? Reply, List<PingPongRelationship> Relationships, List<PingPongGame> Games)> SendOrRefresh(
         PingPongRequestType action,
         RLData parameters,
@@ -90,11 +92,11 @@ public sealed partial class PingPongManager
     public Task<bool> UnmuteRelationship(string relationshipId, Action<Error>? whyNot = null) =>
         SetMuted(PingPongRequestType.UnmuteRelationship, relationshipId, whyNot);
 
-    // The reply's record says whether it is, and not the question: it may have been changed back meanwhile.
+    // Take the state from the reply and not from the request: it may have changed again since.
     private async Task<bool> SetMuted(PingPongRequestType action, string relationshipId, Action<Error>? whyNot) =>
         RelationshipExists(relationshipId) && await Do(action, relationshipId, whyNot);
 
-    /// <summary>The player has looked at the finished week.</summary>
+    /// <summary>Tells the server that the player has seen the summary of the finished week.</summary>
     public Task<bool> ViewWeeklyRelationshipSummary(string relationshipId) =>
         Do(PingPongRequestType.ViewWeeklyRelationshipSummary, relationshipId);
 
@@ -119,7 +121,7 @@ public sealed partial class PingPongManager
         Action<Error>? whyNot = null
     ) => PickGame(new(minigameDetails, relationshipId), whyNot);
 
-    /// <summary>Success always comes with the game.</summary>
+    /// <summary>The game is never null on success.</summary>
     public async Task<(bool success, PingPongGame? game)> PickGame(PickGameParams pickGameParams, Action<Error>? whyNot = null)
     {
         var (_, _, games) = await SendOrRefresh(
@@ -143,9 +145,10 @@ public sealed partial class PingPongManager
     }
 
     /// <summary>
-    /// A turn must not be lost with the line, nor with the app: it is kept and sent until the server has answered. It counts once.
+    /// Sends the score of a turn with retries. It is also stored on the device, so that neither a lost connection nor a closed app loses
+    /// the turn. The server counts it once.
     /// </summary>
-    /// <returns>None when no answer has come yet.</returns>
+    /// <returns>Null when the server has not answered yet.</returns>
     public async Task<bool?> SubmitScore(string pingPongGameId, int score, Action<Error>? whyNot = null)
     {
         var call = ScoreOf(pingPongGameId, score);
@@ -173,7 +176,7 @@ public sealed partial class PingPongManager
         }
     }
 
-    /// <summary>Played is played: nobody is offered a turn again because the server has not heard of its score yet.</summary>
+    /// <summary>Counts unsent scores as played, so that the player is not offered the same turn again.</summary>
     public void CountKeptScores()
     {
         foreach (var turn in Scores.Unanswered.Select(call => call.GetObject("params")).OfType<RLData>())
@@ -191,7 +194,7 @@ public sealed partial class PingPongManager
     private void TakeAnswer(LogEventResponse reply)
     {
         if (reply.HasErrors)
-            // The turn is open after all, or its duel is over.
+            // The turn may still be open, or the duel may have ended.
             _ = AskFor([.. _relationships.Values]);
         else
             ProcessScriptData(reply.ScriptData);
@@ -200,7 +203,7 @@ public sealed partial class PingPongManager
     private void TakeLateAnswer(LogEventResponse reply, bool isOfThisStart)
     {
         TakeAnswer(reply);
-        // No screen lets the reward land any more, unless the turn is still being sent.
+        // No screen shows this reward any more, so credit it here, unless SubmitScore is still waiting for the answer.
         if (!reply.HasErrors && !_submitting)
             _localUser.CreditXP(_config.pingPongPlayReward.xp);
     }
@@ -212,10 +215,10 @@ public sealed partial class PingPongManager
         var game = GetGame(pingPongGameId);
         if (GetRelationship(game?.PingPongRelationshipId) is { } duel)
         {
-            // The game was gone already, and with it the invitation.
+            // The game no longer existed, so the invitation is gone too.
             if (surrendered && !game!.IsComplete)
                 await Refresh(duel);
-            // Only the server knows whether the call has arrived.
+            // Without a reply only the server knows whether the game was given up.
             else if (why is { IsNoReply: true })
                 _ = AskFor([duel]);
         }
@@ -224,7 +227,7 @@ public sealed partial class PingPongManager
         return surrendered;
     }
 
-    /// <summary>The invitation is withdrawn, or one of the two has left.</summary>
+    /// <summary>Removes a duel whose invitation was withdrawn or whose opponent has left.</summary>
     private void Remove(PingPongRelationship duel)
     {
         _signalBus.Fire(new PingPongRelationshipRemovedSignal { removedRelationship = duel });

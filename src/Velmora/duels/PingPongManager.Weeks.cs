@@ -1,6 +1,6 @@
 namespace Velmora;
 
-// The games of each week of a duel, fetched as the player scrolls through them.
+// The games of each week of a duel, fetched while the player scrolls.
 public sealed partial class PingPongManager
 {
     private const int MaxGames = 300;
@@ -20,11 +20,14 @@ public sealed partial class PingPongManager
         return week.Games.Count >= entries;
     }
 
-    /// <summary>Everything fetched of the week so far, newest first, with at least the wanted games when there are as many.</summary>
+    /// <summary>
+    /// All games of the week that were fetched so far, newest first. Fetches more until the requested number is reached or the week has
+    /// no more.
+    /// </summary>
     public async Task<(bool success, List<PingPongGame> games)> ListRelationshipGames(ListRelationshipGamesParams listParams)
     {
         if (!RelationshipExists(listParams.relationshipId))
-            throw new ArgumentException("There is no such duel", nameof(listParams));
+            throw new ArgumentException($"Duel {listParams.relationshipId} does not exist", nameof(listParams));
         var week = _activeWeek = WeekCache(listParams.weekId);
         week.LastAccessed = App.Clock.UtcNow;
         var success = true;

@@ -1,18 +1,20 @@
 namespace Velmora;
 
-/// <summary>All duels of the signed-in player, kept current by the server's replies and pushes.</summary>
+/// <summary>All duels of the signed-in player, updated by the server's replies and pushes.</summary>
 [Service]
 public sealed partial class PingPongManager : RLConfig
 {
     private const double GatherTime = 0.1;
-    private const int PatientFailures = 5,
+    private const int MaxFailuresAtStart = 5,
         LongestPause = 30,
         MaxAtOnce = 50;
 
     [Inject]
     private readonly ClientAnalytics _analytics = null!;
 
-    /// <summary>So long the server waits for the first game of an invitation before the invited player may invite in turn.</summary>
+    /// <summary>
+    /// How long the server waits for the first game of an invitation. After that the invited player may send an invitation too.
+    /// </summary>
     private static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
 
     private readonly Config _config;
@@ -23,10 +25,10 @@ public sealed partial class PingPongManager : RLConfig
     private readonly Dictionary<string, PingPongGame> _games = [];
     private readonly Dictionary<string, TaskCompletionSource<(PingPongRelationship? Duel, Error? WhyNot)>> _wanted = [];
 
-    // Up to when duels are over: a record from before does not bring one back.
+    // When each removed duel ended, in server time. Older records do not bring it back.
     private readonly Dictionary<string, long> _ended = [];
 
-    // An answer that was asked for before a week's end does not know of its reward.
+    // Weeks that have ended since the start. An answer requested before a week's end lacks its reward and is ignored.
     private int _weeksEnded;
     private readonly HashSet<long> _claimedWeeks = [];
     private IDisposable? _askSoon;
@@ -41,10 +43,10 @@ public sealed partial class PingPongManager : RLConfig
         _submitting;
     private int _loading;
 
-    // Up to this time the player has heard what the others did. What he does himself is answered by another way, and may be newer.
+    // Time of the latest change that a list or push has reported. Replies to the player's own requests do not count: they may be newer.
     private long _heardUntil;
 
-    // Changes after this time are missing: the connection was lost before the list was complete. Null: none are.
+    // Changes after this time are missing because the connection was lost before the list was complete. Null when none are missing.
     private long? _missedSince;
     internal RetryQueue Scores { get; }
 
@@ -60,16 +62,16 @@ public sealed partial class PingPongManager : RLConfig
         WaitForRequiredConfigs([_playerManager], Init);
     }
 
-    // ---- what there is
+    // ---- duels and games
 
-    /// <summary>Without the invitations whose senders have not played yet.</summary>
+    /// <summary>All duels except invitations whose sender has not played yet.</summary>
     public IEnumerable<PingPongRelationship> AllRelationships =>
         _relationships
             .Values.Where(duel => !duel.IsWithoutGame)
             .OrderBy(duel => duel.CurrentState)
             .ThenByDescending(duel => duel.LastUpdatedTime);
 
-    /// <summary>Those that still go on, with players who may write to us.</summary>
+    /// <summary>Duels that are still active, without muted ones and blocked opponents.</summary>
     public IEnumerable<PingPongRelationship> ShownRelationships
     {
         get
@@ -81,7 +83,7 @@ public sealed partial class PingPongManager : RLConfig
         }
     }
 
-    /// <summary>Those that wait for the player, rewards first.</summary>
+    /// <summary>Duels that wait for the player, rewards first.</summary>
     public IEnumerable<PingPongRelationship> ActiveRelationships =>
         ShownRelationships
             .Where(duel => duel.CurrentState <= PingPongRelationship.State.PlayerChoice && !duel.IsCompletedBotRelationship)
@@ -91,18 +93,18 @@ public sealed partial class PingPongManager : RLConfig
 
     public IEnumerable<PingPongRelationship> GetMutedRelationships() => AllRelationships.Where(duel => duel.IsMutedByLocalPlayer);
 
-    /// <summary>Finished weeks whose reward waits.</summary>
+    /// <summary>Finished weeks with an unclaimed reward.</summary>
     public List<PingPongWeekSummary> CompletedWeeks { get; private set; } = [];
 
-    /// <summary>Where the player is about to start a duel.</summary>
+    /// <summary>The screen or button where the player is about to start a duel.</summary>
     public PingPongCreateRelationshipPlacement RelationshipPlacement { get; private set; }
 
-    /// <summary>The latest first.</summary>
+    /// <summary>Most recent first.</summary>
     public List<string> RecentOpponentIds { get; } = [];
 
     /// <summary>
-    /// The game whose turn the player is playing. It outlives the app, also while others play here: a turn that was left that way is
-    /// given up.
+    /// Id of the game whose turn the player is playing. It is stored for each player on this device: a turn that was open when the app
+    /// ended is given up at the next start.
     /// </summary>
     public string ActiveGameID
     {
@@ -116,14 +118,18 @@ public sealed partial class PingPongManager : RLConfig
 
     private string PlayingGame => $"{RetryQueue.Prefix}turn_{_localUser.velmoraID}";
 
-    /// <summary>The turn is played, but not over yet. Should the player not see its end, this counts.</summary>
+    /// <summary>
+    /// Stores the score of a finished turn that may still get a replay. It counts if the app ends before the turn does.
+    /// </summary>
     public void KeepPlayedScore(string gameId, int score)
     {
         Scores.Hold(ScoreOf(gameId, score));
         ActiveGameID = "";
     }
 
-    /// <summary>Whether the player's duels are here. While they are missing, the server is asked at once and the answer awaited.</summary>
+    /// <summary>
+    /// Whether the player's duels are loaded. If not, the server is asked at once and the task completes with its answer.
+    /// </summary>
     public Task<bool> HasDuels()
     {
         if (_anyListed)
@@ -157,7 +163,10 @@ public sealed partial class PingPongManager : RLConfig
         return GetRelationship(string.CompareOrdinal(opponentId, localId) < 0 ? $"{opponentId}.{localId}" : $"{localId}.{opponentId}");
     }
 
-    /// <summary>The next game with that player may begin, as far as is known here: see <see cref="RequestPlayerRelationship"/>.</summary>
+    /// <summary>
+    /// Whether a new game with that player can start, as far as known on this device. <see cref="RequestPlayerRelationship"/> asks the
+    /// server.
+    /// </summary>
     public bool CanChallenge(IPlayer player) =>
         GetRelationshipByOpponent(player) switch
         {
@@ -167,7 +176,7 @@ public sealed partial class PingPongManager : RLConfig
         };
 
     /// <summary>
-    /// Finds the duel with that player, here or at the server; none when there is none. Whoever asks meanwhile gets the same
+    /// Finds the duel with that player, on this device or on the server; null when there is none. Calls for the same player share one
     /// answer.
     /// </summary>
     public async Task<PingPongRelationship?> RequestPlayerRelationship(IPlayer player, Action<Error>? whyNot = null)
@@ -189,22 +198,22 @@ public sealed partial class PingPongManager : RLConfig
     {
         var loading = ++_loading;
         (_pagingToken, _allListed, _anyListed) = (null, false, false);
-        // From the first question on: what the others do meanwhile may be missing in the answer.
+        // Subscribe before the first request: its answer may lack changes that happen meanwhile.
         ScriptMessage_PingPongUpdate.Subscribe(OnPush).In(UntilReset);
         _interrupted = ActiveGameID;
-        // Known from before a reload, and perhaps over since.
+        // Duels known from before a reload; they may have ended since.
         var unseen = _relationships.Values.ToHashSet();
         var failures = 0;
-        // First, or a turn that was played before the last end of the app would be offered again.
+        // Send stored scores first. Otherwise a turn that was played before the app closed would be offered again.
         await Scores.SendWaiting();
         if (loading != _loading)
             return;
         while (!_allListed)
         {
-            // Enough for the first screen; the rest follows while the player looks at it.
+            // Enough for the first screen. The rest loads while the player looks at it.
             var enough =
                 _config.pingPongRelationshipPreloadCount >= 0 && ShownRelationships.Count() >= _config.pingPongRelationshipPreloadCount;
-            if (!initComplete && (enough || failures >= PatientFailures))
+            if (!initComplete && (enough || failures >= MaxFailuresAtStart))
                 Ready();
             var (success, page) = await ListRelationships(_config.pingPongRelationshipPageSize);
             if (loading != _loading)
@@ -252,7 +261,7 @@ public sealed partial class PingPongManager : RLConfig
         asked?.TrySetResult(arrived);
     }
 
-    /// <summary>What the others did while the line was down was told to nobody.</summary>
+    /// <summary>Pushes that were sent while the connection was down are lost, so fetch the changes.</summary>
     private async void OnLineBack()
     {
         var loading = _loading;
@@ -266,7 +275,10 @@ public sealed partial class PingPongManager : RLConfig
             _missedSince ??= known;
     }
 
-    /// <summary>The latest duels come first. New ones are among them; of those that have ended no list tells.</summary>
+    /// <summary>
+    /// Fetches duels, latest first, until one is older than the last known change. Lists do not report ended duels, so the missing ones
+    /// are asked for.
+    /// </summary>
     private async Task CatchUp(long known)
     {
         var (loading, token, unseen) = (_loading, (string?)null, _relationships.Values.ToHashSet());
@@ -309,11 +321,11 @@ public sealed partial class PingPongManager : RLConfig
             UpdateRecentOpponents(duel.Opponent!.velmoraID);
     }
 
-    /// <summary>The app ended in the middle of a turn: the player has seen the puzzle, so the turn is lost.</summary>
+    /// <summary>Gives up a turn that was open when the app ended, because the player has already seen the puzzle.</summary>
     private void ForfeitInterruptedTurn()
     {
         var id = _interrupted;
-        // Its duel may still be on the way.
+        // The list with its duel may not be loaded yet.
         if (id.Length == 0 || (GetGame(id) == null && !_allListed))
             return;
         _interrupted = "";
@@ -353,7 +365,7 @@ public sealed partial class PingPongManager : RLConfig
     private async void AskForWanted()
     {
         _askSoon = null;
-        // Some have come with the list since.
+        // The list may have brought some of them since.
         var ids = _wanted.Keys.Where(id => GetRelationshipByOpponent(id) == null).ToList();
         Error? why = null;
         if (ids.Count > 0)
@@ -361,7 +373,7 @@ public sealed partial class PingPongManager : RLConfig
             _asking = true;
             var reply = await AskForDuelsWith(ids, reason => why = reason);
             _asking = false;
-            // Their records are older than the end of the duel.
+            // The player records still claim a duel that has ended.
             if (reply != null)
             {
                 foreach (var id in ids.Where(id => GetRelationshipByOpponent(id) == null))
@@ -377,7 +389,7 @@ public sealed partial class PingPongManager : RLConfig
         AskSoon();
     }
 
-    // ---- what replies and pushes bring
+    // ---- replies and pushes
 
     private void OnPush(ScriptMessage_PingPongUpdate message)
     {
@@ -389,10 +401,8 @@ public sealed partial class PingPongManager : RLConfig
     private void HearOf(List<PingPongRelationship> duels) =>
         _heardUntil = duels.Select(duel => duel.LastUpdatedTime).Append(_heardUntil).Max();
 
-    /// <summary>
-    /// Replies and pushes come by different ways and overtake each other: of a duel and of a game the newer record stays.
-    /// </summary>
-    /// <param name="weeksEnded">How many weeks had ended when the data was asked for; none for what comes by itself.</param>
+    /// <summary>Stores duels and games from a reply or push. They can arrive out of order, so the newer record wins.</summary>
+    /// <param name="weeksEnded">Value of <see cref="_weeksEnded"/> when the data was requested; null for a push.</param>
     private (List<PingPongRelationship> Relationships, List<PingPongGame> Games) ProcessScriptData(
         RLData? data,
         int? weeksEnded = null,
@@ -404,7 +414,7 @@ public sealed partial class PingPongManager : RLConfig
             Log.Error("Script Data is null!");
             return ([], []);
         }
-        // Declined or withdrawn, or one of the two has left the fair.
+        // The invitation was declined or withdrawn, or one of the players has left.
         foreach (var id in data.GetStringList("removedRelationships") ?? [])
         {
             _ended[id] = Math.Max(_ended.GetValueOrDefault(id), data.GetLong("removedTime") ?? 0);
@@ -412,7 +422,7 @@ public sealed partial class PingPongManager : RLConfig
                 Remove(duel);
         }
         var relationshipRecords = (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [])
-            // One without both of them would stop the start.
+            // A record without both players would break loading.
             .Where(duel => duel is { playerOneId.Length: > 0, playerTwoId.Length: > 0 })
             .Where(duel => !_ended.TryGetValue(duel.relationshipId, out var time) || duel.lastUpdateTime > time)
             .ToList();

@@ -5,8 +5,8 @@ using State = Velmora.PingPongRelationship.State;
 namespace Velmora;
 
 /// <summary>
-/// One duel: both players, the week's games, its rewards, and what comes next. Whenever something has changed the screen goes
-/// through it once, from the last result to the one button that leads on.
+/// One duel: both players, the week's games, its rewards and the next step. After each change the screen runs once from the last result
+/// to the button that continues.
 /// </summary>
 [Screen("PVP")]
 public sealed class PingPongPvpSummaryPanel : AppPanel
@@ -49,7 +49,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
     private readonly Latest _pass;
 
-    // A reward is claimed once at each showing, and lands once for good.
+    // Claimed rewards, which are credited only once, and claims of this visit, which are not repeated.
     private readonly HashSet<string> _landedGames = [],
         _refusedGames = [];
 
@@ -92,10 +92,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     public bool HasGameRound => _gameRound != null;
     public bool ClaimingReward { get; private set; }
 
-    /// <summary>The screen is still showing how things came about.</summary>
+    /// <summary>The screen is still playing its animations.</summary>
     public override bool IsInitializing => _initializing;
 
-    /// <summary>Other duels in which it is the player's move.</summary>
+    /// <summary>Other duels in which it is the player's turn.</summary>
     public IEnumerable<PingPongRelationship> nextRelationships =>
         _pingPongManager.ActiveRelationships.Where(duel => duel != CurrentPingPongRelationship);
 
@@ -119,10 +119,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _matchRecordList.BottomReached += LoadNextPage;
     }
 
-    // ---- which duel
+    // ---- the duel
 
-    /// <summary>Shows a duel. While the screen itself is not to be seen yet, it waits.</summary>
-    /// <param name="gameRound">The turn just played, if there was one: its reward is shown first.</param>
+    /// <summary>Shows a duel, as soon as the screen itself is visible.</summary>
+    /// <param name="gameRound">The turn that was just played, if any: its reward is shown first.</param>
     public void SetRelationship(PingPongRelationship relationship, GameRound? gameRound = null)
     {
         _pass.Dispose();
@@ -165,7 +165,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
             })
             .In(UntilHidden);
         _signalBus.Subscribe<LocalUserLevelUpSignal>(ShowLevel).In(UntilHidden);
-        // Whoever opens the screen names the duel right after; coming back to it nobody does.
+        // The opener sets the duel right after this. When the player returns to the screen, it is still set.
         Frames.Next(() =>
         {
             if (ActiveAndEnabled && !_initializing && CurrentPingPongRelationship != null)
@@ -194,7 +194,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         HideActionButton();
     }
 
-    // What comes while the screen is busy is shown right after.
+    // Changes that arrive during the animations are shown right after them.
     private void Changed()
     {
         if (_weekHeld)
@@ -213,7 +213,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         Begin();
     }
 
-    // ---- one way through
+    // ---- the sequence
 
     private async void Begin()
     {
@@ -244,18 +244,18 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         _weekId = duel.ActiveWeeklyRecord?.weekId;
         ShowPlayers(duel);
-        // The way on is another one after a result.
+        // After a result the button leads elsewhere.
         if (HasReward(duel))
             HideActionButton();
         await ShowRecords(duel, pass);
         var counted = _matchRecordList.ScoresCountUp ? Pause(MatchRecordList.CountTime) : Task.CompletedTask;
-        // Whatever stands over the screen comes first.
+        // Wait until overlays are closed.
         while (!pass.Stale && currentOverlay != OverlayTypes.none)
             await Pause(0.1);
         if (pass.Stale)
             return;
 
-        // First both scores stand.
+        // Both scores finish counting first.
         await counted;
         if (pass.Stale)
             return;
@@ -286,7 +286,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         await ShowActionButton(step, pass);
     }
 
-    /// <summary>Declined or withdrawn: the screen leads back to the others.</summary>
+    /// <summary>The duel was declined, withdrawn or ended: the screen returns to the list.</summary>
     private bool IsGone => CurrentPingPongRelationship is { } duel && _pingPongManager.GetRelationship(duel.RelationshipId) != duel;
 
     private static Task Pause(double seconds) => Task.Delay(TimeSpan.FromSeconds(seconds), App.Timers);
@@ -324,7 +324,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         await _rewards.Give(reward, RewardOrigin, pass);
     }
 
-    /// <summary>The reward lands after the server has granted it, also when the player has gone on meanwhile.</summary>
+    /// <summary>Claims the reward. It is credited once the server has granted it, even if the player has left the screen.</summary>
     private async Task<bool> ClaimReward(PingPongGame game, RewardConfig reward, Latest.Token pass)
     {
         Log.Info("claiming game reward");
@@ -348,7 +348,9 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         return claimed;
     }
 
-    /// <summary>Bulbs show when it takes a while. After some seconds the screen goes on without the answer.</summary>
+    /// <summary>
+    /// Waits for the claim and shows loading bulbs if it takes longer. After some seconds the screen continues without the answer.
+    /// </summary>
     private async Task<bool> WaitForClaim(Task<bool> claim, Latest.Token pass)
     {
         await Task.WhenAny(claim, Pause(WaitBeforeBulbs));
@@ -369,7 +371,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
     // ---- a finished week
 
-    /// <summary>Its result stays until the player begins the new week.</summary>
+    /// <summary>Shows the week's result until the player starts the new week.</summary>
     private void HoldWeek(PingPongRelationship duel, DuelStep step)
     {
         var (mine, theirs) = (duel.LocalPlayerWinCount, duel.OpponentWinCount);
@@ -400,7 +402,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         ShowAgain();
     }
 
-    // ---- what is on it
+    // ---- players and games
 
     private void ShowLevel() => _localPlayerWidget.Node.Get<Avatar>()!.Level = _localUser.iq;
 
@@ -436,7 +438,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
     }
 
-    /// <summary>The week's games; when their list is slow, those at hand until it comes.</summary>
+    /// <summary>Shows the week's games. While their list loads slowly, the cached ones are shown.</summary>
     private async Task ShowRecords(PingPongRelationship duel, Latest.Token pass)
     {
         _lostWeek.Node.On = false;
@@ -450,7 +452,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         if (!known)
         {
             _loadingGroupRecordList.On = _games.Count == 0;
-            // Bulbs that only flash by look like a fault.
+            // Show the bulbs for a minimum time: a short flash looks like an error.
             var shortest = _loadingGroupRecordList.On ? Pause(ShortestFirstBulbs) : Task.CompletedTask;
             await Task.WhenAny(list, Pause(Patience));
             await shortest;
@@ -482,7 +484,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
                 OfferAgain();
         }
 
-        // An empty week would look as if nothing had been played.
+        // An empty list would look as if no game had been played.
         void OfferAgain()
         {
             _matchRecordList.Clear();
@@ -492,7 +494,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
             _lostWeek.Ask(
                 async () =>
                 {
-                    // The first answer is here already.
+                    // The first attempt uses the answer that has already arrived.
                     if (!known)
                         list = List();
                     known = false;
@@ -520,7 +522,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _matchRecordList.Init(games);
         if (_matchRecordList.ScoresCountUp)
             _soundManager.PlayOneShot("progressScore");
-        // When both have been away for so long that no list shows the duel any more, only a nudge brings it back.
+        // A duel that was idle for too long disappears from both lists. Offer a nudge, as nothing else can bring it back.
         _social.ShowNudge(games.FirstOrDefault() ?? (_pingPongManager.ShownRelationships.Contains(duel) ? null : duel.PendingRewardsGame));
         MoveSheet(low: _matchRecordList.HasResult);
     }
@@ -552,8 +554,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _matchRecordList.AddOlder(games.Where(game => !shown.Contains(game)).ToList());
     }
 
-    /// <summary>The sheet is as high as its games need, and out of the way of a result.</summary>
-    /// <param name="low">Words stand above it; else somebody friendly does where there is room.</param>
+    /// <summary>Makes the sheet as high as its games need, or moves it down to uncover a result.</summary>
+    /// <param name="low">Move it down because a result is shown above. Otherwise the panda fills the room.</param>
     private void MoveSheet(bool low = false)
     {
         var rows = _lostWeek.Node.On ? LostWeekRows : _matchRecordList.Data?.Count ?? 0;
@@ -574,7 +576,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _sheet.PlaceTo(goal, SlideTime).Ease(Ease.InOutSine);
     }
 
-    /// <summary>From behind the sheet, when the words of a result have gone.</summary>
+    /// <summary>Lets the panda rise from behind the sheet after the result has faded.</summary>
     private void RiseHelper()
     {
         var panda = _helper.Children[0];
@@ -583,7 +585,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panda.PlaceTo(place, SlideTime).From(place with { Y = place.Y - HelperHeight }).Delay(SlideTime).Ease(Ease.OutSine);
     }
 
-    // ---- the way on
+    // ---- the main button
 
     private void HideActionButton()
     {
@@ -591,11 +593,11 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         Tweens.Kill(_actionButton.Node);
         Tweens.Kill(_footer);
         _actionButton.Node.On = false;
-        // The games go on to the lower edge.
+        // Without the button the list of games reaches the lower edge.
         _footer.Alpha = 0;
     }
 
-    /// <summary>Only the button that has grown takes taps.</summary>
+    /// <summary>Shows the main button. It takes taps only after its animation.</summary>
     private async Task ShowActionButton(DuelStep step, Latest.Token pass)
     {
         _nextAction = null;
@@ -651,7 +653,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     private void SetSource(PingPongCreateRelationshipPlacement placement) =>
         _signalBus.Fire(new PingPongUpdateSourceSignal { PlacementId = placement });
 
-    /// <summary>What was promised and has not flown yet lands at once.</summary>
+    /// <summary>Credits the rewards that have not been animated yet, then leaves.</summary>
     public void OnClick_Back()
     {
         _pass.Dispose();
@@ -722,7 +724,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         Shadow = Styles.CardShadow,
     };
 
-    /// <summary>A player with crown and name.</summary>
+    /// <summary>Builds a player's face with crown and name.</summary>
     private static (PlayerDisplayWidget Face, SpritePicture Crown, Label Name) Side(Node side)
     {
         var figure = side.Put("Figure", 0, 0, Face, Face);
@@ -734,7 +736,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         return (face, figure.Sprite("icons/crown", (Face - 120) / 2, -84, 120, 109), name);
     }
 
-    /// <summary>As large as there is room beside the board for the face and what is worn around it.</summary>
+    /// <summary>Scales the face and its accessories to the room beside the board.</summary>
     private static void Stand(PlayerDisplayWidget face, float edge)
     {
         const float room = 264,

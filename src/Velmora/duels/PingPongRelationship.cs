@@ -16,7 +16,7 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
     private PingPongRelationshipData? _data;
     private string? _viewedWeek;
 
-    /// <summary>Empty once the duel is withdrawn.</summary>
+    /// <summary>Empty after the duel was withdrawn.</summary>
     public string RelationshipId { get; private set; } = relationshipId;
     public IPlayer? Opponent { get; private set; }
     public PingPongGame? ActivePingPongGame { get; set; }
@@ -24,14 +24,14 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
     public State CurrentState { get; private set; }
     public bool HasGameReward { get; set; }
 
-    /// <summary>The player has seen the summary of the finished week, whether or not the server knows yet.</summary>
+    /// <summary>The player has seen the summary of the finished week, even if the server does not know yet.</summary>
     public bool WeekSummaryViewed
     {
         get => _viewedWeek != null;
         set => _viewedWeek = value ? PreviousWeeklyRecord?.weekId : null;
     }
 
-    /// <summary>An invitation whose sender has not played yet: there is nothing to accept.</summary>
+    /// <summary>An invitation whose sender has not played yet, so it cannot be accepted.</summary>
     public bool IsWithoutGame => CurrentState == State.Invited && ActivePingPongGame is not { Scores.Count: > 0 };
 
     public long LastUpdatedTime => _data?.lastUpdateTime ?? 0;
@@ -39,10 +39,10 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
 
     public bool IsMutedByLocalPlayer => _data?.muted == true;
 
-    /// <summary>The running week.</summary>
+    /// <summary>The record of the current week.</summary>
     public PingPongWeeklyRecord? CurrentWeeklyRecord => _data?.weeklyTracking.Find(week => week.rewardAvailable.Count == 0);
 
-    /// <summary>A finished week that the player has not looked at.</summary>
+    /// <summary>A finished week that the player has not viewed yet; null when there is none.</summary>
     public PingPongWeeklyRecord? PreviousWeeklyRecord =>
         _data?.weeklyTracking.Find(week => week.weekId != _viewedWeek && week.rewardAvailable.Contains(localUser.velmoraID));
 
@@ -52,7 +52,7 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
     public int LocalPlayerWinCount => Wins(IsPlayerOne);
     public int OpponentWinCount => Wins(!IsPlayerOne);
 
-    /// <summary>A robot that has invited as often as it may.</summary>
+    /// <summary>A robot that has sent its maximum number of invitations.</summary>
     public bool IsCompletedBotRelationship =>
         Opponent is { isBot: true } bot
         && CurrentState != State.PlayerTurn
@@ -85,7 +85,7 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
         (CurrentState, HasGameReward, _) = DuelStanding.Of(_data, ActivePingPongGame?.Data, PendingRewardsGame?.Data, localUser.velmoraID);
     }
 
-    /// <summary>The duel is withdrawn: whoever still holds it sees that by its missing id.</summary>
+    /// <summary>Clears the withdrawn duel. Screens that still hold it notice the empty id.</summary>
     public void Dispose()
     {
         RelationshipId = "";

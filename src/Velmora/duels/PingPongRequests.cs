@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What can be asked of the server about duels. Sent by name.</summary>
+/// <summary>Requests to the server about duels. Sent by name.</summary>
 public enum PingPongRequestType
 {
     ListRelationships,
@@ -21,8 +21,8 @@ public enum PingPongRequestType
 }
 
 /// <summary>The game that a player picks for a duel.</summary>
-/// <param name="modConfig">The player's changes to its options, as JSON.</param>
-/// <param name="assetIds">What the changed game shows that its players must load.</param>
+/// <param name="modConfig">The player's changes to the game's options, as JSON; null for an unchanged game.</param>
+/// <param name="assetIds">Assets that the changed game uses and its players must load.</param>
 public sealed record PickGameParams(
     MinigameDetails minigameDetails,
     string relationshipId,

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What a finished week of duels has earned; a video doubles it.</summary>
+/// <summary>The reward of a finished week of duels. The player can double it by watching a video.</summary>
 [Screen("PVP")]
 public sealed class PingPongWeeklyRewardPopup : Popup
 {
@@ -69,7 +69,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         _xpText.Text = $"{_weekSummary.reward.xp * times:N0}{Wallet.Xp.TextSprite}";
     }
 
-    /// <summary>Nothing is given before the server has granted it. When it refuses the player may try again.</summary>
+    /// <summary>Claims the reward. It is credited only when the server grants it; after a refusal the player can try again.</summary>
     private async void Claim(RaisedButton button, Action granted)
     {
         if (_wasClicked)
@@ -87,7 +87,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
             return;
         }
         _wasClicked = false;
-        // The reward waits at home.
+        // The reward can still be claimed on the home screen.
         _dismissButton!.Node.On = true;
     }
 

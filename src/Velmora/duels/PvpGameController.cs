@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// One player's turn of a duel game. Both players get the same puzzle; one replay may be bought, and the last score counts.
+/// One player's turn of a duel game. Both players get the same puzzle. One replay can be bought, and the last score counts.
 /// </summary>
 [Screen("PVP")]
 public sealed class PvpGameController : AppGameController
@@ -26,33 +26,35 @@ public sealed class PvpGameController : AppGameController
     private bool _usedReplay,
         _offering;
 
-    // While the server is asked whether the player may resign, the end of the round waits.
+    // While the server handles a request to give up, the end of the round waits.
     private bool _resigning,
         _endWaits;
 
     public override string AnalyticsName => "PvpGameController";
     protected override IIntroPanel? _introPanel => _duelIntro;
 
-    /// <summary>Who has less pays what is left.</summary>
+    /// <summary>A player with fewer coins than the price pays all of them.</summary>
     protected override int SurrenderCost => Math.Min(_config.turnResignCoinCost, Wallet.Coins.Value);
     protected override bool AllowReplay => _localUser.iq >= ReplayLevel && !_usedReplay && IsTurnOpen;
     private protected override RetryQueue KeptScores => _pingPongManager.Scores;
 
-    /// <summary>Other players' games can be reported, by whoever did not pick them; a stock game too, once its options were changed.</summary>
+    /// <summary>
+    /// The player who did not pick the game can report it: always if a player made it, and stock games if their options were changed.
+    /// </summary>
     protected override bool AllowReport =>
         !_game.PlayerSelectedGame && _game is not { MinigameGameType: MinigameGameType.Stock, dynamicConfigId: null or "" };
 
-    /// <summary>Starts the turn of the duel's running game.</summary>
+    /// <summary>Starts the turn in the duel's current game.</summary>
     public void SetRelationshipAndGame(PingPongRelationship relationship)
     {
-        // One that is played but not over counts as it was played. It may be this very one.
+        // A turn that was played but not ended counts with its last score. It may be this one.
         KeptScores.Release();
         _pingPongManager.CountKeptScores();
         _replayParams.Clear();
         _pingPongRelationship = relationship;
         if (relationship.ActivePingPongGame is not { IsPlayerTurn: true } game)
         {
-            // Things have moved on since the button was shown.
+            // The duel has changed since the button was shown.
             ShowSummary(relationship, null);
             return;
         }
@@ -88,32 +90,34 @@ public sealed class PvpGameController : AppGameController
         (round.roundNumber, round.mode, round.matchId, round.isReplay) = (1, MiniGameModes.PVP, _game.GameId, _usedReplay);
         if (_game is { MinigameGameType: MinigameGameType.Stock, dynamicConfigId: { Length: > 0 } config })
         {
-            // Without them it would be another game than the opponent's.
+            // Without the changed options the player would get another game than the opponent.
             round.modConfigJSON =
                 (await _catalogue.GetInstantGameConfig(config))?.ConfigJson
-                ?? throw new InvalidOperationException("The options of this duel have not come");
+                ?? throw new InvalidOperationException(
+                    $"The options of duel game {_game.GameId} could not be loaded, so its turn does not start"
+                );
         }
         return round;
     }
 
-    /// <summary>Both players play the same level, although its maker may change it at any time.</summary>
+    /// <summary>Fetches the current level, so that both players play the same one even if its maker changes it.</summary>
     private async Task TakeLatestLevel(string key)
     {
         await _catalogue.AskAgain(key);
-        // When it has changed since it was picked, the duel goes on with a copy of what it was.
+        // If the level has changed since it was picked, the duel now points to a copy of the old one.
         await _pingPongManager.Refresh(_pingPongRelationship);
     }
 
     private bool IsTurnWith(string key) => IsTurnOpen && _game.Minigame == key;
 
-    /// <summary>False when the server takes no score for this turn any more.</summary>
+    /// <summary>False when the server no longer accepts a score for this turn.</summary>
     private bool IsTurnOpen => _pingPongRelationship.ActivePingPongGame == _game && _game.IsPlayerTurn;
 
     public override void RoundStarted()
     {
         base.RoundStarted();
         _pingPongManager.ActiveGameID = _game.GameId;
-        // Robots wait.
+        // Robots have no time limit.
         if (_pingPongRelationship.Opponent is { isBot: false })
             BeginToCount("this round");
     }
@@ -130,13 +134,15 @@ public sealed class PvpGameController : AppGameController
         _pingPongManager.CountKeptScores();
     }
 
-    /// <summary>The duel may end during the round: the opponent leaves, or the server has got a resignation but its reply was lost.</summary>
+    /// <summary>
+    /// Ends the round if the duel has ended: the opponent has left, or a request to give up was accepted but its reply was lost.
+    /// </summary>
     private void TakeUpdate()
     {
         if (MgController == null || RoundHasEnded || _resigning || IsTurnOpen)
             return;
         HideReplayButtons();
-        // A payment that is under way still ends first.
+        // Close the offer. A payment that is already running is completed first.
         if (_offering)
             _displayManager.FindPanel<PvpReplayPopup>().SetTimer(0);
         if (_game.PlayerSurrendered)
@@ -218,7 +224,7 @@ public sealed class PvpGameController : AppGameController
             button.Node.On = false;
     }
 
-    // ---- the end of the turn
+    // ---- end of the turn
 
     protected override async void ConcludeMiniGame()
     {
@@ -228,7 +234,7 @@ public sealed class PvpGameController : AppGameController
         round.Complete(xp, false, 0, game.ScoreEarned, round.penaltyCount, null);
         Error? why = null;
         var sent = await Patiently(_pingPongManager.SubmitScore(round.matchId!, round.userScore, reason => why = reason));
-        // The app may have started anew meanwhile.
+        // The app may have reloaded meanwhile.
         if (!ActiveAndEnabled)
             return;
         if (sent == true)
@@ -253,14 +259,16 @@ public sealed class PvpGameController : AppGameController
 
     private void ShowSummary(PingPongRelationship duel, GameRound? round)
     {
-        // A withdrawn invitation has no screen of its own.
+        // A withdrawn invitation has no screen to return to.
         if (duel.RelationshipId.Length == 0)
             _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
         else
             _displayManager.SetRootPanelGeneric<PingPongPvpSummaryPanel>().SetRelationship(duel, round);
     }
 
-    /// <summary>The server takes the coins. The round goes on until it agrees, and further when it does not.</summary>
+    /// <summary>
+    /// Asks the server to give up the turn. The server takes the coins. The round continues until it agrees, and also after a refusal.
+    /// </summary>
     protected override async void OnClick_Surrender()
     {
         if (RoundHasEnded || _resigning)
@@ -294,9 +302,9 @@ public sealed class PvpGameController : AppGameController
 
     protected override void LeaveAfterFailure()
     {
-        // What broke off by itself does not cost the turn at the next start.
+        // The round failed without the player's fault, so the next start must not give up the turn.
         _pingPongManager.ActiveGameID = "";
-        // The level may be gone, and with it the turn.
+        // The level may have been deleted, which ends the game.
         _ = _pingPongManager.Refresh(_pingPongRelationship);
         ShowSummary(_pingPongRelationship, null);
     }
@@ -324,7 +332,7 @@ public sealed class PvpGameController : AppGameController
                         $"PingPongGameId: {_game.GameId}\nDynamicConfigId: {_game.dynamicConfigId}",
                         why => _signalBus.TellWhyNot(why, ReportLost)
                     );
-                    // Whoever reports a game has not given it up, and pays nothing for it.
+                    // Reporting a game is not giving up and costs nothing.
                     _pingPongManager.ActiveGameID = "";
                     _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
                 }
@@ -337,7 +345,7 @@ public sealed class PvpGameController : AppGameController
     {
         var host = AppGameControllerView.Build<PvpGameController>();
         var turn = host.Get<PvpGameController>()!;
-        // Between the score, which makes room for a name, and the replay.
+        // Between the score and the replay button. The score is narrower to make room for the name.
         var view = host.Get<GameControllerView>()!;
         view.ScoreCounter.Node.At(222, 24, 204, 72);
         var opponent = view.Chrome.Node.Put("Opponent", 434, 24, 211, 72);

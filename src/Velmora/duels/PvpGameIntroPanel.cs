@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The intro of a duel turn: both players face each other across the game.</summary>
+/// <summary>The intro of a duel turn, with both players facing each other.</summary>
 [Screen("PVP", OnlyFor = typeof(PvpGameController))]
 public sealed class PvpGameIntroPanel : MiniGameIntroPanel
 {
@@ -22,7 +22,7 @@ public sealed class PvpGameIntroPanel : MiniGameIntroPanel
         base.OnShow();
     }
 
-    /// <summary>A big face with its name.</summary>
+    /// <summary>A large face with the player's name.</summary>
     private sealed record Corner(Node Node, PlayerDisplayWidget Face, Label Name)
     {
         public static Corner Build(Node chrome, string name, float y, float faceX, float nameX)
@@ -39,7 +39,7 @@ public sealed class PvpGameIntroPanel : MiniGameIntroPanel
             Face.RepresentedPlayer = player;
             Face.UpdateUI();
             Face.Node.Get<Avatar>()!.Level = player.iq;
-            // A hat has to fit under the edge of the screen.
+            // Make room for a hat below the edge of the screen.
             var dressed = PlayerDisplayWidget.IsDressed(player);
             (Face.Node.Scale, Face.Node.Position) = (new(dressed ? 0.72f : 1), Face.Node.Position with { Y = dressed ? -44 : 0 });
             Name.Text = name;

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The games: rows of them on the first tab, a whole category on each other one.</summary>
+/// <summary>The list of games: rows on the first tab, one category on each other tab.</summary>
 [Screen("PVP", Ahead = true)]
 public sealed class PvpGameSelectorPanel : AppPanel
 {
@@ -18,7 +18,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         Body = TabsTop + TabsHeight,
         BodyHeight = Look.Height - Body;
 
-    // With an opponent the page begins lower, and has no bar below.
+    // With an opponent the page starts lower and has no bottom bar.
     private const float Lower = SkyHeight + 14 - TabsTop;
 
     [Inject]
@@ -48,7 +48,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private readonly Latest _latest;
     private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
 
-    /// <summary>One for each tab; none for the goals, which have a page of their own.</summary>
+    /// <summary>The category of each tab; null for the goals, which have their own page.</summary>
     private List<SurfacingListData?> _categoryListDatas = [];
     private Node _slidingMenuButton = null!,
         _coins = null!,
@@ -84,10 +84,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     public IReadOnlyList<MinigameSurfacingList_Simple> SpawnedSurfacingLists => _spawnedSurfacingLists;
 
-    /// <summary>The first tab is open, with its rows of games.</summary>
+    /// <summary>The first tab with its rows of games is open.</summary>
     public bool ShowsRows => _navController.GetCurrentGroup() == _groupMain;
 
-    /// <summary>The first tile of a row with something new, once it is there.</summary>
+    /// <summary>The first tile of the first row that is not "recent"; null until it is built.</summary>
     public Node? FirstGame =>
         _isSetup
         && _spawnedSurfacingLists.Find(list => list is { Node.On: true, ListData.listType: not MinigameSurfacingListType.Recent })
@@ -95,7 +95,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
             ? first.Node
             : null;
 
-    /// <summary>The player is led: the page's ways out are hidden.</summary>
+    /// <summary>The player must pick a game, so the other buttons are hidden.</summary>
     public bool MustPick
     {
         set
@@ -107,7 +107,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         }
     }
 
-    /// <summary>The games are the player's home screen.</summary>
+    /// <summary>This page is the player's home screen.</summary>
     public bool isInExperimentCohort => _experimentManager.gamesAreHome;
 
     public override string AnalyticsName => "PvpGameSelectorPanel";
@@ -172,7 +172,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     // ---- rows and tabs
 
-    /// <summary>Builds rows and tabs. Of several calls in a moment only the last one does.</summary>
+    /// <summary>Builds rows and tabs. When called several times in a short time, only the last call runs.</summary>
     public async Task SetGridContent()
     {
         var token = _latest.Begin();
@@ -197,9 +197,9 @@ public sealed class PvpGameSelectorPanel : AppPanel
         {
             _categoryListDatas.Remove(favorites);
         }
-        // New lists may arrive while the player looks at a category: its tab stays the chosen one.
+        // New lists may arrive while the player looks at a category: keep its tab selected.
         var tabs = _categoryListDatas.ConvertAll(c => new PillTab.TabData(c!.displayName, c.iconUrlOn, c.iconUrlOff));
-        // As home the page also leads to what the other home leads to.
+        // As home screen the page also needs a tab for the goals.
         if (isInExperimentCohort)
         {
             var place = Math.Min(GoalsTab, tabs.Count);
@@ -221,7 +221,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote))
         {
             AddRow(list);
-            // One a frame while the page slides in, unless the player comes back to a place further down.
+            // Build one row per frame while the page slides in. A page that was scrolled needs all rows at once.
             if (_scrolledTo != default)
                 continue;
             await Frames.Pass();
@@ -235,7 +235,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _genreList.Node.Parent.Index = _creatorList.Node.Parent!.Index = int.MaxValue;
         _moreToCome.Index = _lists.Children.Count - 1;
         _isSetup = true;
-        // The player finds the rows where they were.
+        // Restore the scroll position.
         if (_scrolledTo != default)
             Frames.AfterLayout(() => _surfacingScrollRect.Offset = _scrolledTo);
     }
@@ -269,10 +269,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     private void OnClick_SeeAll(MiniGameSurfacingList_Partial list) => SetupSeeAll(list.ListData!);
 
-    /// <summary>Shows all games of a list: on its tab when it has one, else on a page of its own.</summary>
+    /// <summary>Shows all games of a list: on its tab if it has one, otherwise on a separate page.</summary>
     public void SetupSeeAll(SurfacingListData listData)
     {
-        // A popup or an advertisement still keeps the page back.
+        // A popup or an advertisement still delays the page.
         if (!ActiveAndEnabled)
         {
             _listWanted = listData;
@@ -281,12 +281,12 @@ public sealed class PvpGameSelectorPanel : AppPanel
         var tab = TabOf(listData);
         if (tab >= 0)
             _categoryTabController.SelectTab(tab);
-        // While the rows are being built the tabs do not answer.
+        // The tabs do not work until the rows are built.
         if (tab < 0 || !_isSetup)
             ShowSeeAll(listData);
     }
 
-    /// <summary>The games that a new player begins with.</summary>
+    /// <summary>Shows the games for new players.</summary>
     public void ShowFirstGames() =>
         SetupSeeAll(
             new()
@@ -297,7 +297,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
             }
         );
 
-    /// <summary>Shows the first category of that genre, if there is one.</summary>
+    /// <summary>Shows the first category of a genre, if there is one.</summary>
     public async void OnClick_PickGenre(MinigameGenre genre)
     {
         var categories = await _surfacingManager.GetEnabledCategories();
@@ -314,7 +314,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         OfferSteps();
     }
 
-    // A page that is still being built begins with the list.
+    // If the page is still being built, it opens with this list.
     private void OpenList(SurfacingListData listData)
     {
         _currentListData = listData;
@@ -339,7 +339,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         RefreshNavButtons();
     }
 
-    // Each list has its own. The first page of all has offered those of the rows before it hears which list it shows.
+    // Each list has its own introduction. The first page has already offered the one for the rows.
     private void OfferSteps()
     {
         currentOverlay = OverlayTypes.none;
@@ -352,7 +352,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _panelBackButton.Node.On = leadsBack && !_mustPick;
         _slidingMenuButton.On = !leadsBack && !_mustPick;
         _coins.At(!leadsBack ? 502 : Look.Width - Look.Margin - 138, 24, 138, 44);
-        // The way back stands on the picture of the opponent, else beside the tabs.
+        // The back button is above the opponent's picture, or beside the tabs when there is none.
         _panelBackButton.Kind = _opponent != null ? ButtonKind.Light : ButtonKind.Secondary;
         _panelBackButton.Node.At(Look.Margin, _opponent != null ? 24 : TabsTop, 64, 64);
         var left = leadsBack && _opponent == null ? BackWidth : 0;
@@ -367,13 +367,13 @@ public sealed class PvpGameSelectorPanel : AppPanel
             _displayManager.Pop();
     }
 
-    // ---- a game was chosen
+    // ---- a game was picked
 
-    /// <summary>Whoever the next game is for; none when the player just looks at games.</summary>
+    /// <summary>The opponent for the next game; null when the player only browses.</summary>
     public IPlayer? Opponent => _opponent;
 
-    /// <summary>The next game is for a duel with that player.</summary>
-    /// <param name="matcherType">Where the opponent was chosen.</param>
+    /// <summary>Selects the opponent for the next game.</summary>
+    /// <param name="matcherType">Where the player chose the opponent.</param>
     public async void SetOpponent(IPlayer opponent, PingPongCreateRelationshipPlacement matcherType)
     {
         (_opponent, _pvpMatchFoundLocation) = (opponent, matcherType);
@@ -449,7 +449,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel._lists = content;
         panel._genreList = MinigameGenreList.On(Row("Genres", 58 + MinigameGenreButton.Height + 10));
         panel._creatorList = CreatorList.On(Row("Creators", 58 + CreatorListItem.Height));
-        // A new player's page is short, and says why.
+        // A new player's page is short, so tell why.
         var more = panel._moreToCome = new Node("MoreToCome", content);
         more.Box.Size = new(Look.Width, 440);
         more.Put("Words", 75, 60, 600, 380).AddEmpty("critters/fox", "There is more to come", "Play a few rounds and new rows open up.");

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>After a duel turn: once more for a replay token, while the ring lasts.</summary>
+/// <summary>Offers a replay for a token after a duel turn, for a limited time.</summary>
 [Screen("PVP")]
 public sealed class PvpReplayPopup : Popup
 {
@@ -33,8 +33,8 @@ public sealed class PvpReplayPopup : Popup
     private double _timerStart,
         _timerDuration;
 
-    /// <param name="responseCallback">Told once, when the popup has closed, whether a replay was bought.</param>
-    /// <param name="praise">What was good about the turn; nobody is asked to do better then.</param>
+    /// <param name="responseCallback">Called once after the popup has closed, with whether a replay was bought.</param>
+    /// <param name="praise">Praise for a good turn, shown in place of the request to improve.</param>
     public void Setup(
         Dictionary<string, object?> replayParams,
         Action<bool> responseCallback,
@@ -56,7 +56,7 @@ public sealed class PvpReplayPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
-        // A replay costs a token.
+        // A tap meant for the game must not spend a token.
         Rest();
         _dismissButton!.Node.On = false;
         _message.Text = ArrayUtilities.RandomDifferent(_messageList);
@@ -88,7 +88,7 @@ public sealed class PvpReplayPopup : Popup
             CloseUnlessPaying(_replay.IsPaying);
     }
 
-    // The answer to a payment closes the popup.
+    // While a payment is running, its answer closes the popup.
     private void CloseUnlessPaying(bool paying)
     {
         if (!paying)

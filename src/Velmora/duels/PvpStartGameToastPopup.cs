@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Between choosing a duel and playing it: the opponent, the game, and the button that starts.</summary>
+/// <summary>Shows the opponent and the game of a duel, with the button that starts it.</summary>
 [Screen("PVP")]
 public sealed class PvpStartGameToastPopup : Popup
 {
@@ -15,7 +15,7 @@ public sealed class PvpStartGameToastPopup : Popup
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
 
-    /// <summary>The card's own colour where the scenery ends.</summary>
+    /// <summary>The card's colour at the lower end of the background picture.</summary>
     private static readonly Rgba CardThere = "#30398D";
 
     private readonly Latest _latest;
@@ -38,13 +38,13 @@ public sealed class PvpStartGameToastPopup : Popup
     public IPlayer? Opponent => _opponent;
     public string? MinigameKey => _gameKey;
 
-    /// <summary>An invitation, or the player's turn.</summary>
+    /// <summary>Shows an invitation, or a duel in which it is the player's turn.</summary>
     public void SetRelationship(PingPongRelationship? relationship)
     {
         _pingPongRelationship = relationship;
         if (relationship is not { Opponent: { } opponent, ActivePingPongGame: { } game })
         {
-            // Withdrawn or decided meanwhile.
+            // The invitation was withdrawn, or the game has ended.
             Close();
             return;
         }
@@ -52,7 +52,7 @@ public sealed class PvpStartGameToastPopup : Popup
         Show(opponent, game.Minigame, isTurn ? MiniGameContext.TakeTurn : MiniGameContext.AcceptDuel, game);
     }
 
-    /// <summary>A new duel, or the player's choice for the next game of one.</summary>
+    /// <summary>Shows a new duel, or the next game that the player has picked for an existing one.</summary>
     public void SetOpponentAndGame(IPlayer opponent, string? gameKey)
     {
         _pingPongRelationship = null;
@@ -67,14 +67,14 @@ public sealed class PvpStartGameToastPopup : Popup
         var invited = context == MiniGameContext.AcceptDuel;
         _awning.Tone = invited ? Look.Mint : Look.Gold;
         _inviteMessageLabel.Node.On = invited;
-        // "Play" lies where it lay on the duel's page: the finger stays.
+        // "Play" has the same position as on the duel's page, so that a second tap hits it.
         _name.Node.At(40, invited ? 206 : 234, 670, 86);
         _title.Node.At(40, invited ? 344 : 346, 670, 74);
         _playButton.Node.At(48, invited ? 448 : 546, 654, 108);
         _declineButton.Node.On = invited && !opponent.isBot;
         (_playButton.Text, _playButton.Kind) = invited ? ("Accept", ButtonKind.Positive) : ("Play", ButtonKind.Primary);
         _playButton.Sign!.Kind = MaterialIconKind.SwordCross;
-        // It starts the game, so it waits for the game's record.
+        // The button needs the game's record.
         _playButton.Interactable = false;
         _title.Text = "";
         ShowOpponent(opponent);
@@ -127,7 +127,7 @@ public sealed class PvpStartGameToastPopup : Popup
             .In(UntilHidden);
         foreach (var node in new[] { _opponentWidget.Node.Parent!, _game.Node })
             node.ScaleTo(1, LandTime).From(new(0.6f)).Delay(LandDelay).Ease(Ease.OutBack);
-        // Shown again without being told what: the same as before.
+        // Shown again without a new duel: show the same one.
         Frames.NextLate(() =>
         {
             if (_isSetup || !ActiveAndEnabled)
@@ -160,11 +160,11 @@ public sealed class PvpStartGameToastPopup : Popup
 
         var card = slider.Put("Toast", 0, Top, Look.Width, Height);
         card.AddBox(Styles.Popup with { Corner = 0 });
-        // The background that the opponent has chosen, fading into the card before the words begin.
+        // The opponent's background, which fades into the card above the text.
         var scenery = popup._scenery = card.Put("Scenery", 0, 0, Look.Width, SceneryHeight);
         scenery.Add<Mask>();
         var background = scenery.Fill("Background");
-        // A little longer than what it covers, whose last line would shine through.
+        // Slightly longer than the background. Otherwise its last row of pixels would be visible.
         scenery
             .Put("Fade", 0, 0, Look.Width, SceneryHeight + 3)
             .AddBox(new BoxStyle { Fill = CardThere.WithAlpha(0.2f), FillTo = CardThere })
@@ -174,7 +174,7 @@ public sealed class PvpStartGameToastPopup : Popup
         var tile = card.Put("Game", 374, -78, 250, 250);
         tile.Angle = 5;
         popup._game = MiniGameWidget.On<MiniGameWidget>(tile, 250, words: false);
-        // The face is a button, which ends the movements of its own node when it appears: the place around it lands.
+        // The face is a button, which stops animations of its own node when it appears. So animate its parent.
         popup._opponentWidget = PlayerDisplayWidget.On(card.Put("Opponent", 84, -140, 316, 316).Put("Face", 0, 0, 316, 316));
         popup._opponentWidget.SetBackgroundAnchor(background);
         popup._opponentWidget.Node.Add<ProfileTap>();

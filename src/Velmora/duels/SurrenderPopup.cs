@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Asks whether to give a game up, and what that costs; perhaps the player would rather start again.</summary>
+/// <summary>Asks whether to give up a game and shows the price. It can offer a replay too.</summary>
 [Screen("Popups")]
 public sealed class SurrenderPopup : Popup
 {
@@ -14,8 +14,8 @@ public sealed class SurrenderPopup : Popup
     private Action? _surrenderCallback;
     private int _costToSurrender;
 
-    /// <param name="costToSurrender">Coins; below 0 the game cannot be given up. Whoever gives it up takes them.</param>
-    /// <param name="replayCallback">Whether a replay was paid.</param>
+    /// <param name="costToSurrender">Price in coins; below 0 the game cannot be given up. The callback takes the coins.</param>
+    /// <param name="replayCallback">Called with whether a replay was bought.</param>
     public void Init(
         int costToSurrender,
         bool allowReplay,
@@ -76,7 +76,7 @@ public sealed class SurrenderPopup : Popup
     {
         var popup = PopupFrame.Build<SurrenderPopup>(600, out var card);
         popup.AddClose();
-        // Some of the buttons come and go; the card is as high as they need.
+        // The card is as high as its visible buttons need.
         var column = card.Add<Column>();
         (column.Spacing, column.Align, column.Padding) = (24, Corner.Upper, new(48, 48, 40, 48));
         card.Add<FitContent>().Height = true;

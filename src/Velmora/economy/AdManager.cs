@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Plays videos for a reward and tells whoever asked, exactly once, whether it was earned. Between rounds it now and then shows
-/// one without, paced by a record of the server.
+/// Plays videos for a reward and calls the caller back once with the result. Between rounds it also shows advertisements, at a rate that
+/// a server record sets.
 /// </summary>
 [Service(InMainScene = true)]
 public sealed class AdManager : IDisposable
@@ -18,7 +18,7 @@ public sealed class AdManager : IDisposable
         adremover = 3,
     }
 
-    /// <summary>How often one kind of round is followed by an advertisement.</summary>
+    /// <summary>How often rounds of one mode are followed by an advertisement.</summary>
     public sealed class InterstitialConfig
     {
         public MiniGameModes type;
@@ -26,7 +26,7 @@ public sealed class AdManager : IDisposable
         public int firstInterstitialRound = 1;
         public int frequency = 3;
 
-        /// <summary>What comes before each of them, in turn.</summary>
+        /// <summary>What is shown before each advertisement, in turn.</summary>
         public List<PreInterstitialPopup> schedule = [];
 
         private int Beyond => roundsPlayed - firstInterstitialRound;
@@ -39,12 +39,12 @@ public sealed class AdManager : IDisposable
                 : schedule[(frequency == 0 ? 0 : Math.Max(Beyond / frequency, 0)) % schedule.Count];
     }
 
-    /// <summary>One request for a reward, which ends exactly once.</summary>
+    /// <summary>One request for a rewarded video. Its callback is called exactly once.</summary>
     private sealed class Video(AdClosedCallback? closed)
     {
         private AdClosedCallback? _closed = closed;
 
-        /// <summary>The server pays for it when the video was watched.</summary>
+        /// <summary>The server's ticket that pays the reward after the video was watched.</summary>
         public string Ticket { get; set; } = "";
         public bool Rewarded { get; set; }
 
@@ -72,7 +72,9 @@ public sealed class AdManager : IDisposable
     private Action? _interstitialClosed;
     private bool _ready;
 
-    /// <summary>Called after a rewarded video: above 0 when the reward was earned, 0 when not, below 0 when the server did not reply.</summary>
+    /// <summary>
+    /// Called after a rewarded video: above 0 when the reward was earned, 0 when not, below 0 when the server did not reply.
+    /// </summary>
     public delegate void AdClosedCallback(int reward);
 
     [Inject]
@@ -124,10 +126,10 @@ public sealed class AdManager : IDisposable
     public bool isRewardedVideoAvailable => _ads.RewardedReady;
     public bool isInterstitialReady => _ads.InterstitialReady;
 
-    /// <summary>The kind of rounds counted last: its pace decides about the next change of screens.</summary>
+    /// <summary>The mode of the last counted round. Its rate decides whether the next change of screens shows an advertisement.</summary>
     public MiniGameModes CurrentInterstitialType { get; private set; } = MiniGameModes.None;
 
-    /// <summary>Some rounds are followed by advertisements, so there is something to hide.</summary>
+    /// <summary>False when no mode is followed by advertisements, so there is nothing to hide.</summary>
     public bool ShowsInterstitials => _pacing.Count > 0;
 
     private bool AdsAreHidden => _localUser.AdHideExpiryRemainsMs > 0;
@@ -155,7 +157,7 @@ public sealed class AdManager : IDisposable
         {
             if (!_pacing.TryAdd(record.type, record))
             {
-                Log.Error($"The pacing of advertisements names {record.type} twice");
+                Log.Error($"The rates of advertisements contain {record.type} twice. No advertisements are shown between rounds");
                 return;
             }
         }
@@ -171,19 +173,19 @@ public sealed class AdManager : IDisposable
         App.Timers.After(InitAgainAfter, Init).In(_subscriptions);
     }
 
-    // ---- for a reward
+    // ---- rewarded videos
 
-    /// <param name="from">The caller's own label.</param>
+    /// <param name="from">Label of the caller, for the log.</param>
     public async void RunRewardedVideoAd(string from, string placement, AdClosedCallback? adClosed)
     {
-        Log.Info($"A video for {from}");
+        Log.Info($"Requesting a rewarded video for {from}");
         _signalBus.Fire<PlayAdSignal>();
         _video?.End(0);
         var video = _video = new(adClosed);
         Error? why = null;
         if (_ads.RewardedReady)
         {
-            // Nobody watches one that the server would not pay for.
+            // Ask first, so that the player does not watch a video that the server will not pay for.
             var loading = _signalBus.ShowLoading();
             var reply = await _service
                 .Ask(new LogEventRequest_RewardedVideo().Set_action("Start").Set_placement(placement))
@@ -206,7 +208,7 @@ public sealed class AdManager : IDisposable
 
     private static int Unrewarded(Error? why) => why is { IsNoReply: true } ? -1 : 0;
 
-    // The reward is handed over when the screen is free again.
+    // The reward is given after the video has closed.
     private void Rewarded(AdReward reward)
     {
         if (adPlaying)
@@ -252,13 +254,13 @@ public sealed class AdManager : IDisposable
 
     private void Failed(string why)
     {
-        Log.Warn($"The video could not be shown: {why}");
+        Log.Warn($"The rewarded video failed and gives no reward: {why}");
         adPlaying = false;
         _video?.End(0);
         _signalBus.Fire<AdFinishedSignal>();
     }
 
-    // ---- between rounds
+    // ---- advertisements between rounds
 
     private void CountRound(MiniGameModes mode)
     {
@@ -276,10 +278,10 @@ public sealed class AdManager : IDisposable
         CurrentInterstitialType = MiniGameModes.None;
     }
 
-    /// <summary>True when an advertisement, or the way around it, opens now; the action runs when it is over.</summary>
+    /// <summary>Returns true when an advertisement, or the offer to hide them, opens now. The action runs after it has closed.</summary>
     public bool showInterstitialIfNeeded(Action onInterstitialClosed)
     {
-        // Where the player wants to go meanwhile counts.
+        // If the player has chosen another screen meanwhile, go there.
         if (_interstitialClosed != null)
         {
             _interstitialClosed = onInterstitialClosed;
@@ -314,7 +316,7 @@ public sealed class AdManager : IDisposable
 
     private void RunInterstitial()
     {
-        // The player has just watched a video for it.
+        // The player has just watched a video to hide them.
         if (AdsAreHidden)
         {
             GoOn();
@@ -346,7 +348,7 @@ public sealed class AdManager : IDisposable
         GoOn();
     }
 
-    // The change of screens that had to wait is not held up again.
+    // Continues the delayed change of screens, without a further advertisement.
     private void GoOn()
     {
         CurrentInterstitialType = MiniGameModes.None;

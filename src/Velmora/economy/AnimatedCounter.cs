@@ -3,8 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// A number that counts from one value to another. With a place to land, an award first flies there as a handful of small
-/// pictures.
+/// A number that counts up or down to a new value. With an <see cref="AnimationRoot"/>, small pictures fly there first.
 /// </summary>
 public class AnimatedCounter : Component
 {
@@ -22,22 +21,22 @@ public class AnimatedCounter : Component
 
     public Label CounterText { get; set; } = null!;
 
-    /// <summary>The small picture that flies.</summary>
+    /// <summary>Key of the picture that flies.</summary>
     public string ParticleGraphic { get; set; } = "";
     public int ParticleCount { get; set; } = 10;
 
-    /// <summary>Where the pictures land: the first canvas below the counter. Without one the number just counts.</summary>
+    /// <summary>Where the pictures land: the first canvas below the counter. When null, the number only counts.</summary>
     public Node? AnimationRoot { get; private set; }
 
     public int StartValue { get; private set; }
     public int CurrentValue { get; private set; }
 
-    /// <summary>What the counter shows or is heading for.</summary>
+    /// <summary>The value that is shown after all animations.</summary>
     public int EndValue { get; set; }
 
     protected bool Animating { get; private set; }
 
-    /// <summary>Setting it shows the value at once and leaves the end value.</summary>
+    /// <summary>Setting it shows the value at once, without changing <see cref="EndValue"/>.</summary>
     public int CounterValue
     {
         get => CurrentValue;
@@ -51,7 +50,7 @@ public class AnimatedCounter : Component
     protected override void OnCreate() =>
         AnimationRoot = Node.Children.Select(child => child.FindChild<CanvasLayer>(true)).FirstOrDefault(layer => layer != null)?.Node;
 
-    // Nothing goes on unseen: what was on its way has arrived when the counter shows again.
+    // A hidden counter does not animate, so it shows its end value when it appears again.
     protected override void OnHide()
     {
         _callback = null;
@@ -67,9 +66,9 @@ public class AnimatedCounter : Component
 
     protected virtual void UpdateCounter(int value) => CounterText.Text = VelmoraPrefs.FormatScoreForDisplay(value);
 
-    /// <summary>Counts on by this much, after the pictures have flown when there is a place for them.</summary>
-    /// <param name="origin">Where they start, in the world.</param>
-    /// <param name="counts">False when somebody else lets the number count.</param>
+    /// <summary>Adds the amount to the counter, after the pictures have flown if there are any.</summary>
+    /// <param name="origin">Where they start, in world coordinates.</param>
+    /// <param name="counts">False when the caller changes the number itself.</param>
     public void Animate(int delta, Vector2 origin = default, Action? completed = null, bool counts = true)
     {
         if (delta == 0 || !Node.OnInTree)
@@ -95,7 +94,7 @@ public class AnimatedCounter : Component
 
     private void CountLater(int delta)
     {
-        // A second award joins the one that is on its way.
+        // Combine it with an award that is still flying.
         _uncounted += delta;
         _countStart?.Dispose();
         _countStart = App.Timers.After(
@@ -121,7 +120,7 @@ public class AnimatedCounter : Component
         _count = Run(AnimateCounter(delta, duration));
     }
 
-    /// <summary>One step a frame.</summary>
+    /// <summary>Counts up by one step per frame.</summary>
     protected virtual IEnumerator<Wait> AnimateCounter(int delta, float duration)
     {
         StartValue = CurrentValue;
@@ -135,7 +134,7 @@ public class AnimatedCounter : Component
         CounterValue = EndValue;
     }
 
-    /// <summary>Sends the pictures off one after another; answers when the last one starts.</summary>
+    /// <summary>Launches the pictures one by one. Returns the seconds until the last one starts.</summary>
     private float Launch(int delta, float step, Vector2 origin)
     {
         while (_icons.Count < ParticleCount)
@@ -170,10 +169,10 @@ public class AnimatedCounter : Component
         icon.FadeTo(0, 0.1f).Delay(delay + 0.5f + TravelTime).OnEnd(() => node.On = false);
     }
 
-    /// <summary>One of the pictures has arrived.</summary>
+    /// <summary>Called when one of the pictures arrives.</summary>
     protected virtual void OnLanded() { }
 
-    /// <summary>Ends everything under way and shows the end value.</summary>
+    /// <summary>Stops all animations and shows the end value.</summary>
     public virtual void Complete()
     {
         _countStart?.Dispose();

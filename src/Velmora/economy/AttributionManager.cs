@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>Starts the install attribution service and tells it of the marketing events.</summary>
+/// <summary>Starts the install attribution service and reports marketing events to it.</summary>
 [Service]
 public sealed class AttributionManager(
     IAttribution attribution,

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The balance is too short: shows how much is missing, and leads to more.</summary>
+/// <summary>Shows how much of a currency is missing for a purchase, and where to get more.</summary>
 [Screen("Popups")]
 public sealed class BuyMoreCurrencyPopup : Popup
 {
@@ -48,12 +48,12 @@ public sealed class BuyMoreCurrencyPopup : Popup
     private Action<bool>? _completeCallback;
     private Action? _hidden;
 
-    /// <summary>The player bought enough before it closed.</summary>
+    /// <summary>The player got enough before the popup closed.</summary>
     public bool Result { get; private set; }
 
     public void Init(Wallet.Currency currency, int purchaseCost, bool allowStorePanel, Action<bool> completeCallback)
     {
-        // Opened anew for something else while it was open: whoever waited is not kept waiting.
+        // The popup was reopened for another purchase: cancel the first one.
         var interrupted = _completeCallback;
         _completeCallback = completeCallback;
         interrupted?.Invoke(false);
@@ -75,9 +75,9 @@ public sealed class BuyMoreCurrencyPopup : Popup
         var tokens = currency == Wallet.Replays;
         ShowPacks(tokens ? [.. _store.GetProducts<ReplayPack>()] : [], shortfall);
         _freeButton.Node.On = tokens && _daily.IsAvailable && _ads.isRewardedVideoAvailable;
-        // The store sells nothing else, and in the store itself the way there would lead nowhere.
+        // The store sells only replay tokens. Inside the store the button would do nothing.
         _morePacksButton.Node.On = allowStorePanel && tokens && _displayManager.CurrentPanel is not StorePanel;
-        // What can be bought here comes first.
+        // The packs in this popup are the main choice.
         _morePacksButton.Kind = _smallPack.Node.On ? ButtonKind.Secondary : ButtonKind.Primary;
         _source.Text = source;
         _goalsButton.Node.On = allowStorePanel && !tokens && _displayManager.CurrentPanel is not AchievementsPanel;
@@ -88,7 +88,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
     {
         var width = (BarWidth - 156) * Math.Clamp(share, 0, 1);
         _fill.Node.On = width > BarHeight;
-        // The words stand on the filled part when they fit there, else beside it.
+        // Put the text on the filled part if it fits, otherwise beside it.
         var inside = width > 240;
         _currentAmount.Node.At(inside || !_fill.Node.On ? 28 : width + 16, 0, 230, 70);
         _currentAmount.Color = inside ? Look.Ink : Look.Cream;
@@ -110,7 +110,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
         (_smallPack.Node.On, _largePack.Node.On) = (small != null, large != null);
         (_smallPack.product, _largePack.product) = (small, large);
         _smallPack.Node.At(large == null ? 188 : 40, 394, 275, 318);
-        // The tall card leaves less room below the balances.
+        // With packs the card is taller and leaves less room for the picture.
         if (small == null)
             _picture.Node.At(195, -150, 260, 260);
         else
@@ -134,7 +134,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
         _chrome.Node.Box.Size = new(650, y + PopupFrame.Edge);
     }
 
-    /// <summary>Once, when it is gone from the screen.</summary>
+    /// <summary>Sets an action that runs once after the popup is hidden.</summary>
     public void NotifyOnHidden(Action action) => _hidden = action;
 
     protected override void OnShow()
@@ -184,7 +184,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
             Close();
     }
 
-    // What was bought flies to the balances first.
+    // Wait until the tokens have flown to the balance.
     private void Succeed()
     {
         Result = true;

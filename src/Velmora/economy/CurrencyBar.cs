@@ -1,8 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// The balances at the top of the screen. It floats over whichever screen asks for it, and shows for a moment whenever an
-/// award flies in.
+/// The balances at the top of the screen. The bar is shown above screens that request it, and briefly when an award arrives.
 /// </summary>
 [Screen("Nav")]
 public sealed class CurrencyBar : Component
@@ -15,7 +14,7 @@ public sealed class CurrencyBar : Component
 
     public sealed record DisplayRequest(Node source, int sortingOrder, bool allowNavigation)
     {
-        /// <summary>It only shows where an award flies.</summary>
+        /// <summary>The request only shows an award.</summary>
         internal bool IsAward { get; init; }
     }
 
@@ -36,7 +35,7 @@ public sealed class CurrencyBar : Component
     private bool _isShowing,
         _allowNavigation;
 
-    /// <summary>Where things fly that the player gets besides currencies.</summary>
+    /// <summary>Where rewards fly that are not currencies.</summary>
     public Node ItemAnimationTarget { get; private set; } = null!;
 
     protected override void OnCreate()
@@ -57,8 +56,8 @@ public sealed class CurrencyBar : Component
         };
     }
 
-    /// <summary>Shows the bar over the source's canvas until the request is removed or the source hides.</summary>
-    /// <param name="allowNavigation">A tap on the player leads to the own profile.</param>
+    /// <summary>Shows the bar above the source's canvas until the request is removed or the source is hidden.</summary>
+    /// <param name="allowNavigation">A tap on the player's face opens the profile.</param>
     public DisplayRequest? RequestDisplayCurrencyBar(Node source, bool allowNavigation) => Request(source, allowNavigation, false);
 
     private DisplayRequest? Request(Node source, bool allowNavigation, bool isAward)
@@ -89,7 +88,7 @@ public sealed class CurrencyBar : Component
     private void Refresh()
     {
         _displayRequests.RemoveAll(request => !request.source.Exists() || !request.source.OnInTree);
-        // The first of those that stand highest.
+        // The highest request wins; among equal ones the first.
         var wanted = _displayRequests.MaxBy(request => request.sortingOrder);
         if (wanted != null)
             _allowNavigation = wanted.allowNavigation;
@@ -110,8 +109,8 @@ public sealed class CurrencyBar : Component
 
     private void PlaceOn(IAppPanel? page)
     {
-        // On the roof the balances stand as they are, elsewhere on a plate. A page that shows them itself has room below its head.
-        // For an award they take the place of the head: they cover nothing that is in use, and no second balance stands beside them.
+        // On a roof the balances need no plate. Pages with a header of their own have room below it. An award covers the header itself,
+        // so that it hides no controls and no second balance is visible.
         var (middle, width, top, size) = page switch
         {
             { wantsTopBar: true } => (PlateMiddle, PlateWidth, 0f, 1f),
@@ -154,7 +153,7 @@ public sealed class CurrencyBar : Component
             App.Timers.After(AwardTime, () => RemoveRequest(request)).In(UntilDestroyed);
     }
 
-    /// <summary>Tells once when its node hides.</summary>
+    /// <summary>Fires once when its node is hidden.</summary>
     private sealed class HideWatch : Component
     {
         public event Action? Hidden;
@@ -204,7 +203,7 @@ public sealed class CurrencyBar : Component
     {
         var node = wallet.Node.Put(type.ToString(), x, 24, width, 44);
         var counter = CurrencyCounter.On<T>(node, type, sprite);
-        // The pictures land on the chip's own, above everything else.
+        // The pictures land on the chip's own icon, above everything else.
         var landing = node.Put("Landing", -6, 2, 40, 40);
         landing.Add<CanvasLayer>().Order = FlightOrder;
         node.Add<ClickReaction>().Clicked += () => wallet.ShowCurrencyTooltip(type);

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The balance of one currency. Awards fly into it and land in the wallet on the way; a spend drops it at once.</summary>
+/// <summary>
+/// The balance of one currency. Awards are credited to the wallet when they fly in; spending lowers the number at once.
+/// </summary>
 public class CurrencyCounter : AnimatedCounter
 {
     [Inject]
@@ -38,7 +40,7 @@ public class CurrencyCounter : AnimatedCounter
         _signalBus
             .Subscribe<AnimateCurrencySignal>(signal =>
             {
-                // A spend shows by itself.
+                // Spending needs no animation here: the number follows the balance.
                 if (signal.CurrencyType == currencyType && signal.Amount >= 0 && Node.OnInTree)
                     AnimateCredit(signal, CheckLevelUp);
             })
@@ -71,7 +73,7 @@ public class CurrencyCounter : AnimatedCounter
     {
         _currency.OnValueChanged -= Follow;
         base.OnHide();
-        // It may have been closed and opened for another currency meanwhile.
+        // The player may have closed the tooltip already.
         if (_toolTip is { ActiveAndEnabled: true })
             _toolTip.Close();
         _toolTip = null;
@@ -85,7 +87,7 @@ public class CurrencyCounter : AnimatedCounter
             CounterText.Tally(value);
     }
 
-    /// <summary>The balance on a chip that stands in a page's own head.</summary>
+    /// <summary>Shows a balance in the header of a page.</summary>
     public static T On<T>(Node node, Wallet.CurrencyType type, string sprite)
         where T : CurrencyCounter, new()
     {
@@ -98,7 +100,7 @@ public class CurrencyCounter : AnimatedCounter
         return counter;
     }
 
-    // The number is always the balance. While awards fly in it counts there.
+    // The number always ends at the balance. During an animation it counts up to it.
     private void Follow(int balance)
     {
         if (Animating)
@@ -127,7 +129,7 @@ public class CurrencyCounter : AnimatedCounter
 
     protected override void OnLanded() => _soundManager?.PlayOneShot("currencyLand");
 
-    /// <summary>The screen closes in the middle of it: what is due lands now.</summary>
+    /// <summary>Ends the animation and credits the awards that are still flying, because their screen closes.</summary>
     public override void Complete()
     {
         base.Complete();
@@ -158,7 +160,7 @@ public class CurrencyCounter : AnimatedCounter
     }
 }
 
-/// <summary>Shows the number of replay tokens in the label beside it.</summary>
+/// <summary>Shows the number of replay tokens in the label of its node.</summary>
 public sealed class AutoCurrencyLabel : Component
 {
     protected override void OnCreate()

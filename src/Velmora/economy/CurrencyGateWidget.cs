@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The one way to charge a cost: checks the balance, offers more, asks the server, then takes the amount.</summary>
+/// <summary>Charges a price: checks the balance, offers to buy more, asks the server, then lowers the balance.</summary>
 [Service(InMainScene = true)]
 public sealed class CurrencyGateWidget(
     DisplayManager displayManager,
@@ -16,9 +16,9 @@ public sealed class CurrencyGateWidget(
 
     public void Dispose() => _ended = true;
 
-    /// <param name="completion">Whether it was paid, and what the server answered.</param>
-    /// <param name="serverCheckFunction">The server's approval; without one only the shown balance counts.</param>
-    /// <param name="currencyPos">The cost is shown rising from here.</param>
+    /// <param name="completion">Called with whether it was paid, and with the server's answer.</param>
+    /// <param name="serverCheckFunction">Asks the server to confirm the payment. When null, only the shown balance is checked.</param>
+    /// <param name="currencyPos">Where the price rises from; null for no animation.</param>
     public async void Withdraw(
         Wallet.Currency currency,
         int requiredAmount,
@@ -34,7 +34,7 @@ public sealed class CurrencyGateWidget(
             return;
         }
         var request = serverCheckFunction?.build();
-        // Not by what it is used for: a replay that was paid without an answer may be played in another game.
+        // Use the request's key and not the game: a replay paid without an answer may be used in another game.
         var purchase = request?.JSONData["eventKey"] as string;
         if (!await Check(currency, requiredAmount, allowStorePanel, purchase))
         {
@@ -45,13 +45,13 @@ public sealed class CurrencyGateWidget(
         if (request is not null)
         {
             var reply = await payments.Pay(request, purchase!, currency, requiredAmount);
-            // The app began anew meanwhile, and has asked for the balances since.
+            // The app has reloaded meanwhile and has fetched the balances since.
             if (_ended)
                 return;
             if (Error.Of(reply) is { } why)
             {
                 Log.Error($"CurrencyGate Failed: {reply?.Errors?.JSON}");
-                // What follows may lead to another screen, and the reason would be gone with this one.
+                // Wait until the player has read the reason: the callback may open another screen.
                 signalBus.TellWhyNot(why, safe: Refusals.PaidOnce, told: () => completion(false, reply?.Errors));
                 return;
             }
@@ -64,7 +64,7 @@ public sealed class CurrencyGateWidget(
         ShowPaid(currency, requiredAmount, currencyPos, () => completion(true, result));
     }
 
-    /// <summary>Shows what was paid rising from its place.</summary>
+    /// <summary>Shows the paid amount rising from its button.</summary>
     public void ShowPaid(Wallet.Currency currency, int amount, Node? currencyPos, Action? completion = null)
     {
         if (amount == 0 || currencyPos?.Exists() != true)
@@ -74,15 +74,17 @@ public sealed class CurrencyGateWidget(
         else
         {
             ShowCost(currency, amount, currencyPos);
-            // Not with the last frame of the animation: that never comes when the screen is closed.
+            // Use a timer and not the end of the animation: that never comes when the screen closes.
             App.Timers.After(AnimationTime, () => completion?.Invoke());
         }
         if (amount > 0 && currency.Index is Wallet.CurrencyType.Coins or Wallet.CurrencyType.Gems or Wallet.CurrencyType.ReplayToken)
             signalBus.Fire(new AnimateCurrencySignal(currency.Index, -amount, null, false));
     }
 
-    /// <summary>Says whether the balance covers the amount; when it does not, the player may buy more first.</summary>
-    /// <param name="purchase">What <see cref="Payments"/> knows it by: one without an answer may be paid already.</param>
+    /// <summary>Checks whether the balance covers the amount. If it does not, the player may buy more first.</summary>
+    /// <param name="purchase">
+    /// Key of the purchase in <see cref="Payments"/>. A purchase without an answer may already be paid, so it needs no balance.
+    /// </param>
     public void CheckOnly(
         Wallet.Currency currency,
         int requiredAmount,

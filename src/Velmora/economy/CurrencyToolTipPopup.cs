@@ -3,13 +3,13 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>Says what a currency is good for, pointing at its counter.</summary>
+/// <summary>Explains what a currency is for and points at its counter.</summary>
 [Screen("Popups")]
 public sealed class CurrencyToolTipPopup : Popup
 {
     private const float BelowCounter = 170;
 
-    // Further out the arrow would stand on the round corner.
+    // Further out the arrow would be on the rounded corner.
     private const float MaxAside = 238;
 
     private const float Height = 196,
@@ -37,14 +37,14 @@ public sealed class CurrencyToolTipPopup : Popup
         _moreButton.Clicked += () => Close(completion: _openMore);
     }
 
-    // What it points at stays, also when it had come for an award only.
+    // Keep the balances visible, even if the bar was shown only for an award.
     protected override void OnShow()
     {
         base.OnShow();
         _bar.RequestDisplayCurrencyBar(Node, false);
     }
 
-    // A tap beside it does what it would do without the tip.
+    // A tap outside closes the tip and still reaches the control below.
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -61,7 +61,7 @@ public sealed class CurrencyToolTipPopup : Popup
     public void ResetFor(Wallet.CurrencyType type, Node location)
     {
         SetTimer(ReadingTime);
-        // Measured on the screen: the card is still growing.
+        // Use screen coordinates, because the card is still growing.
         OfferMore(type);
         var at = Node.ToLocal(location.ToWorld(location.Box.Area.Center));
         _chrome.Node.Position = new(_chrome.Node.Position.X, at.Y - BelowCounter - (_moreButton.Node.On ? MoreHeight / 2 : 0));
@@ -89,7 +89,7 @@ public sealed class CurrencyToolTipPopup : Popup
         (_title.Text, _description.Text) = given;
     }
 
-    /// <summary>One free replay a day, and packs for who has none left.</summary>
+    /// <summary>Offers the daily free replay, or packs when the player has no replays left.</summary>
     private void OfferMore(Wallet.CurrencyType type)
     {
         var isFree = _daily.IsAvailable && _ads.isRewardedVideoAvailable;

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Our own short film about the games. It can be closed at any time; then it earns nothing.</summary>
+/// <summary>A short film about our games. The player can close it at any time, but then earns no reward.</summary>
 public sealed class FairVideo : Component
 {
     private const int OverEverything = 20000;
@@ -28,14 +28,14 @@ public sealed class FairVideo : Component
     private double _time;
     private int _scene = -1;
 
-    /// <summary>Looks the games up, so that the film begins without a hitch.</summary>
+    /// <summary>Finds the games in advance, so that the film starts without a delay.</summary>
     public static void Prepare() => _ = Games.Value;
 
-    /// <summary>True when it was watched to the end.</summary>
+    /// <summary>Returns true when the film was watched to the end.</summary>
     public static Task<bool> Play(bool forReward) =>
         Build(forReward ? "Your reward comes at the end" : "It goes on in a moment").Get<FairVideo>()!._watched.Task;
 
-    // The music of the screens is silent meanwhile.
+    // The film has its own music; the music of the screens is paused.
     protected override void OnCreate()
     {
         if (VelmoraPrefs.EnableMusic)

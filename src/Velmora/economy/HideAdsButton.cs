@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Leads to <see cref="HideAdsPopup"/>, and shows the minutes left while no advertisements come.</summary>
+/// <summary>Opens <see cref="HideAdsPopup"/>, and shows the remaining minutes while advertisements are hidden.</summary>
 public sealed class HideAdsButton : Component
 {
     public enum HideAdsState
@@ -95,7 +95,7 @@ public sealed class HideAdsButton : Component
         _displayManager.OpenPopup<HideAdsPopup>().NotifyOnClose(CheckState);
     }
 
-    /// <summary>A round button of 64 with its caption below.</summary>
+    /// <summary>Builds a round button of 64 pixels with its caption below.</summary>
     public static HideAdsButton On(Node node)
     {
         var component = node.Add<HideAdsButton>();

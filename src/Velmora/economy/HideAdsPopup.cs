@@ -2,13 +2,13 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Offers a while without advertisements for one video watched now.</summary>
+/// <summary>Offers to hide advertisements for a while after watching a video.</summary>
 [Screen("Popups")]
 public sealed class HideAdsPopup : Popup
 {
     private const string HomePage = "HomePage";
 
-    // Until the server says how long it really is.
+    // In milliseconds. Used until the server sends the actual time.
     private const long FirstPeriod = 60_000;
 
     [Inject]
@@ -19,7 +19,7 @@ public sealed class HideAdsPopup : Popup
 
     private RaisedButton _watchButton = null!;
 
-    /// <summary>What opened it, for the statistics.</summary>
+    /// <summary>Where the popup was opened, for analytics.</summary>
     public string PopupSource { get; set; } = HomePage;
 
     protected override void OnCreate()

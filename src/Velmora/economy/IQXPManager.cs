@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One level: where it starts, how much it spans, what reaching it gives.</summary>
+/// <summary>One level: the XP where it starts, the XP it spans, and the reward for reaching it.</summary>
 public sealed class IQXP
 {
     public int iq,
@@ -24,13 +24,13 @@ public interface IIQXPManager : IRLConfig
     event Action? onIqXpLoaded;
     void Init();
 
-    /// <summary>The row at an index from 0: the level minus 1.</summary>
+    /// <summary>The row at an index from 0, which is the level minus 1.</summary>
     IQXP IQXPForIQ(int index);
     int XPDeltaForIq(int level);
     int XPTotalForIq(int level);
     int CalculateIQForXP(int xp);
 
-    /// <summary>It holds every larger total.</summary>
+    /// <summary>The last level has no upper limit.</summary>
     bool IsLast(int level) => IQXPs is [.., var last] && level >= last.iq;
 }
 

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// The one way to pay and to claim. It asks again while the player waits, and the server carries out each call once, however often
-/// it hears of it. Without any answer the wallet takes the server's balances.
+/// Sends payments and claims, with retries while the player waits. The server runs each call once, even when it arrives several times. If
+/// no answer comes, the wallet fetches the server's balances.
 /// </summary>
 [Service]
 public sealed class Payments(IService service, ILocalUser player, Wallet wallet) : IDisposable
@@ -14,7 +14,7 @@ public sealed class Payments(IService service, ILocalUser player, Wallet wallet)
 
     public void Dispose() => _ended = true;
 
-    /// <summary>For what a player claims: the reply, or null when none came.</summary>
+    /// <summary>Claims a reward. Returns null when no reply came.</summary>
     public async Task<TResponse?> Claim<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> request)
         where TRequest : RLTypedRequest<TRequest, TResponse>
         where TResponse : RLTypedResponse
@@ -25,11 +25,13 @@ public sealed class Payments(IService service, ILocalUser player, Wallet wallet)
         return null;
     }
 
-    /// <summary>Pays, and takes the price off the shown balance when the server has done so.</summary>
+    /// <summary>Pays, and lowers the shown balance once the server has confirmed.</summary>
     /// <param name="purchase">
-    /// What is bought, by any text of its own. When no reply came, the player pays once however often he tries again.
+    /// A unique key for what is bought. When no reply came, further attempts with the same key are charged only once.
     /// </param>
-    /// <param name="usedLater">Until <see cref="Use"/> the player gets the same again for nothing: the game may have ended meanwhile.</param>
+    /// <param name="usedLater">
+    /// The purchase stays valid until <see cref="Use"/>: paying for it again before that is free, as the game may have ended meanwhile.
+    /// </param>
     public async Task<TResponse?> Pay<TRequest, TResponse>(
         RLTypedRequest<TRequest, TResponse> request,
         string purchase,
@@ -47,7 +49,7 @@ public sealed class Payments(IService service, ILocalUser player, Wallet wallet)
         var id = Kept(Unanswered, owner)[purchase];
         request.JSONData["purchaseId"] = id;
         var takeovers = Wallet.Takeovers;
-        // When the app began anew meanwhile, nobody has heard the reply.
+        // If the app has reloaded meanwhile, nothing waits for this reply.
         if (await Claim(request) is not { } reply || _ended)
             return null;
         if (usedLater && !reply.HasErrors)
@@ -55,7 +57,7 @@ public sealed class Payments(IService service, ILocalUser player, Wallet wallet)
         Keep(Unanswered, owner, purchase, null);
         if (reply.HasErrors || price == 0)
             return reply;
-        // The price may be missing in a balance that came meanwhile.
+        // A balance that arrived meanwhile may or may not include the price, so fetch it again.
         if (!isNew || takeovers != Wallet.Takeovers || !currency.CheckWithdraw(price))
             wallet.TakeServerBalances();
         else
@@ -63,16 +65,16 @@ public sealed class Payments(IService service, ILocalUser player, Wallet wallet)
         return reply;
     }
 
-    /// <summary>It may be paid already: the player can try again whatever he has left.</summary>
+    /// <summary>The purchase may already be paid, so the player can retry with any balance.</summary>
     public bool IsUnanswered(string purchase) => Kept(Unanswered, player.velmoraID).ContainsKey(purchase);
 
-    /// <summary>It is paid, and nothing has come of it yet.</summary>
+    /// <summary>The purchase is paid but was not used yet.</summary>
     public bool IsUnused(string purchase) => Kept(Unused, player.velmoraID).ContainsKey(purchase);
 
-    /// <summary>From now on it costs its price again.</summary>
+    /// <summary>Marks the purchase as used: the next one costs its price again.</summary>
     public void Use(string purchase) => Keep(Unused, player.velmoraID, purchase, null);
 
-    // The ids that the server knows purchases by. They outlast the game and a log-out.
+    // Ids that the server identifies purchases by. They are stored on the device and survive a restart and a log-out.
     private static Dictionary<string, string> Kept(string kind, string owner) =>
         Json.ReadWhatFits<Dictionary<string, string>>(VelmoraPrefs.Store.GetString(kind + owner, "{}") ?? "{}") ?? [];
 

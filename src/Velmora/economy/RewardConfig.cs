@@ -11,7 +11,7 @@ public enum FeatureUnlock
     Rewards,
 }
 
-/// <summary>What a level, an achievement, a login day or a duel gives. The server grants it; this only describes it.</summary>
+/// <summary>The reward of a level, an achievement, a daily login or a duel. The server grants it; this class only describes it.</summary>
 public sealed class RewardConfig
 {
     public int coins;
@@ -25,12 +25,12 @@ public sealed class RewardConfig
     private IEnumerable<(Wallet.Currency Currency, int Amount)> Amounts =>
         new[] { (Wallet.Coins, coins), (Wallet.Gems, gems), (Wallet.Replays, replays), (Wallet.Xp, xp) }.Where(part => part.Item2 > 0);
 
-    /// <summary>The amounts for a text, each with its currency's picture.</summary>
+    /// <summary>The amounts as a text, each with the icon of its currency.</summary>
     [Newtonsoft.Json.JsonIgnore]
     public string Words => string.Join("  ", Amounts.Select(part => $"{part.Currency.TextSprite} +{part.Amount:N0}"));
 
-    /// <summary>Lets the amounts fly to the balances, and land there. False when there is nothing to fly.</summary>
-    /// <param name="from">Where they were earned.</param>
+    /// <summary>Animates the amounts to the balances, where they are credited. Returns false when the reward has no currency.</summary>
+    /// <param name="from">Where the animation starts.</param>
     public bool Fly(SignalBus signals, Node from)
     {
         var flies = false;
@@ -42,7 +42,7 @@ public sealed class RewardConfig
         return flies;
     }
 
-    /// <summary>The player has the decoration and the game at once, not only after the next sign-in.</summary>
+    /// <summary>Adds the decoration and the game to the player now. The server's own update comes only with the next sign-in.</summary>
     public void KeepItems(ILocalUser player)
     {
         if (!string.IsNullOrEmpty(minigame))
@@ -51,7 +51,7 @@ public sealed class RewardConfig
             DecorationsManager.AddToLocalDecorationInventory([decoration]);
     }
 
-    /// <summary>Currencies only, so many times.</summary>
+    /// <summary>A copy with all currencies multiplied. Decorations and games are left out.</summary>
     public RewardConfig Times(int factor) =>
         new()
         {
@@ -68,7 +68,7 @@ public sealed class RewardConfig
         feature = FeatureUnlock.None;
     }
 
-    /// <summary>Adds the other's amounts to this one.</summary>
+    /// <summary>Adds the other reward to this one.</summary>
     public void CombineRewards(RewardConfig? other)
     {
         if (other == null)

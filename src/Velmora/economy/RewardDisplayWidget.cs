@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>How a feature that levels unlock is shown; the first picture stands for it alone.</summary>
+/// <summary>How a feature that a level unlocks is shown. The first picture is the main one.</summary>
 public sealed record FeatureAssets(FeatureUnlock Type, string Title, string Description, params string[] Pictures)
 {
     public static readonly FeatureAssets[] All =
@@ -44,7 +44,7 @@ public sealed record FeatureAssets(FeatureUnlock Type, string Title, string Desc
     public static FeatureAssets? Of(FeatureUnlock feature) => Array.Find(All, assets => assets.Type == feature);
 }
 
-/// <summary>Shows one reward: a decoration, a game, a feature or an amount of the first currency in it.</summary>
+/// <summary>Shows one reward: a decoration, a game, a feature, or the first currency in it.</summary>
 public sealed class RewardDisplayWidget : Component
 {
     private const int ManyCoins = 25,
@@ -69,7 +69,7 @@ public sealed class RewardDisplayWidget : Component
 
     public Label RewardDescriptionText { get; private set; } = null!;
 
-    /// <summary>The feature that shows.</summary>
+    /// <summary>The feature that is shown; null for other rewards.</summary>
     public FeatureAssets? RewardedFeature { get; private set; }
 
     public RewardConfig? reward
@@ -103,7 +103,7 @@ public sealed class RewardDisplayWidget : Component
             return;
         if (!string.IsNullOrEmpty(shown.decoration))
         {
-            // One that this game does not know yet is a surprise.
+            // This version of the game may not know the decoration yet.
             if (_decorationsManager.GetDecoration(shown.decoration) is not { } decoration)
                 ShowIcon("icons/gift-box", "New Look!");
             else
@@ -169,7 +169,7 @@ public sealed class RewardDisplayWidget : Component
             return;
         RewardedFeature = assets;
         var width = _featuresGroup.Box.CurrentSize.X;
-        // The one in the middle is the feature itself, in front of the others.
+        // The main picture is in the middle, in front of the others.
         (string Key, float X, float Size)[] places =
         [
             (assets.Pictures[1], width / 2 - Side * 0.85f, Side * 0.7f),
@@ -190,7 +190,7 @@ public sealed class RewardDisplayWidget : Component
         node.ScaleTo(1, PopTime).Delay(delay).Ease(Ease.OutBounce);
     }
 
-    /// <summary>Makes the node, 260 high, show a reward with its words below.</summary>
+    /// <summary>Shows a reward with its description in a node that is 260 high.</summary>
     public static RewardDisplayWidget On(Node node)
     {
         float width = node.Box.Size.X,
@@ -207,7 +207,7 @@ public sealed class RewardDisplayWidget : Component
         return widget;
     }
 
-    /// <summary>Shows an amount in a row on paper: the picture fills the node's height and the number stands beside it.</summary>
+    /// <summary>Shows an amount in a row on paper: the icon is as high as the node, the number is beside it.</summary>
     public static RewardDisplayWidget InRow(Node node)
     {
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The store: offers in a row to swipe, and replay tokens for coins and gems.</summary>
+/// <summary>The store: a row of offers to swipe through, and replay tokens for coins and gems.</summary>
 [Screen("Store")]
 public sealed class StorePanel : AppPanel
 {
@@ -65,7 +65,7 @@ public sealed class StorePanel : AppPanel
     protected override void OnShow()
     {
         _currencyDisplayRequest = _currencyBar.RequestDisplayCurrencyBar(Node, false);
-        // Pushed over another screen it has no bar below, so it shows the way back.
+        // Opened above another screen it has no bottom bar, so it needs a back button.
         _backButton.Node.On = !wantsNavBar;
         _title.Node.At(wantsNavBar ? Look.Margin : 113, 14, 400, 64);
         _ownFace.Show(_localUser);
@@ -135,7 +135,7 @@ public sealed class StorePanel : AppPanel
 
     private IEnumerator<Wait> BuildTiles()
     {
-        // A little later than the offers, so that the screen slides in smoothly.
+        // Build the products after the offers, so that the screen slides in smoothly.
         yield return Wait.Seconds(BuildDelay);
         DisposeTiles();
         var packs = _zingStore.GetProducts<ReplayPack>().OrderBy(pack => pack.amount).ToList();
@@ -169,7 +169,7 @@ public sealed class StorePanel : AppPanel
         _spawnedWidgets.Clear();
     }
 
-    // ---- looks
+    // ---- template
 
     [Template]
     private static Node Build()

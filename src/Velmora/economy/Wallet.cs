@@ -1,29 +1,29 @@
 namespace Velmora;
 
-/// <summary>What screens that only spend or award need of a currency.</summary>
+/// <summary>What screens need to spend or award a currency.</summary>
 public interface ICurrency
 {
-    /// <summary>Lets an award that the server has granted land in the shown balance.</summary>
+    /// <summary>Adds an award that the server has granted to the shown balance.</summary>
     void Credit(int amount);
 
-    /// <summary>Spends when the shown balance covers it; the server confirms later.</summary>
+    /// <summary>Spends the amount if the shown balance covers it. The server confirms later.</summary>
     void Withdraw(int amount, Action<bool, string?>? completion = null);
 
-    /// <summary>The currency's picture inside a text.</summary>
+    /// <summary>The currency's icon for use in a text.</summary>
     string TextSprite { get; }
 }
 
 /// <summary>
-/// The player's currencies. The shown balance runs ahead of the server's: a spend lowers it at once, an award lands when a
-/// screen lets it. Whenever the two may have parted, the wallet takes the server's balances.
+/// The player's currencies. The shown balance can differ from the server's for a while: spending lowers it at once, and awards are added
+/// when a screen has shown them. When the two may no longer fit, the wallet takes the server's balances.
 /// </summary>
 [Service(Eager = true)]
 public sealed partial class Wallet : IDisposable
 {
-    // Several doubts at a time are one question.
+    // Seconds to wait, so that several reasons to ask lead to one request.
     private const double Pause = 0.1;
 
-    // The report of an award may come a little after the reply that let it land, and a screen may show other things before it does.
+    // Seconds. The server's report of an award may arrive a little after the award was credited here, and a screen may delay the credit.
     private const double LongestReport = 1,
         LongestShow = 60;
 
@@ -37,10 +37,10 @@ public sealed partial class Wallet : IDisposable
 
     public static readonly Currency[] AllCurrencies = [Coins, Lives, Hints, Freezes, Xp, Gems, Replays];
 
-    /// <summary>Those that the main scene shows and its components can ask for by their type.</summary>
+    /// <summary>The currencies shown in the main scene. Its components can inject them by type.</summary>
     internal static readonly Currency[] Shown = [Coins, Gems, Xp, Replays];
 
-    // Grows with every amount that is spent or lands here.
+    // Increased by every amount that is spent or credited here.
     private static int _moves;
 
     private readonly IService _service;
@@ -48,7 +48,7 @@ public sealed partial class Wallet : IDisposable
     private IDisposable? _asking,
         _look;
 
-    /// <summary>Every sign-in sets the balances anew.</summary>
+    /// <summary>Balances are reset at every sign-in.</summary>
     public Wallet(SignalBus signalBus, IService service)
     {
         _service = service;
@@ -59,7 +59,7 @@ public sealed partial class Wallet : IDisposable
             .Subscribe<PlayerCurrencyUpdateSignal>(signal =>
             {
                 Take(signal.updatedCurrencies, signal.GetCurrencyValue);
-                // What the server has pushed since it wrote them came first.
+                // This signal may be older than the latest push, so ask for the current balances.
                 TakeServerBalances();
             })
             .In(_untilDisposed);
@@ -69,7 +69,7 @@ public sealed partial class Wallet : IDisposable
 
     private static event Action? Moved;
 
-    /// <summary>Grows whenever whole balances take the place of what was counted here.</summary>
+    /// <summary>Number of times that the server's balances have replaced the local ones.</summary>
     internal static int Takeovers { get; private set; }
 
     public static Currency? GetCurrency(CurrencyType type) => Array.Find(AllCurrencies, currency => currency.Index == type);
@@ -84,8 +84,8 @@ public sealed partial class Wallet : IDisposable
     }
 
     /// <summary>
-    /// The shown balances become the server's as soon as there is a line. An award that has not landed by then does so with them,
-    /// and adds nothing when its screen lets it land.
+    /// Fetches the server's balances, when offline as soon as the connection is back. They include awards that are not credited here yet;
+    /// crediting those later adds nothing.
     /// </summary>
     public void TakeServerBalances()
     {
@@ -93,8 +93,7 @@ public sealed partial class Wallet : IDisposable
         _asking = App.Timers.After(Pause, Ask);
     }
 
-    // The balances come by the same socket as every change of them, and so in its order. When it breaks, they are asked for again
-    // as soon as it is back.
+    // Use the socket: it delivers the balances in order with their changes. If it breaks, they are requested again after the reconnect.
     private async void Ask()
     {
         try
@@ -103,13 +102,13 @@ public sealed partial class Wallet : IDisposable
         }
         catch (Exception e)
         {
-            Log.Info($"The balances could not be asked for: {e.Message}");
+            Log.Info($"The balances could not be requested. They will be after the reconnect: {e.Message}");
         }
     }
 
     private void TakePush(ScriptMessage_WalletBalances message)
     {
-        // What was spent or has landed since the question may be missing in the answer.
+        // Amounts spent or credited since the request may be missing in the answer.
         if (message.Data?.GetInt("moves") != _moves)
             TakeServerBalances();
         else if (message.Data.GetRLData("balances") is { } balances)
@@ -123,7 +122,8 @@ public sealed partial class Wallet : IDisposable
             GetCurrency(type)?.Take(balance(type));
     }
 
-    // Sooner or later all that was spent is reported, and all that was reported has landed. What is left then is a mistake.
+    // After a while every local change is reported and every award credited. A difference that remains is an error, so fetch the
+    // balances.
     private void LookLater()
     {
         _look?.Dispose();
@@ -144,7 +144,7 @@ public sealed partial class Wallet : IDisposable
             amount = 0;
         public string? reason = null;
 
-        /// <summary>No screen lets it land: it does at once.</summary>
+        /// <summary>The award is credited at once, because no screen shows it.</summary>
         public bool settled = false;
     }
 
@@ -162,23 +162,25 @@ public sealed partial class Wallet : IDisposable
         public CurrencyType Index { get; }
         public string name => Index.ToString();
 
-        // Awards that the server has reported, less what has landed. Below 0 when one landed before its report.
+        // Awards reported by the server that are not credited here yet. Negative when one was credited before its report.
         private int _toLand;
 
-        // Awards that came with a whole balance before their screens let them land.
+        // Awards that a full balance already included before their screens credited them.
         private int _landedAhead;
 
-        // For the alert about balances that do not fit.
+        // For the alert about balances that do not match.
         private SignalBus? _signals;
 
-        /// <summary>Something has landed that the server has not reported.</summary>
+        /// <summary>An award was credited that the server has not reported yet.</summary>
         internal bool IsDoubtful => _toLand < 0;
 
         internal bool IsSettled => (PendingAmount, _toLand) == (0, 0);
 
         public event Action<int>? OnValueChanged;
 
-        /// <summary>Local spends and awards that the shown balance does not hold yet.</summary>
+        /// <summary>
+        /// Difference between the server's balance and the shown one: local spending and awards that are not credited yet.
+        /// </summary>
         public int PendingAmount { get; set; }
 
         public int LastServerValue
@@ -239,7 +241,7 @@ public sealed partial class Wallet : IDisposable
             OnValueChanged?.Invoke(Value);
         }
 
-        /// <summary>Takes an amount out of the purse again, so that it can be seen landing there.</summary>
+        /// <summary>Removes an amount from the shown balance, so that an animation can add it again.</summary>
         public void HoldBack(int amount)
         {
             _toLand += amount;
@@ -247,10 +249,10 @@ public sealed partial class Wallet : IDisposable
             OnValueChanged?.Invoke(Value);
         }
 
-        /// <summary>The app has begun anew: no screen holds an award any more.</summary>
+        /// <summary>Resets the pending awards after the app has reloaded, as no screen holds them any more.</summary>
         internal void BeginAnew(SignalBus? signals) => (_signals, _toLand, _landedAhead) = (signals, 0, 0);
 
-        /// <summary>The server's balance takes the place of all that was counted here.</summary>
+        /// <summary>Replaces everything that was counted here with the server's balance.</summary>
         internal void Take(int balance)
         {
             _landedAhead += Math.Max(_toLand, 0);
@@ -274,8 +276,8 @@ public sealed partial class Wallet : IDisposable
             if (update.currency != Index)
                 return;
             Vex.Log($"WalletUpdate: [Currency:{name} Amt:{update.amount} Balance:{update.balance}] Reason:{update.reason}");
-            // The amount as long as every message arrives. After a lost one, or a sign-in that was quicker, only the balance is right.
-            // What is paid at a sign-in is in the balances that came with it.
+            // Use the balance and not the amount: they differ after a lost message. An amount paid at sign-in is already in the balances
+            // of that sign-in.
             var isNew = update.balance != LastServerValue;
             PendingAmount += update.balance - LastServerValue;
             if (!update.settled)

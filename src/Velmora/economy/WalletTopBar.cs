@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The signed-in player beside the balances, and what their currencies are for.</summary>
+/// <summary>The signed-in player beside the balances, which open their tooltips.</summary>
 public sealed class WalletTopBar : Component
 {
     [Inject]

@@ -5,7 +5,7 @@ public readonly record struct XPReceipt(int baseXp, float multiplier, int totalX
 
 public interface IXPManager
 {
-    /// <summary>The league's bonus, 1.5 for half as much again.</summary>
+    /// <summary>The league's bonus as a factor: 1.5 adds 50 %.</summary>
     float currentMultiplier { get; }
     int MultiplyXP(int xp);
     XPReceipt GetXpReceipt(int xp, bool applyMultiplier);

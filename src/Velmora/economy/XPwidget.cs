@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The XP of the signed-in player: a bar that fills from level to level.</summary>
+/// <summary>The signed-in player's XP as a bar that fills from level to level.</summary>
 public sealed class XPwidget : CurrencyCounter
 {
     [Inject]
@@ -31,7 +31,7 @@ public sealed class XPwidget : CurrencyCounter
         _prevIQ = _localUser.iq;
     }
 
-    // The player's own XP counts; the number only says that something changed.
+    // Show the player's XP. The value is ignored and only tells that something has changed.
     protected override void UpdateCounter(int value)
     {
         _localUser.ComputeIQ(0);
@@ -65,7 +65,7 @@ public sealed class XPwidget : CurrencyCounter
         return span > 0 ? Math.Clamp((float)(xp - start) / span, 0, 1) : 0;
     }
 
-    // A new level fills the bar to its end and starts again from empty.
+    // At a new level the bar fills up and starts again from empty.
     protected override IEnumerator<Wait> AnimateCounter(int delta, float duration)
     {
         _localUser.ComputeIQ(0);

@@ -1,6 +1,5 @@
 namespace Velmora;
 
-/// <summary>One page of a game's how-to-play pictures.</summary>
 public sealed class TutorialPageData
 {
     public int stepIndex;

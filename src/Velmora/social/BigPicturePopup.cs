@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A player's picture, large. A tap puts it away.</summary>
+/// <summary>Shows a player's picture large. A tap closes it.</summary>
 [Screen("Social")]
 public sealed class BigPicturePopup : Popup
 {

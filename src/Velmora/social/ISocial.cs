@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>Whose list <see cref="ISocial.GetSocialList"/> brings. Sent by name.</summary>
+/// <summary>Which list of players <see cref="ISocial.GetSocialList"/> fetches. Sent by name.</summary>
 public enum FollowListType
 {
     FOLLOWERS,
     FOLLOWING,
 }
 
-/// <summary>Whom the local player follows, has looked at and keeps away; and the links that bring friends here.</summary>
+/// <summary>Followed, recently viewed and blocked players, and the links that invite friends.</summary>
 public interface ISocial : IRLConfig
 {
     event Action OnFavoritesUpdated;
@@ -16,46 +16,46 @@ public interface ISocial : IRLConfig
     /// <summary>Ids of the players that the local player follows, newest first.</summary>
     List<string> playerFavorites { get; }
 
-    /// <summary>Ids of the players looked at since the start, the last one first.</summary>
+    /// <summary>Ids of the players viewed since the start, most recent first.</summary>
     List<string> playerRecentlyViewed { get; }
     bool hasFavorites { get; }
 
-    /// <summary>Invites a friend.</summary>
+    /// <summary>The link that invites a friend.</summary>
     string link { get; }
 
-    /// <summary>The link through which the player arrived, until it is used.</summary>
+    /// <summary>The link that opened the app, until it is used; null when there is none.</summary>
     LoginContext? LoginContext { get; }
 
-    /// <summary>What was asked for counts at once, before the server has answered.</summary>
+    /// <summary>Whether the local player follows this player. A follow that is not answered yet already counts.</summary>
     bool IsFollowed(string id);
 
     void SetInviteLink(string link);
 
-    /// <summary>Shares the game, or the app when there is none.</summary>
+    /// <summary>Shares a game; null shares the app.</summary>
     void SendInviteExternal(MinigameDetails? gameDetails);
     void AddMinigameShareLink(string link);
     Task<string?> GetMinigameShareLink(string minigameKey);
 
-    /// <param name="contextJSON">What the link says, by the names of <see cref="Velmora.LoginContext"/>.</param>
-    /// <param name="fromLink">It was opened now, and not only kept over a new start.</param>
+    /// <param name="contextJSON">The link's parameters as JSON, with the names of <see cref="Velmora.LoginContext"/>.</param>
+    /// <param name="fromLink">The link was opened just now. False when it was stored before a restart.</param>
     void SetLoginContext(string contextJSON, bool fromLink);
     void ClearLoginContext(LoginContextField fields);
 
-    /// <summary>Player ids; none when the server did not say.</summary>
+    /// <summary>Player ids; null when the request failed.</summary>
     Task<List<string>?> GetSocialList(string targetPlayerId, FollowListType listType);
 
     void AddFavoritePlayerId(string id);
 
-    /// <param name="favoritesList">A JSON array of ids.</param>
+    /// <param name="favoritesList">A JSON array of player ids.</param>
     void SetLocalFavorites(string favoritesList);
     void AddRecentlyViewedPlayerId(string id);
     void RemoveFavoritePlayerId(string id);
 
-    /// <summary>Ids of the players kept away; none when the server did not say.</summary>
+    /// <summary>Ids of the blocked players; null when the request failed.</summary>
     Task<List<string>?> GetBlockList();
 
-    /// <param name="explanation">What the player complains about, for whoever reads the report.</param>
-    /// <returns>Whether the player is blocked now.</returns>
+    /// <param name="explanation">What the player complains about, for the moderator.</param>
+    /// <returns>True when the player is blocked now.</returns>
     Task<bool> BlockPlayer(string playerId, bool reportAbuse, string explanation, Action<Error>? whyNot = null);
     Task<bool> UnblockPlayer(string playerId, Action<Error>? whyNot = null);
 }

@@ -12,7 +12,7 @@ public enum LoginContextField
     All = int.MaxValue,
 }
 
-/// <summary>How a link came about. Sent by name.</summary>
+/// <summary>The kind of a link. Sent by name.</summary>
 public enum DeepLinkType
 {
     Invite,
@@ -21,7 +21,7 @@ public enum DeepLinkType
     CreatorShare,
 }
 
-/// <summary>The parameters of the link through which the player arrived.</summary>
+/// <summary>The parameters of the link that opened the app.</summary>
 public sealed class LoginContext
 {
     public string? deep_link_value;
@@ -30,7 +30,7 @@ public sealed class LoginContext
     public string? deep_link_sub1;
     public string? deep_link_sub2;
 
-    /// <summary>Who made the link.</summary>
+    /// <summary>The player who created the link.</summary>
     [JsonIgnore]
     public string? PlayerId => deep_link_sub2 ?? af_sub1;
 

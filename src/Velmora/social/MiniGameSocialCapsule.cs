@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What players think of a game and what they can do about it: like, save, comment, share, and read the rules again.</summary>
+/// <summary>Buttons of a game's page: like, save, comment, share, and rules.</summary>
 public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
 {
     private const float AskAgain = 30;
@@ -65,7 +65,7 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
 
     protected override void OnHide() => Commit();
 
-    /// <summary>Others like and talk while the page is open. The catalogue asks only for what has grown old.</summary>
+    /// <summary>Updates the counters while the page is open. The catalogue requests only outdated ones.</summary>
     private IEnumerator<Wait> Watch()
     {
         while (true)
@@ -80,7 +80,7 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
     {
         if (_dynamicDetails == null || update.GameId != _gameDetails?.key)
             return;
-        // The server hears of a like when the page closes.
+        // The server does not know about a like until the page closes, so add it here.
         if (_isLiked != _localUser.likedMinigames().Contains(update.GameId))
             CountLike();
         Refresh();
@@ -103,7 +103,7 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
 
     private static string Number(long? count, string none) => count > 0 ? string.Format(Count, "{0}", count) : none;
 
-    // ---- liking and saving: sent when the player leaves, so that second thoughts cost nothing
+    // ---- liking and saving: sent when the player leaves, so that taking it back costs no request
 
     private void Commit()
     {
@@ -152,7 +152,7 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
             _favorite.Sign.Node.PunchAngle(72, 0.4f, 2);
     }
 
-    // ---- talking, sharing, rules
+    // ---- comments, sharing, rules
 
     private void OpenComments()
     {
@@ -187,7 +187,7 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
         else
         {
             pages = (await _miniGameManager.GetMinigameDetails(game.assetId))?.tutorialPages ?? [];
-            // No event, but whoever has read them is not asked to read them again.
+            // Store it without an event: a player who has read the rules is not asked to read them again.
             if (pages.Count > 0)
                 _analytics.KeepFact("quickReactionForce", new() { ["action"] = "TutorialOpened", ["info"] = game.assetId });
         }
@@ -198,14 +198,14 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
             TutorialGate.ReportMissingPages(game, _signalBus);
     }
 
-    // ---- how it looks
+    // ---- template
 
     private sealed record Part(Node Node, Glyph Sign, Label Words)
     {
         public void Show(MaterialIconKind sign, Rgba tone, string words) => (Sign.Kind, Sign.Color, Words.Text) = (sign, tone, words);
     }
 
-    /// <param name="row">52 high.</param>
+    /// <param name="row">A node that is 52 high.</param>
     public static MiniGameSocialCapsule On(Node row)
     {
         var capsule = row.Add<MiniGameSocialCapsule>();

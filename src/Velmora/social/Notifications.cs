@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Tells the server where it can reach this installation, and sends the nudge to an opponent.</summary>
+/// <summary>Registers this installation for push messages, and nudges opponents.</summary>
 [Service]
 public sealed class Notifications
 {
@@ -13,7 +13,7 @@ public sealed class Notifications
     [Inject]
     private readonly IPushMessages _pushMessages = null!;
 
-    /// <summary>Asking is enough: there is no permission to wait for.</summary>
+    /// <summary>Always true. Reading it registers on first use, because a desktop needs no permission.</summary>
     public bool isRegisteredForPN
     {
         get
@@ -27,30 +27,32 @@ public sealed class Notifications
 
     public void RegisterForPush() => isRegisteredForPN = true;
 
-    /// <summary>Sends the push token once for as long as it stays the same. One that did not arrive is sent at the next start.</summary>
+    /// <summary>
+    /// Sends the push token if it has changed since the last successful call. A failed call is repeated at the next start.
+    /// </summary>
     public async void SendPushToken()
     {
         if (_pushMessages.Token is not { Length: > 0 } token)
             return;
         if (VelmoraPrefs.Store.GetString(PushId) == token)
         {
-            Log.Info("This installation was registered for push messages before");
+            Log.Info("The push token is already registered");
             return;
         }
         VelmoraPrefs.Store.Set(PushId, token);
         var reply = await _service.Value.Ask(new PushRegistrationRequest().SetDeviceOS("fcm").SetPushId(token));
         if (reply is { HasErrors: false })
             return;
-        Log.Warn("The registration for push messages failed");
+        Log.Warn("The push token could not be registered. The next start tries again");
         VelmoraPrefs.Store.Delete(PushId);
     }
 
-    /// <summary>Reminds the opponent that it is their move.</summary>
-    /// <param name="completionHandler">Whether the server did, and what it said when it did not.</param>
+    /// <summary>Reminds the opponent that it is their turn.</summary>
+    /// <param name="completionHandler">Called with whether the server has sent it, and the server's message if not.</param>
     public async void PokePlayer(PingPongRelationship relationship, Action<bool, string?> completionHandler, Action<Error>? whyNot = null)
     {
         var request = new LogEventRequest_PokePlayer().Set_opponentId(relationship.Opponent!.velmoraID);
-        // There is no game while the opponent has to pick one.
+        // There is no game while the opponent is still picking one.
         if (relationship.ActivePingPongGame is { } game)
             request.Set_gameId(game.GameId);
         string? said = null;
@@ -65,7 +67,7 @@ public sealed class Notifications
         completionHandler(poked, said);
     }
 
-    /// <summary>The next player of this device registers anew.</summary>
+    /// <summary>Makes the next player on this device register again.</summary>
     public void ClearPushRegistration()
     {
         isRegisteredForPN = false;

@@ -24,7 +24,7 @@ public sealed partial class Social
 
     // ---- links of games
 
-    /// <summary>One is made at a time; who asks for another meanwhile gets none.</summary>
+    /// <summary>Creates the share link of a game. Returns null when it fails, or while another link is being created.</summary>
     public async Task<string?> GetMinigameShareLink(string minigameKey)
     {
         if (_pendingShareLink != null)
@@ -61,7 +61,7 @@ public sealed partial class Social
             ["af_og_image"] = Preview(game),
         };
 
-    // The picture host cuts and colours by what stands behind "upload/".
+    // The picture host takes size and background colour from the part after "upload/".
     private string Preview(MinigameDetails game)
     {
         const string place = "upload/";
@@ -89,7 +89,7 @@ public sealed partial class Social
 
     public string postText => $"Join me on ZingGames. I need a challenger! My player ID is: {_localUser.Value.pvpId?.ToUpperInvariant()}.";
 
-    // A desktop has no share sheet: whatever friends write in takes the text.
+    // A desktop has no share dialog, so copy the text for any messenger.
     private void Share(string text)
     {
         App.Host.Clipboard.Text = text;

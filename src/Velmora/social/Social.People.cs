@@ -4,7 +4,7 @@ namespace Velmora;
 
 public sealed partial class Social
 {
-    // What was asked for and is not answered yet: whether to follow, by player.
+    // Unanswered requests by player id: true to follow, false to unfollow.
     private Dictionary<string, bool> _underWay = [];
 
     // ---- following
@@ -24,7 +24,7 @@ public sealed partial class Social
         }
         catch (JsonException)
         {
-            Log.Error("The list of followed players is unreadable");
+            Log.Error("The list of followed players is unreadable and ignored");
         }
     }
 
@@ -40,7 +40,7 @@ public sealed partial class Social
         Follow(id, false);
     }
 
-    // One call at a time for each player: two that overtake each other would leave the first wish standing.
+    // Send one request at a time for each player. Two at once could arrive in the wrong order and undo the player's last choice.
     private async void Follow(string id, bool follow)
     {
         if (IsFollowed(id) == follow)
@@ -57,7 +57,7 @@ public sealed partial class Social
             request.JSONData["playerIds"] = new List<object?> { id };
             Error? why = null;
             var done = await _service.Value.AskWithRetry(request).OrWhyNot(reason => why = reason) != null;
-            // Somebody else has signed in meanwhile.
+            // Another player has signed in meanwhile.
             if (underWay != _underWay)
                 return;
             if (!done)
@@ -89,7 +89,7 @@ public sealed partial class Social
         return null;
     }
 
-    // ---- keeping players away
+    // ---- blocking
 
     public async Task<List<string>?> GetBlockList() =>
         (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("List")))?.ScriptData?.GetStringList("blockList");
@@ -111,7 +111,7 @@ public sealed partial class Social
         if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Remove").Set_params(unblock), whyNot) == null)
             return false;
         MarkBlocked(playerId, blocked: false, banned: false, " Unblocked");
-        // The chat list has left this player out.
+        // The blocked player's conversation was missing in the chat list.
         _chats.Value.LoadListAnew();
         return true;
     }
@@ -132,7 +132,7 @@ public sealed partial class Social
         (player.chatBlocked, player.chatBanned) = (blocked, banned);
         if (blocked)
         {
-            // Their conversation is no longer shown, so nobody could read it.
+            // The conversation is hidden now, so its unread messages must not count.
             _localUser.Value.newMessageCount = Math.Max(0, _localUser.Value.newMessageCount - player.newMessageCount);
             player.newMessageCount = 0;
             _signalBus.Fire<ChatUpdateSignal>();

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>The people around the local player, and the link that brought the player here.</summary>
+/// <summary>Followed and blocked players, invitations, and the link that opened the app.</summary>
 [Service]
 public sealed partial class Social : RLConfig, ISocial
 {
@@ -38,7 +38,7 @@ public sealed partial class Social : RLConfig, ISocial
 
     private readonly IRLConfig[] _required;
 
-    // The link whose player or game is being loaded: the first screen waits for them.
+    // Links whose player or game is still loading. The first screen waits for them.
     private LoginContext? _loadingPlayer,
         _loadingGame;
 
@@ -60,7 +60,7 @@ public sealed partial class Social : RLConfig, ISocial
 
     private void Init()
     {
-        // One that opened the app has waited, and comes now.
+        // Subscribing also delivers the link that opened the app.
         if (_openingLinks != null)
         {
             _openingLinks.Opened -= TakeLink;
@@ -82,7 +82,7 @@ public sealed partial class Social : RLConfig, ISocial
 
     private void TakeLink(string parameters) => SetLoginContext(parameters, fromLink: true);
 
-    // ---- the link that brought the player here
+    // ---- the link that opened the app
 
     public void SetLoginContext(string contextJSON, bool fromLink)
     {
@@ -93,7 +93,7 @@ public sealed partial class Social : RLConfig, ISocial
         LoadPlayer(context);
         if (fromLink)
         {
-            // Whoever hears of the link may use it up.
+            // Read it first: a subscriber of the signal may clear the link.
             var host = context.PlayerId;
             _analytics.SendEvent(
                 "deepLink",
@@ -112,12 +112,12 @@ public sealed partial class Social : RLConfig, ISocial
             LoadGame(context, game);
     }
 
-    // A friend's link has brought a new player: the friend is rewarded for it.
+    // Rewards the friend whose link has brought a new player.
     private async void ThankHost(string host)
     {
         var reply = await _service.Value.Ask(new LogEventRequest_InstallNewAppByRef().Set_idCreatorRefLink(host));
         if (reply is not { HasErrors: false })
-            Log.Warn("The invitation was not counted: " + reply?.JSONString);
+            Log.Warn($"The server did not count the invitation by {host}: {reply?.JSONString}");
     }
 
     private async void LoadPlayer(LoginContext context)
@@ -136,14 +136,14 @@ public sealed partial class Social : RLConfig, ISocial
     {
         _loadingGame = context;
         var game = _miniGameManager.Value.GetMinigameDetails(key);
-        // Without a line it never comes, its maker may have named any number of pictures, and the first screen would wait for all.
+        // Limit the wait: without a connection the game never loads, and a player's game may have any number of pictures.
         var late = Task.Delay(TimeSpan.FromSeconds(LongestWait), App.Timers);
         await Task.WhenAny(game, late);
         if (!game.IsCompletedSuccessfully)
         {
-            Log.Warn("The game of a link did not come in time");
+            Log.Warn($"Game {key} of a link did not load in time. The app starts without it");
         }
-        // The key comes from outside: only a game of the catalogue goes on.
+        // The key comes from outside, so accept only games of the catalogue.
         else if (game.Result != null)
         {
             _localUser.Value.UpdateRecentGames(key);
@@ -151,7 +151,7 @@ public sealed partial class Social : RLConfig, ISocial
         }
         else
         {
-            Log.Warn("The game of a link is unknown");
+            Log.Warn($"Game {key} of a link is unknown and ignored");
             if (LoginContext == context)
                 ClearLoginContext(LoginContextField.Minigame);
         }
@@ -169,7 +169,7 @@ public sealed partial class Social : RLConfig, ISocial
             LoginContext = null;
     }
 
-    // ---- players looked at
+    // ---- recently viewed players
 
     public event Action? OnRecentlyViewedUpdated;
     public List<string> playerRecentlyViewed { get; } = [];
@@ -183,7 +183,7 @@ public sealed partial class Social : RLConfig, ISocial
         OnRecentlyViewedUpdated?.Invoke();
     }
 
-    // ---- starting anew
+    // ---- reset
 
     public override void Reset()
     {

@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>While the game is in the background, the robots go on writing: a note a day from each, on the desktop.</summary>
+/// <summary>
+/// Schedules desktop notifications with messages of the practice robots while the game is in the background: one a day from each robot.
+/// </summary>
 [Service(Eager = true)]
 public sealed class ZWNotificationManager : IDisposable
 {
@@ -16,7 +18,7 @@ public sealed class ZWNotificationManager : IDisposable
     public ZWNotificationManager(ILocalUser localUser, ILocalNotifications notes, SignalBus signalBus)
     {
         (_localUser, _notes) = (localUser, notes);
-        // Who was away for long finds the whole app begun anew, and may be somebody else.
+        // After a long pause the app has restarted, possibly with another player, so old notifications must go.
         CancelAll();
         _listening = signalBus.Subscribe<ZingwellPauseSignal>(signal =>
         {
@@ -28,7 +30,7 @@ public sealed class ZWNotificationManager : IDisposable
 
     public void Dispose() => _listening.Dispose();
 
-    /// <summary>What the robots have not said yet, the soonest first for as long as there is room.</summary>
+    /// <summary>Schedules the unsent messages, earliest first, until all slots are used.</summary>
     private void ScheduleNotifications()
     {
         var unsaid = (_localUser.PlayerBotData ?? new Dictionary<string, LocalUser.PlayerBotDataRecord>()).Values.SelectMany(bot =>

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Velmora.Tests;
 
-/// <summary>A board of a hundred thousand players, on which Mei is the seventieth.</summary>
+/// <summary>A leaderboard of 100,000 players, with Mei on rank 70.</summary>
 public sealed class BoardTests : StageTests
 {
     private const int Players = 100_000,
@@ -48,12 +48,12 @@ public sealed class BoardTests : StageTests
         return panel;
     }
 
-    /// <summary>The rows in sight by rank, with their height on the screen.</summary>
+    /// <summary>The visible rows by rank, with their height on the screen.</summary>
     private static Dictionary<long, float> Rows(TopPlayersList list) =>
         list.ListItems!.ToDictionary(row => row.Data!.Rank!.Value, row => row.Node.WorldPosition.Y);
 
     [Fact]
-    public void A_player_walks_down_a_long_board_and_back_and_no_row_jumps()
+    public void Scrolling_a_long_leaderboard_both_ways_never_jumps()
     {
         var list = Open().Node.FindChild<TopPlayersList>()!;
         var scroll = list.ScrollRect!;
@@ -68,7 +68,7 @@ public sealed class BoardTests : StageTests
                 scroll.Offset += new System.Numerics.Vector2(0, 40 * way);
                 Host.StepFor(0.05);
                 var now = Rows(list);
-                // Whatever is loaded, a row that stays in sight moves as far as the player has scrolled.
+                // While rows load, a visible row must move exactly as far as the player has scrolled.
                 foreach (var (rank, y) in now)
                 {
                     if (last.TryGetValue(rank, out var before) && scroll.Offset.Y > 0)
@@ -93,9 +93,9 @@ public sealed class BoardTests : StageTests
         }
     }
 
-    /// <summary>However hard it is thrown, the board glides on: the next rows come before it has run out of them.</summary>
+    /// <summary>New rows must load before a fast scroll reaches the last one.</summary>
     [Fact]
-    public void A_fling_down_a_long_board_never_runs_into_an_end()
+    public void A_fast_scroll_never_stops_before_the_next_rows_have_loaded()
     {
         var list = Open().Node.FindChild<TopPlayersList>()!;
         for (var frame = 0; frame < 360; frame++)
@@ -117,7 +117,7 @@ public sealed class BoardTests : StageTests
             .Any(row => row.Data!.Rank == Own && row.Node.OnInTree && !list.ListItems!.Contains(row));
 
     [Fact]
-    public void The_same_board_is_asked_for_once_unless_it_failed()
+    public void A_leaderboard_is_loaded_again_only_after_a_failure()
     {
         _down = true;
         var panel = Open();
@@ -133,13 +133,13 @@ public sealed class BoardTests : StageTests
         Assert.Equal(asked, Server.All<LeaderboardDataRequest>().Count);
     }
 
-    // Thursday | country | weeks ago, or the month
+    // a Thursday | country | weeks ago, or null for the month
     [Theory]
     [InlineData("2025-01-02", null, 0, "XPBoardGlobalPartWeekly.week.2024_11_29")]
     [InlineData("2025-01-02", "US", 1, "XPBoardCountryPartWeekly.country.US.week.2024_11_22")]
     [InlineData("2025-01-02", null, null, "XPBoardGlobalMonthly.month.0_2025")]
     [InlineData("2025-01-05", "", 0, "XPBoardCountryPartWeekly.country..week.2025_0_5")]
     [InlineData("2025-04-01", null, 0, "XPBoardGlobalPartWeekly.week.2025_2_30")]
-    public void Boards_are_named_by_the_Sunday_or_the_month(string date, string? country, int? weeksAgo, string name) =>
+    public void Leaderboard_names_contain_the_Sunday_or_the_month(string date, string? country, int? weeksAgo, string name) =>
         Assert.Equal(name, Leaderboard.XpBoard(DateTime.Parse(date, System.Globalization.CultureInfo.InvariantCulture), country, weeksAgo));
 }

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>What waits for a player who comes back after a long time.</summary>
+/// <summary>The popups for a player who returns after a long time.</summary>
 public sealed class CelebrationTests : StageTests
 {
     private bool _prizeWaits = true,
@@ -102,7 +102,7 @@ public sealed class CelebrationTests : StageTests
     }
 
     [Fact]
-    public void One_celebration_follows_the_other_on_the_first_page()
+    public void Celebrations_are_shown_one_after_another_on_the_first_page()
     {
         Main.Get<IAds>().Start("player");
         _ = (Main.Get<TournamentManager>(), Main.Get<LoginRewardManager>());
@@ -126,7 +126,7 @@ public sealed class CelebrationTests : StageTests
                 continue;
             if (popup.GetType() != seen.LastOrDefault())
                 seen.Add(popup.GetType());
-            // Nothing waits behind another: a way that leads off the page would close it unseen.
+            // Popups must not wait behind each other: leaving the page would close them unseen.
             Assert.Equal(popup is LevelUpPopup, Screens.FindPanel<LevelUpPopup>().ActiveAndEnabled);
             if (popup is TournamentCollectRewardsPopup)
             {

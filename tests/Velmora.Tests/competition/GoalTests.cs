@@ -61,7 +61,7 @@ public sealed class GoalTests : StageTests
     private void Tap(string button) => Host.Tap(Screens.CurrentPanel!.gameObject, button);
 
     [Fact]
-    public void A_reached_goal_pays_what_the_server_grants_and_the_next_day_shows_the_next_one()
+    public void A_reached_goal_pays_only_when_granted_and_changes_the_next_day()
     {
         _ = Goals;
         Host.StepFor(0.5);
@@ -93,9 +93,9 @@ public sealed class GoalTests : StageTests
         Assert.Equal(2, Server.All<LogEventRequest_GetDailyAchievements>().Count);
     }
 
-    /// <summary>The clock here is ahead of the server's, so that at midnight the old day is still on.</summary>
+    /// <summary>This device's clock is ahead of the server's, so the old day continues after local midnight.</summary>
     [Fact]
-    public void Who_leaves_the_game_open_finds_the_next_days_reward_and_goals()
+    public void A_game_left_open_loads_the_next_days_reward_and_goals()
     {
         Prefs.Set("LandingPage - Leagues", 1);
         Prefs.Set("LinkAccountsOffered", 1);
@@ -127,12 +127,12 @@ public sealed class GoalTests : StageTests
         Assert.True(Offered());
         Assert.NotNull(Goals.getAchievementConfig("1_Daily_PVP_Win"));
         Assert.Null(Goals.getAchievementConfig("1_Daily_PVP_Play"));
-        // From then on nobody asks before the next midnight.
+        // There are no further requests before the next midnight.
         var asked = Server.All<LogEventRequest_LoginRewardRequest>().Count;
         Host.StepFor(120);
         Assert.Equal(asked, Server.All<LogEventRequest_LoginRewardRequest>().Count);
 
-        // Taken, it goes at once.
+        // The card disappears as soon as the reward is claimed.
         Signals.Fire(new DailyRewardClaimedSignal());
         Assert.True(Offered());
         calendar.UpdateCalendar("Weekly", RLObject.FromJson("""{ "Weekly": [ { "id": "day_2", "state": "claimed" } ] }"""));
@@ -140,7 +140,7 @@ public sealed class GoalTests : StageTests
     }
 
     [Fact]
-    public void The_calendar_gives_what_the_server_grants_and_nothing_else()
+    public void A_daily_reward_is_credited_only_when_granted()
     {
         const string week =
             """[ { "id": "day_1", "state": "claimed" }, { "id": "day_2", "state": "available", "reward": { "coins": 10 }, "vipReward": { "coins": 2 } }, { "id": "day_3", "state": "future" } ]""";
@@ -164,7 +164,7 @@ public sealed class GoalTests : StageTests
             Assert.Equal("day_2", Server.All<LogEventRequest_LoginRewardRequest>()[^1].Day);
         }
 
-        // When the line broke, the player may try again.
+        // After a lost reply the player can try again.
         calendar.UpdateCalendar("Weekly", RLObject.FromJson($$"""{ "Weekly": {{week}} }"""));
         Server.On<LogEventRequest_LoginRewardRequest>(request =>
             request.Action == "Claim" ? Reply.Lost : $$"""{ "scriptData": { "Weekly": {{week}} } }"""
@@ -179,7 +179,7 @@ public sealed class GoalTests : StageTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_day_stays_open_when_the_server_does_not_reply_about_its_video(bool watched)
+    public void A_daily_reward_stays_claimable_without_a_reply_about_its_video(bool watched)
     {
         Server.On<LogEventRequest_RewardedVideo>(request =>
             !watched ? Reply.Never
@@ -204,9 +204,9 @@ public sealed class GoalTests : StageTests
         Assert.Equal(60, Wallet.Coins.Value);
     }
 
-    /// <summary>It came again by itself, unseen, and whatever the player tapped led back to it.</summary>
+    /// <summary>The popup used to reopen invisibly, and every tap led back to it.</summary>
     [Fact]
-    public void A_reward_that_cannot_be_claimed_now_holds_nobody_on_the_home_screen()
+    public void A_failed_claim_does_not_keep_the_player_on_the_home_screen()
     {
         const string open = """{ "scriptData": { "Weekly": [ { "id": "day_1", "state": "available", "reward": { "coins": 10 } } ] } }""";
         Prefs.Set("LandingPage - Leagues", 1);
@@ -218,12 +218,12 @@ public sealed class GoalTests : StageTests
         var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
         for (var offered = 0; offered < 2; offered++)
         {
-            // First it comes by itself, then the player asks for it.
+            // The popup opens automatically the first time. The second time the player opens it.
             if (offered > 0)
                 Host.Tap(home.Node.FindChild<DailyRewardCarouselCard>()!.Node, "Open");
             Assert.True(Host.StepUntil(() => Screens.CurrentPopup is DailyRewardsPopup));
             Host.StepFor(1);
-            // A link leads elsewhere.
+            // Another screen opens, as after a tap on a link.
             Screens.PushGeneric<StorePanel>();
             Host.StepFor(5);
         }
@@ -240,7 +240,7 @@ public sealed class GoalTests : StageTests
     [InlineData(true, 0, "1_Daily_PVP_Win")]
     [InlineData(true, 1, "Hmm, connection error...\nPlease try again later.")]
     [InlineData(false, 0, "There is no goal to exchange.")]
-    public void A_goal_whose_exchange_was_not_heard_of_is_there_all_the_same(bool exchanged, int lost, string expected)
+    public void The_new_goal_is_loaded_after_a_lost_reply_to_its_exchange(bool exchanged, int lost, string expected)
     {
         _ = Goals;
         Host.StepFor(0.5);
@@ -256,9 +256,9 @@ public sealed class GoalTests : StageTests
         Assert.Equal(exchanged, Goals.getAchievementConfig("1_Daily_PVP_Play") == null);
     }
 
-    /// <summary>The next day opens while the reward still flies.</summary>
+    /// <summary>The next day starts while the reward is still being animated.</summary>
     [Fact]
-    public void A_reward_taken_at_midnight_leads_back_to_the_game()
+    public void Claiming_a_reward_at_midnight_returns_to_the_home_screen()
     {
         const string open =
             """{ "Weekly": [ { "id": "day_1", "state": "available", "reward": { "coins": 10 } }, { "id": "day_2", "state": "future" } ] }""";

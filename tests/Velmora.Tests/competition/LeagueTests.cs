@@ -34,7 +34,7 @@ public sealed class LeagueTests : StageTests
     private void Tap(string button) => Host.Tap(Screens.CurrentPopup!.Node, button);
 
     [Fact]
-    public void The_chest_of_a_finished_week_is_given_when_the_server_grants_it()
+    public void The_reward_of_a_finished_week_is_credited_only_when_granted()
     {
         const string week =
             """[{ "week": "2024-49", "viewed": 1 }, { "week": "2024-50", "leaderboardId": "b", "divisionChange": 1, "viewed": 0 }]""";
@@ -50,12 +50,12 @@ public sealed class LeagueTests : StageTests
                     Wallet.Coins.LastServerValue += 40;
                 return granted ? "{}" : Reply.Refused("No chest");
             });
-            // The page sees the week end.
+            // The week ends while the page is open.
             Tell(week, chest);
             Host.StepFor(1);
             Assert.IsType<LeaguesCompletePopup>(Screens.CurrentPopup);
             Tap("Collect");
-            // A refusal is told first.
+            // A refusal shows its reason first.
             Host.StepFor(6);
             Tap("Claim");
             Host.StepFor(4);
@@ -66,13 +66,13 @@ public sealed class LeagueTests : StageTests
     }
 
     [Fact]
-    public void A_chest_is_asked_for_the_week_that_earned_it()
+    public void A_reward_is_claimed_for_the_week_that_earned_it()
     {
         Screens.SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
         const string without = """{ "week": "2024-49", "leaderboardId": "a", "viewed": 0 }""";
         Tell($"[{without}]");
         Host.StepFor(1);
-        // The server tells of the next week while the player still looks at this one.
+        // The next week ends while the player still looks at this one.
         Tell(
             $$"""[{{without}}, { "week": "2024-50", "leaderboardId": "b", "viewed": 0 }]""",
             """[{ "week": "2024-50", "claimed": 0, "tier": { "minRank": 1, "coinReward": 40 } }]"""
@@ -83,9 +83,9 @@ public sealed class LeagueTests : StageTests
         Assert.Equal(("2024-49", null), (report.UpdateWeek, report.ClaimReward));
     }
 
-    /// <summary>Many from one place stand before the player, and count as one.</summary>
+    /// <summary>The granted reward counts, even if the rank alone would earn none.</summary>
     [Fact]
-    public void The_own_row_shows_the_chest_that_the_server_gives()
+    public void The_players_row_shows_the_granted_reward()
     {
         Server.On<GetLeaderboardEntriesRequest>(_ =>
             Json.Write(
@@ -111,7 +111,7 @@ public sealed class LeagueTests : StageTests
     }
 
     [Fact]
-    public void The_countdown_goes_on_when_a_week_passes_without_points()
+    public void The_countdown_continues_after_a_week_without_points()
     {
         var ends = App.Clock.UtcNow.AddHours(1).ToUnixTimeSeconds();
         Service.SetLocalUserLeagueData(RLObject.FromJson($$"""{ "leagueResetTime": {{ends}} }"""));
@@ -121,7 +121,7 @@ public sealed class LeagueTests : StageTests
     }
 
     [Fact]
-    public void Without_the_divisions_one_can_play_and_the_leagues_follow_later()
+    public void The_game_starts_without_the_divisions_and_loads_them_later()
     {
         _lost = true;
         Service.Reset();
@@ -137,9 +137,9 @@ public sealed class LeagueTests : StageTests
     [InlineData(true, null)]
     [InlineData(false, "Keep playing")]
     [InlineData(true, "Final standings")]
-    public void A_week_without_a_chest_is_only_reported_as_seen(bool atHome, string? button)
+    public void A_week_without_a_reward_is_only_marked_as_seen(bool atHome, string? button)
     {
-        // Otherwise home would offer that first, and the robot would show the way to the leagues.
+        // Otherwise the home screen would show these hints first.
         Prefs.Set("LinkAccountsOffered", 1);
         Prefs.Set("LandingPage - Leagues", 1);
         if (atHome)
@@ -165,7 +165,7 @@ public sealed class LeagueTests : StageTests
     }
 
     [Fact]
-    public void The_button_leads_where_the_player_stands()
+    public void The_leagues_button_opens_the_screen_that_fits_the_players_progress()
     {
         var home = Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         var place = home.gameObject.Put("Leagues", 300, 300, 80, 80);
@@ -192,7 +192,7 @@ public sealed class LeagueTests : StageTests
     }
 
     [Fact]
-    public void Later_ends_the_robots_hint_for_good_and_leaves_the_introduction()
+    public void Tapping_Later_removes_the_hint_but_not_the_introduction()
     {
         Prefs.Set("LinkAccountsOffered", 1);
         var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
@@ -208,14 +208,14 @@ public sealed class LeagueTests : StageTests
         Assert.True(Screens.CurrentPanel!.gameObject.FindChild<LandingPageWidget>()?.Node.OnInTree);
     }
 
-    // promote, demote of the division | players -> last that rises, last that stays
+    // promote, demote of the division | players -> last promoted rank, last rank that stays
     [Theory]
     [InlineData(20, 80, 30, 6, 24)]
     [InlineData(20, 80, 150, 20, 80)]
     [InlineData(0, 100, 30, 0, 100)]
     [InlineData(10, 80, 3, 1, 3)]
     [InlineData(10, 30, 50, 5, 15)]
-    public void Small_groups_have_their_share_of_the_lines(int promote, int demote, int players, int rises, int stays) =>
+    public void In_small_groups_promotion_and_demotion_are_percentages(int promote, int demote, int players, int rises, int stays) =>
         Assert.Equal((rises, stays), new Leagues.LeagueDivision { promote = promote, demote = demote }.Lines(players));
 
     [Theory]
@@ -226,7 +226,7 @@ public sealed class LeagueTests : StageTests
         Assert.Equal(text, LeaguesMainPanel.Countdown(new(days, hours, minutes, seconds)));
 
     [Fact]
-    public void The_groups_board_and_the_bonus_follow_the_division()
+    public void Leaderboard_name_and_XP_bonus_depend_on_the_division()
     {
         Assert.Equal("LeaguePoints.cohort.0.division.0.week.2019-09", Service.CreateLeaderboardShortCode("LeaguePoints", null));
         Assert.Equal(1, Service.xpBonus);

@@ -47,7 +47,7 @@ public class LevelUpTests : StageTests
     }
 
     [Fact]
-    public void An_award_that_reaches_two_levels_gives_and_names_what_both_bring()
+    public void An_award_that_reaches_two_levels_shows_both_rewards()
     {
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (110, 10);
@@ -64,13 +64,13 @@ public class LevelUpTests : StageTests
     }
 
     [Fact]
-    public void Earned_XP_leads_to_each_new_level_once()
+    public void Each_new_level_is_shown_once()
     {
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (110, 10);
         EarnXp();
         Assert.True(Says("Your Rewards") && Says("+10"));
-        // The first tap gives the reward and shows what comes next, the second leads back.
+        // The first tap claims the reward and shows the next feature. The second closes the popup.
         TapButton();
         Host.StepFor(2.8);
         Assert.Equal(110, Wallet.Coins.Value);

@@ -99,7 +99,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void The_list_shows_own_rooms_first_and_what_the_player_may_enter_by_kind_and_level()
+    public void The_list_shows_entered_rooms_first_then_available_tournaments()
     {
         _cups.AddRange([
             Cup("a"),
@@ -122,7 +122,7 @@ public sealed class TournamentTests : StageTests
         Host.StepFor(1);
         Assert.Contains(Screens.CurrentPopup!.Node.FindChildren<Label>(), label => label.Text == "Reach <b>Rank 20</b> to unlock.");
 
-        // The room ends while the list is shown.
+        // The room ends while the list is open.
         Screens.CurrentPopup.Close(false);
         Server.Push<ScriptMessage_TournamentCompleted>(new { roomId = "room-a" });
         Host.StepFor(1);
@@ -131,7 +131,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void Before_the_server_has_answered_nobody_claims_that_there_is_no_tournament()
+    public void The_list_is_not_shown_as_empty_before_the_server_has_answered()
     {
         bool Says(string words) => App.Scenes.All<Label>().Any(label => label.Node.OnInTree && label.Text.Contains(words));
         Server.On<LogEventRequest_TournamentRequest>(Reply.Lost);
@@ -145,7 +145,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void A_game_left_open_for_days_asks_for_todays_tournaments_and_reckons_with_the_servers_clock()
+    public void A_game_left_open_for_days_loads_new_tournaments_and_uses_the_servers_time()
     {
         _cups.Add(Cup("monday", ends: Now + 24 * Hour));
         Start();
@@ -162,7 +162,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void An_entry_is_paid_once_the_server_lets_the_player_in()
+    public void An_entry_is_charged_only_when_the_server_accepts_it()
     {
         _cups.Add(Cup("a", cost: 30));
         Start();
@@ -180,13 +180,13 @@ public sealed class TournamentTests : StageTests
             Assert.Equal(100, Wallet.Coins.Value);
         }
         _enter = null;
-        // It may have been paid before: the server knows.
+        // The earlier attempt may have been charged, so the server's balance counts.
         Server.Balances = () => new { Coins = 70 };
         Tap(popup, "Enter");
         Host.StepFor(0.2);
         Assert.Equal(70, Wallet.Coins.Value);
         Assert.IsType<TournamentUpNextPanel>(Screens.CurrentPanel);
-        // While the answers are lost it is the same purchase, after the refusal another one.
+        // Attempts after a lost reply repeat the same purchase. After the refusal it is a new one.
         var purchases = Server
             .All<LogEventRequest_TournamentRequest>()
             .Where(request => request.Action == "Enter")
@@ -198,11 +198,11 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public async Task Whoever_closes_the_game_before_the_first_round_enters_again_for_nothing()
+    public async Task A_paid_entry_stays_valid_if_the_game_closes_before_its_first_round()
     {
         await Enter(cost: 30);
         Assert.Equal(70, Wallet.Coins.Value);
-        // The next start, a day later.
+        // The next start is one day later.
         _cups[0] = Cup("a.2", cost: 30);
         Start();
         Assert.Equal(0, Service.GetTournamentConfig("a.2")!.coinCostForLocalPlayerToEnter);
@@ -232,7 +232,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public async Task The_scores_of_all_games_arrive_together_even_when_the_first_answer_is_lost()
+    public async Task Scores_are_sent_together_and_retried_after_a_lost_reply()
     {
         await Enter();
         var entry = Service.currentEntry!;
@@ -259,7 +259,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void Scores_that_found_no_line_are_sent_when_it_is_back_and_the_news_follow()
+    public void Unsent_scores_are_sent_after_the_reconnect_before_the_rooms_reload()
     {
         _cups.Add(Cup("a"));
         Start();
@@ -272,7 +272,7 @@ public sealed class TournamentTests : StageTests
         Host.StepFor(0.5);
 
         _commit = null;
-        // The room was decided while nobody could tell the player.
+        // The room was decided while the player was offline.
         _rooms.Add(Room("a", status: 3, reward: true));
         Server.ComeBack();
         Host.StepFor(0.5);
@@ -286,7 +286,7 @@ public sealed class TournamentTests : StageTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task The_scores_of_an_entry_are_kept_while_the_line_is_gone(bool startsAgain)
+    public async Task Scores_are_stored_while_offline(bool startsAgain)
     {
         await Enter();
         Assert.DoesNotContain(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
@@ -307,9 +307,9 @@ public sealed class TournamentTests : StageTests
         Assert.Equal(sent, Server.All<LogEventRequest_CommitTournamentTime>().Count);
     }
 
-    /// <summary>Its packets get lost, and nothing is refused.</summary>
+    /// <summary>The connection loses all packets without reporting an error.</summary>
     [Fact]
-    public async Task On_a_silent_line_nobody_waits_longer_than_for_one_call()
+    public async Task Without_a_reply_the_player_waits_for_one_timeout_only()
     {
         await Enter();
         foreach (var score in new[] { 900, 150 })
@@ -320,7 +320,7 @@ public sealed class TournamentTests : StageTests
         Assert.True(sending.IsCompleted);
         Assert.IsType<Error.Timeout>(await sending);
 
-        // The next entry waits for the scores of this one.
+        // The next entry has to wait until these scores are sent.
         Assert.True(Host.StepUntil(() => Server.All<LogEventRequest_CommitTournamentTime>().Count == 2, 60));
         var entering = Service.EnterTournament("a");
         Host.StepFor(NakamaService.LongestCall.TotalSeconds + 1);
@@ -333,7 +333,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void A_prize_is_credited_when_the_server_grants_it_and_the_next_one_follows()
+    public void A_granted_prize_is_credited_and_the_next_one_is_shown()
     {
         _cups.AddRange([Cup("a"), Cup("b")]);
         _rooms.AddRange([Room("a", status: 3, reward: true), Room("b", status: 3, reward: true)]);
@@ -354,7 +354,7 @@ public sealed class TournamentTests : StageTests
         _claim = Reply.With(new { });
         for (var prize = 1; prize <= 2; prize++)
         {
-            // As the server's own message of it does.
+            // The server's push changes the balance like this.
             Wallet.Coins.PendingAmount += 40;
             Wallet.Coins.LastServerValue += 40;
             Tap(board, "Claim");
@@ -368,9 +368,9 @@ public sealed class TournamentTests : StageTests
         Assert.IsType<TournamentListPanel>(Screens.CurrentPanel);
     }
 
-    /// <summary>Many from one place stand before the player, and count as one.</summary>
+    /// <summary>The granted prize counts, even if the rank alone would earn another one.</summary>
     [Fact]
-    public void The_own_row_shows_the_prize_that_the_server_gives()
+    public void The_players_row_shows_the_granted_prize()
     {
         _cups.Add(Cup("a"));
         _rooms.Add(Room("a", status: 3, reward: true));
@@ -397,7 +397,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void Whoever_leaves_before_the_answer_still_gets_the_prize()
+    public void A_prize_is_credited_even_if_the_player_leaves_before_the_reply()
     {
         _cups.Add(Cup("a"));
         _rooms.Add(Room("a", status: 3, reward: true));
@@ -414,7 +414,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void Another_day_brings_another_prize()
+    public void A_prize_can_be_claimed_again_on_another_day()
     {
         foreach (var cup in new[] { "a", "b" })
         {
@@ -433,7 +433,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void A_prize_is_offered_at_home_once_as_soon_as_it_is_there()
+    public void The_home_screen_offers_a_new_prize_once()
     {
         _cups.Add(Cup("a"));
         _rooms.Add(Room("a"));
@@ -456,7 +456,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void The_game_starts_without_an_answer_and_the_tournaments_follow()
+    public void The_game_starts_without_the_tournaments_after_a_timeout()
     {
         Server.On<LogEventRequest_TournamentRequest>(Reply.Never);
         Service.Reset();
@@ -466,7 +466,7 @@ public sealed class TournamentTests : StageTests
         Assert.True(Service.initComplete);
     }
 
-    /// <summary>Enters, plays so many games and stands before the next.</summary>
+    /// <summary>Enters a tournament, plays one game for each score, and opens the page between the games.</summary>
     private TournamentUpNextPanel StandBetweenGames(params int[] scores)
     {
         _cups.Add(Cup("a"));
@@ -482,10 +482,10 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void Between_two_games_the_player_may_think_but_a_pause_of_the_app_ends_the_entry()
+    public void Between_games_the_entry_waits_for_the_player_until_the_app_is_paused()
     {
         var panel = StandBetweenGames(800);
-        // A friend's game would take the entry's place.
+        // Opening the game of a friend's link now would end the entry.
         Player.basicMinigameStats = new() { allTime = new BasicMinigameStats { roundCount = 9 } };
         Main.Add<PopupListener>(new Node("Listener"));
         Main.Get<ISocial>().SetLoginContext("""{ "deep_link_value": "whichsign" }""", fromLink: true);
@@ -493,7 +493,7 @@ public sealed class TournamentTests : StageTests
         Assert.Null(Screens.CurrentPopup);
         Assert.Contains(panel.Node.FindChildren<Label>(), label => label.Text == "800");
 
-        // No game begins while the player thinks about leaving.
+        // The next game does not start while the player is asked about leaving.
         Tap(panel, "Surrender");
         Host.StepFor(12);
         Assert.Same(panel, Screens.CurrentPanel);
@@ -507,10 +507,10 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void The_rules_of_a_new_game_come_before_its_paid_round()
+    public void The_tutorial_of_a_new_game_comes_before_its_round()
     {
         var panel = StandBetweenGames();
-        // The game begins by itself, but not before its rules are read.
+        // The game starts automatically, but not before its tutorial is closed.
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is TutorialSwipePopup, 15));
         Host.StepFor(20);
         Assert.Same(panel, Screens.CurrentPanel);
@@ -522,7 +522,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void No_game_is_played_in_a_room_that_ended_while_the_rules_stood_open()
+    public void No_round_starts_if_the_room_ends_during_the_tutorial()
     {
         StandBetweenGames();
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is TutorialSwipePopup, 15));
@@ -532,11 +532,11 @@ public sealed class TournamentTests : StageTests
         Assert.Equal("This tournament has ended.", Alert);
     }
 
-    /// <summary>Its last page may wait for the player, who has played by then.</summary>
+    /// <summary>All games are played at this point, although the last page may still be open.</summary>
     [Theory]
     [InlineData(false, 1)]
     [InlineData(true, 0)]
-    public void An_entry_counts_when_the_app_ends_after_its_last_game_and_not_in_the_middle_of_a_replay(bool replay, int sent)
+    public void Closing_the_app_after_the_last_game_keeps_the_entry_unless_a_replay_is_running(bool replay, int sent)
     {
         (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
         Player.basicMinigameStats = new() { allTime = new() { roundCount = 9 } };
@@ -568,11 +568,11 @@ public sealed class TournamentTests : StageTests
         Assert.All(commits, each => Assert.Equal((900 + score, 900), (each.MsTaken, each.GameTimes!.GetLong("reflex"))));
     }
 
-    /// <summary>What was not begun counts in the next room.</summary>
+    /// <summary>An entry that was not started stays valid for the next room.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_server_hears_of_an_entry_that_was_begun_in_a_room_that_has_ended(bool begun)
+    public void Only_a_started_entry_is_sent_after_its_room_has_ended(bool begun)
     {
         StandBetweenGames(begun ? [800] : []);
         if (begun)
@@ -588,7 +588,7 @@ public sealed class TournamentTests : StageTests
     [InlineData(1, 1, "1st place")]
     [InlineData(10, 3, "4-10th place")]
     [InlineData(22, 21, "22th place")]
-    public void A_prize_names_its_places(int rank, int previous, string text)
+    public void A_prize_shows_its_ranks(int rank, int previous, string text)
     {
         var node = new Node("Prize");
         node.Box.Size = new(600, 100);
@@ -597,13 +597,13 @@ public sealed class TournamentTests : StageTests
         Assert.Equal(text, node.FindChild<Label>()!.Text);
     }
 
-    // own rank, rank -> still to be seen while the room runs
+    // own rank, rank -> visible while the room is running
     [Theory]
     [InlineData(10, 8, false)]
     [InlineData(10, 9, true)]
     [InlineData(10, 11, true)]
     [InlineData(null, 1, false)]
-    public void Better_scores_are_hidden(int? own, int rank, bool seen)
+    public void Scores_far_ahead_of_the_player_are_hidden(int? own, int rank, bool seen)
     {
         var entry = new _LeaderboardEntry_Tournaments(RLObject.FromJson($$"""{ "rank": {{rank}}, "score": 700, "msTaken": 700 }""")!);
         var shown = TournamentLeaderboard.Process(entry, own);
@@ -613,7 +613,7 @@ public sealed class TournamentTests : StageTests
     [Theory]
     [InlineData(119_999, TournamentStatus.WaitingForResults)]
     [InlineData(121_000, TournamentStatus.Active)]
-    public void The_last_minutes_of_a_room_belong_to_the_results(long left, TournamentStatus status)
+    public void A_room_closes_two_minutes_before_its_end(long left, TournamentStatus status)
     {
         _cups.Add(Cup("a"));
         _rooms.Add(Room("a", left: left));

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>Whoever picks a game for a duel may change it first.</summary>
+/// <summary>Changing the options of a game before picking it for a duel.</summary>
 public sealed class ChangedDuelGameTests : StageTests
 {
     private const string DuelId = StandIns.PlayerId + ".ben";
@@ -69,7 +69,7 @@ public sealed class ChangedDuelGameTests : StageTests
     }
 
     [Fact]
-    public void The_changes_go_along_with_the_game()
+    public void Changed_options_are_sent_with_the_picked_game()
     {
         var panel = Assert.IsType<ModPanel>(Screens.CurrentPanel);
         Assert.Null(Screens.CurrentPopup);
@@ -80,7 +80,7 @@ public sealed class ChangedDuelGameTests : StageTests
     }
 
     [Fact]
-    public void Whose_opponent_leaves_while_he_chooses_the_options_reads_so()
+    public void An_opponent_who_leaves_while_options_are_chosen_causes_a_message()
     {
         Server.On<LogEventRequest_PingPongRequest>(request => Reply.Refused(request.Action + " of nobody"));
         Server.Push<ScriptMessage_PingPongUpdate>(new { removedRelationships = new[] { DuelId }, removedTime = 9_999_999_999_999 });
@@ -91,7 +91,7 @@ public sealed class ChangedDuelGameTests : StageTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Without_a_round_the_player_still_picks_a_game_for_the_same_opponent(bool refused)
+    public void After_going_back_or_a_refusal_the_opponent_stays_selected(bool refused)
     {
         _refuses = refused;
         if (refused)

@@ -2,7 +2,7 @@ using State = Velmora.PingPongRelationship.State;
 
 namespace Velmora.Tests;
 
-/// <summary>Calls of two players that cross: whatever arrives first, both see the same duel.</summary>
+/// <summary>Two players whose calls cross must end up with the same duel, whatever arrives first.</summary>
 public sealed class CrossingDuelTests : TwoPlayerTests
 {
     private readonly PingPongManager _duels;
@@ -17,7 +17,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
     private PingPongRelationship? Duel => _duels.GetRelationshipByOpponent(BenId);
 
     private static string Seen(State? state, bool reward, bool muted, params PingPongGameData?[] games) =>
-        // An invitation is heard of once its sender has played.
+        // An invitation is visible only after its sender has played.
         state == null
         || (state == State.Invited && games[0] is not { scores.Count: > 0 })
             ? "none"
@@ -57,7 +57,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         return Seen(standing.State, standing.HasGameReward, duel.muted, active, finished);
     }
 
-    // ---- what they do, by chance
+    // ---- random moves
 
     private async Task MeiMoves(Random random)
     {
@@ -131,7 +131,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
     }
 
     [Fact]
-    public void Whatever_crosses_both_see_the_same_duel()
+    public void Both_players_see_the_same_duel_after_crossing_calls()
     {
         var moves = new List<Task>();
         Cross(
@@ -143,7 +143,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
                     _duels.Reset();
                 else if (number is > 1 and < 10)
                     moves.Add(MeiMoves(random));
-                // Two who have accepted each other never begin anew.
+                // After both have accepted, the duel does not restart.
                 else if (number == 10)
                     ReplaceBen();
                 else if (number > 10)
@@ -179,13 +179,13 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         BenPlays("reflex");
     }
 
-    /// <param name="back">Minutes by which the server's clock is set back meanwhile.</param>
+    /// <param name="back">Minutes by which the server's clock is set back during the test.</param>
     [Theory]
     [InlineData("leaves", 0)]
     [InlineData("declines", 0)]
     [InlineData("declines and invites", 0)]
     [InlineData("declines and invites", 5)]
-    public void What_the_other_did_while_the_line_was_down_shows_when_it_is_back(string ben, int back)
+    public void Changes_during_a_lost_connection_are_shown_after_the_reconnect(string ben, int back)
     {
         var duel = MeiInvites();
         PushesWait = true;
@@ -203,11 +203,11 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Assert.Equal(ben == "declines and invites" ? 1 : 0, _duels.AllRelationships.Count());
     }
 
-    /// <summary>Each of the two may begin anew before all have heard that the old duel is over.</summary>
+    /// <summary>A new duel may start before both players know that the old one has ended.</summary>
     [Theory]
     [InlineData("push")]
     [InlineData("reply")]
-    public void A_duel_begun_anew_outlives_the_late_word_that_the_old_one_is_over(string late)
+    public void A_late_message_about_an_ended_duel_does_not_remove_the_new_one(string late)
     {
         if (late == "push")
         {
@@ -226,7 +226,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
             ReplyTakes = () => 1;
             var declined = _duels.DeclineRelationship(Duel!.RelationshipId);
             Host.Step(3);
-            // Asked for before the game knows that the old one is gone, and answered after it.
+            // This request is sent before the game knows that the old duel has ended, and answered afterwards.
             PushesWait = true;
             BenInvites();
             ReplyTakes = () => 2;
@@ -241,7 +241,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
     }
 
     [Fact]
-    public void A_duel_goes_although_it_was_changed_just_before_it_ended()
+    public void A_declined_duel_is_removed_even_if_it_was_changed_just_before()
     {
         BenInvites();
         AwaitPushes();
@@ -255,9 +255,9 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Assert.Null(Duel);
     }
 
-    /// <summary>The button on his profile led to the duel, and to nothing any more.</summary>
+    /// <summary>The button on his profile led to the ended duel.</summary>
     [Fact]
-    public void Whoever_has_declined_can_be_challenged_from_his_profile()
+    public void A_player_who_has_declined_can_be_challenged_from_the_profile()
     {
         var duel = MeiInvites();
         var profile = Screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
@@ -270,9 +270,9 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
     }
 
-    /// <summary>Nothing else leads out of them: she could only try again and again.</summary>
+    /// <summary>The tutorial opened automatically and has no close button, so the player could only retry.</summary>
     [Fact]
-    public void Nobody_is_kept_in_the_rules_of_a_game_that_an_opponent_does_not_play()
+    public void The_tutorial_closes_when_the_opponent_refuses_the_game()
     {
         var ben = Main.Get<PlayerManager>().Get(BenId)!;
         Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false).SetOpponent(ben, PingPongCreateRelationshipPlacement.ChatPlay);
@@ -299,13 +299,13 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         return duel;
     }
 
-    /// <summary>What was asked for in the old week is answered in the new one.</summary>
+    /// <summary>A request sent in the old week is answered in the new one.</summary>
     [Fact]
-    public void A_week_that_ends_while_a_reply_is_on_its_way_shows_its_result()
+    public void The_result_of_a_week_is_shown_despite_an_older_reply()
     {
         var duel = MeiWins();
         ReplyTakes = () => 60;
-        // The game asks for all duels again.
+        // The reconnect loads all duels again.
         BreakLine();
         var refreshed = _duels.Refresh(duel);
         Host.Step(3);
@@ -338,11 +338,11 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Ben("SubmitScore", ("pingPongGameId", picked.GetRLDataList("pingPongGames")![0].GetString("pingPongGameId")), ("score", 5));
     }
 
-    /// <param name="changedAgain">After his turn, and Mei's game has not heard of it.</param>
+    /// <param name="changedAgain">Ben changes the level again after his turn, before Mei's game has loaded it.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Both_play_the_level_as_it_was_when_the_first_one_played(bool changedAgain)
+    public void Both_players_get_the_level_version_that_was_played_first(bool changedAgain)
     {
         var duel = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
         Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
@@ -351,7 +351,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Assert.True(Get(_duels.SubmitScore(first.GameId, 5)));
         Ben("SurrenderGame", ("pingPongGameId", first.GameId));
 
-        // She has seen it before: its record is here.
+        // Mei has seen the level before, so its record is cached.
         var level = BenMakes("Two lives");
         BenPlays(level);
         AwaitPushes();
@@ -379,7 +379,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
     // ---- inviting and leaving
 
     [Fact]
-    public void Whoever_invites_an_inviter_reads_who_was_first()
+    public void Inviting_a_player_who_has_just_invited_tells_who_was_first()
     {
         Main.Get<MiniGameManager>().SetTutorialViewed("reflex");
         var ben = Main.Get<PlayerManager>().Get(BenId)!;
@@ -389,7 +389,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Host.StepFor(1);
         Ben("CreateRelationship", ("opponentId", MeiId));
 
-        // Again and again.
+        // Repeated attempts get the same message.
         for (var i = 0; i < 2; i++)
         {
             PlayInVain();
@@ -401,7 +401,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
 
     private void Await(Task task) => Until(() => task.IsCompleted);
 
-    /// <summary>With the game's usual options. Another duel goes on first.</summary>
+    /// <summary>Tries to play with the default options, and expects the message about the existing duel.</summary>
     private void PlayInVain(Action? meanwhile = null)
     {
         Host.Tap(Screens.CurrentPopup!.Node, "Play");
@@ -413,11 +413,11 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Host.StepFor(1);
     }
 
-    /// <param name="isHeard">Her game hears of it while she looks through the options of the other one.</param>
+    /// <param name="isHeard">Mei's game learns of the stored choice while she looks at the options of the other game.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Whoever_picks_another_game_after_a_lost_answer_sees_which_one_the_server_has_kept(bool isHeard)
+    public void After_a_lost_reply_the_player_sees_the_game_that_the_server_has_kept(bool isHeard)
     {
         var games = Main.Get<MiniGameManager>();
         games.SetTutorialViewed("counting");
@@ -445,11 +445,11 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Assert.Contains("Top = Bottom", ((PingPongPvpSummaryPanel)Screens.CurrentPanel!).Node.Texts());
     }
 
-    /// <param name="late">What comes last.</param>
+    /// <param name="late">Which message arrives last.</param>
     [Theory]
     [InlineData("reply")]
     [InlineData("push")]
-    public void A_duel_ends_with_the_account_of_the_other_and_leads_nowhere(string late)
+    public void A_duel_ends_when_the_opponent_deletes_the_account(string late)
     {
         var duel = MeiWins();
         Until(() => duel.HasGameReward);

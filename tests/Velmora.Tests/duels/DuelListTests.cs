@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora.Tests;
 
-/// <summary>The home screen with its duels, before a server that answers or refuses.</summary>
+/// <summary>The duels on the home screen, with a server that answers or refuses.</summary>
 public sealed class DuelListTests : StageTests
 {
     private const string Me = StandIns.PlayerId;
@@ -33,7 +33,7 @@ public sealed class DuelListTests : StageTests
         Server.On<LogEventRequest_RequestPVPMatches>(Reply.With(new { matches = new[] { "zoe" } }));
     }
 
-    // "ann turn": whose duel, and what the player can do in it. The first is the newest.
+    // An entry such as "ann turn" names the opponent and the state of the duel. The first is the newest.
     private object Duels()
     {
         var now = App.Clock.UtcNow.ToUnixTimeMilliseconds();
@@ -133,12 +133,12 @@ public sealed class DuelListTests : StageTests
     [InlineData("a turn|b turn|c turn|d turn|e turn|f turn|g turn|h turn|i theirs", 9, "a b c d e f g h i New duel")]
     [InlineData("a turn|b turn|c turn|d turn|e turn|f turn|g turn|h theirs", 2, "a b c d e f g h")]
     [InlineData("ann theirs|week over", 0, "EndOfWeek ann New duel")]
-    public void What_waits_for_the_player_comes_first(string duels, int rounds, string seen)
+    public void Duels_that_wait_for_the_player_come_first(string duels, int rounds, string seen)
     {
         Player.basicMinigameStats.allTime.roundCount = rounds;
         _weekOver = duels.EndsWith("week over");
         var home = Open([.. duels.Split('|').Where(duel => duel != "week over")]);
-        // All in sight.
+        // Make all rows visible.
         List(home).VerticalVisibilityBuffer = 5000;
         List(home).RefreshList();
         Host.Step();
@@ -146,7 +146,7 @@ public sealed class DuelListTests : StageTests
     }
 
     [Fact]
-    public void Without_a_duel_one_is_suggested_and_the_rest_of_home_stays()
+    public void Without_duels_one_is_suggested_and_the_goals_stay_visible()
     {
         Player.basicMinigameStats.allTime.roundCount = 3;
         var home = Open();
@@ -162,7 +162,7 @@ public sealed class DuelListTests : StageTests
     }
 
     [Fact]
-    public void An_invitation_is_answered_at_home_and_other_duels_have_their_own_screen()
+    public void An_invitation_opens_a_popup_and_other_duels_open_their_screen()
     {
         var home = Open("ann invited", "ben theirs");
         Host.Tap(List(home).ListItems![0].Node);
@@ -177,7 +177,7 @@ public sealed class DuelListTests : StageTests
     [Theory]
     [InlineData(false, "ben")]
     [InlineData(true, "ann ben")]
-    public void A_declined_invitation_is_back_when_the_server_refuses(bool refused, string left)
+    public void A_declined_invitation_returns_when_the_server_refuses(bool refused, string left)
     {
         if (refused)
             _refused.Add("DeclineRelationship");
@@ -193,7 +193,7 @@ public sealed class DuelListTests : StageTests
     }
 
     [Fact]
-    public void A_short_list_leads_on_until_its_page_is_full()
+    public void A_short_list_has_a_button_for_a_new_duel()
     {
         const string next = "New duel";
         var home = Open("ann theirs", "ben theirs");
@@ -217,7 +217,7 @@ public sealed class DuelListTests : StageTests
     }
 
     [Fact]
-    public void The_way_back_finds_all_duels_again_and_the_bar_leads_to_the_first_page()
+    public void Going_back_reopens_the_list_and_Home_opens_the_first_page()
     {
         var home = Open("ann theirs", "ben theirs");
         home.OnClick_SeeAll();
@@ -239,7 +239,7 @@ public sealed class DuelListTests : StageTests
     [InlineData("", true, true)]
     [InlineData("CreateRelationship", false)]
     [InlineData("PickGame", false)]
-    public void Somebody_new_is_one_tap_away_and_a_refusal_leaves_the_way_open(string refused, bool plays, bool knowsGames = false)
+    public void A_random_duel_starts_with_one_tap_and_can_be_retried_after_a_refusal(string refused, bool plays, bool knowsGames = false)
     {
         _refused.Add(refused);
         var played = Json.Read<PlayerMinigameInfo>("""{ "allTime": 500 }""");
@@ -253,7 +253,7 @@ public sealed class DuelListTests : StageTests
         card.Play_OnClick();
         Host.StepFor(1);
         Assert.Equal(1, Sent("CreateRelationship"));
-        // A game that is new to the player begins with its rules.
+        // A game that is new to the player starts with its tutorial.
         if (plays && !knowsGames)
         {
             Assert.IsType<TutorialSwipePopup>(Screens.CurrentPopup);
@@ -271,10 +271,10 @@ public sealed class DuelListTests : StageTests
     [InlineData("zoe choice +", false)]
     [InlineData("zoe choice", true)]
     [InlineData("ann theirs", true)]
-    // Zoe has invited us and never chosen a game. For an hour the server waits for her.
+    // Zoe has sent an invitation but picked no game. The server waits for her for one hour.
     [InlineData("zoe asks", false, false)]
     [InlineData("zoe forgotten", true)]
-    public void A_running_duel_goes_first(string duel, bool starts, bool opens = true)
+    public void A_running_duel_must_be_finished_before_a_new_game(string duel, bool starts, bool opens = true)
     {
         Player.GetPlayerMinigameInfo("").ReturnsForAnyArgs(Json.Read<PlayerMinigameInfo>("""{ "allTime": 500 }"""));
         Open(duel);
@@ -298,7 +298,7 @@ public sealed class DuelListTests : StageTests
     [InlineData("ann turn", false, "How to play")]
     [InlineData("ann turn", true, "Play")]
     [InlineData("ann invited", false, "Accept")]
-    public void The_button_says_whether_the_rules_or_the_game_come_next(string duel, bool knowsRules, string button)
+    public void The_button_tells_whether_the_tutorial_or_the_game_is_next(string duel, bool knowsRules, string button)
     {
         Open(duel);
         if (knowsRules)
@@ -311,7 +311,7 @@ public sealed class DuelListTests : StageTests
     }
 
     [Fact]
-    public void Beside_the_game_stands_the_highest_score_not_the_lowest()
+    public void The_game_shows_the_highest_score()
     {
         Open("ann theirs");
         var reflex = Player.detailedMinigameStats.minigames["reflex"] = new();
@@ -326,7 +326,7 @@ public sealed class DuelListTests : StageTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Whoever_declines_comes_home_unless_she_has_gone_on(bool goesOn)
+    public void Declining_opens_the_home_screen_unless_the_player_has_left(bool goesOn)
     {
         Open("ann invited");
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
@@ -352,7 +352,7 @@ public sealed class DuelListTests : StageTests
     }
 
     [Fact]
-    public void Whoever_was_declined_can_be_challenged_at_once()
+    public void A_declined_player_can_be_challenged_at_once()
     {
         Open("ann invited");
         var ann = Main.Get<PlayerManager>().Get("ann")!;
@@ -364,7 +364,7 @@ public sealed class DuelListTests : StageTests
     }
 
     [Fact]
-    public void The_card_in_the_middle_is_there_again_and_one_at_the_side_comes_in_first()
+    public void The_carousel_keeps_its_card_and_a_tap_at_the_side_only_moves_it()
     {
         Player.iq = 8;
         Prefs.Set("LandingPage - Leagues", 1);
@@ -388,7 +388,7 @@ public sealed class DuelListTests : StageTests
     }
 }
 
-/// <summary>The app had to start without the player's duels.</summary>
+/// <summary>The home screen when the duels have failed to load.</summary>
 public sealed class MissingDuelListTests : StageTests
 {
     private Reply _list = Reply.Refused();
@@ -402,7 +402,7 @@ public sealed class MissingDuelListTests : StageTests
     }
 
     [Fact]
-    public void A_list_that_is_missing_is_not_an_empty_one()
+    public void A_failed_list_is_not_shown_as_empty()
     {
         Player.Ready();
         var duels = Main.Get<PingPongManager>();
@@ -417,7 +417,7 @@ public sealed class MissingDuelListTests : StageTests
     }
 
     [Fact]
-    public void Opponents_that_cannot_be_found_can_be_sought_again()
+    public void A_failed_search_for_opponents_can_be_retried()
     {
         var choice = Screens.SetRootPanelGeneric<SelectOpponentPanel>(animate: false);
         Host.StepFor(1);
@@ -427,7 +427,7 @@ public sealed class MissingDuelListTests : StageTests
         Assert.Equal(FromServer.Showing.Content, Shown(choice));
         Assert.Single(choice.Node.FindChildren<OpponentListItem>());
 
-        // A friend may be invited instead, but not while others are still looked for.
+        // The page offers to invite a friend, but not while players are still loading.
         Server.Delay = 1;
         Screens.PushGeneric<PvpGameSelectorPanel>(animate: false);
         Screens.Pop(animate: false);
@@ -442,7 +442,7 @@ public sealed class MissingDuelListTests : StageTests
     }
 
     [Fact]
-    public void A_robot_among_the_opponents_has_a_card_to_challenge_it_from()
+    public void A_robot_can_be_challenged_from_its_profile_card()
     {
         Main.Get<Config>().botIds.Add("pip");
         _list = Reply.With(new { matches = new[] { "pip" } });

@@ -5,7 +5,7 @@ namespace Velmora.Tests;
 
 public sealed class DuelStepTests
 {
-    // game won | wins of a finished week | state | other duels that wait -> way, button, words
+    // game won | wins of a finished week | state | other waiting duels -> way, button, words
     [Theory]
     [InlineData(true, "2 1", State.PlayerChoice, 3, DuelWay.None, "", "You won!")]
     [InlineData(false, null, State.OpponentChoice, 0, DuelWay.None, "", "They won!")]
@@ -19,7 +19,15 @@ public sealed class DuelStepTests
     [InlineData(null, null, State.OpponentChoice, 1, DuelWay.NextMatch, "Next Match (1)", "")]
     [InlineData(null, null, State.InvitePending, 0, DuelWay.NewMatch, "Start New Match", "")]
     [InlineData(null, null, State.OpponentTurn, 0, DuelWay.NewMatch, "Start New Match", "")]
-    public void A_duel_has_one_next_step(bool? won, string? week, State state, int waiting, DuelWay way, string button, string words)
+    public void The_next_step_depends_on_result_week_and_state(
+        bool? won,
+        string? week,
+        State state,
+        int waiting,
+        DuelWay way,
+        string button,
+        string words
+    )
     {
         var wins = week == null ? ((int, int)?)null : (week[0] - '0', week[2] - '0');
         var step = DuelStep.Of(state, won, wins, waiting);
@@ -29,18 +37,18 @@ public sealed class DuelStepTests
     [Theory]
     [InlineData(true, "A draw, but they picked the game")]
     [InlineData(false, "A draw, but you picked the game")]
-    public void A_draw_says_why_somebody_won_it(bool won, string small) =>
+    public void A_draw_shows_why_one_player_won(bool won, string small) =>
         Assert.Equal(small, DuelStep.Of(State.PlayerChoice, won, null, 0, draw: true).Small);
 }
 
-/// <summary>The screen of a duel before a server that answers, refuses or says nothing.</summary>
+/// <summary>The screen of a duel, with a server that answers, refuses or stays silent.</summary>
 public sealed class DuelScreenTests : StageTests
 {
     private const string Me = StandIns.PlayerId;
 
     private readonly PingPongManager _duels;
 
-    // How the server holds the duel.
+    // The duel as the server has it.
     private bool _reward,
         _unseenWeek,
         _myTurn,
@@ -154,7 +162,7 @@ public sealed class DuelScreenTests : StageTests
     }
 
     [Fact]
-    public void Nobody_says_that_the_other_plays_when_they_have_played()
+    public void The_waiting_hint_disappears_when_the_opponent_has_played()
     {
         Player.basicMinigameStats.allTime.roundCount = 3;
         _theirTurn = true;
@@ -169,7 +177,7 @@ public sealed class DuelScreenTests : StageTests
     }
 
     [Fact]
-    public void A_new_level_is_celebrated_before_anybody_explains()
+    public void A_new_level_is_celebrated_before_a_hint_appears()
     {
         Player.basicMinigameStats.allTime.roundCount = 3;
         Player.newIQ.Returns(true);
@@ -184,7 +192,7 @@ public sealed class DuelScreenTests : StageTests
     }
 
     [Fact]
-    public void Whoever_chooses_later_can_go_anywhere()
+    public void Tapping_Later_closes_the_hint_and_leaves_navigation_free()
     {
         Player.basicMinigameStats.allTime.roundCount = 2;
         _myChoice = true;
@@ -211,7 +219,7 @@ public sealed class DuelScreenTests : StageTests
     [InlineData("refused", 0)]
     [InlineData("lost", 0)]
     [InlineData("silence", 0)]
-    public void A_reward_is_claimed_once_and_the_screen_leads_on_whatever_the_server_says(string answer, int coins)
+    public void A_reward_is_credited_at_most_once_and_the_screen_continues_after_any_reply(string answer, int coins)
     {
         _reward = true;
         Server.On<LogEventRequest_PingPongRequest>(request =>
@@ -228,13 +236,13 @@ public sealed class DuelScreenTests : StageTests
         );
         var screen = Open();
         Host.StepFor(12);
-        // Without an answer it is asked for again.
+        // A lost reply causes retries.
         var asked = answer == "lost" ? 3 : 1;
         Assert.Equal((asked, 100 + coins), (Sent("ClaimGameReward"), Wallet.Coins.Value));
         Assert.Equal("Start New Match", Button(screen)?.Text);
         Assert.False(screen.IsInitializing);
 
-        // Whoever comes back finds a reward that was refused, and never one that has landed.
+        // After reopening the screen, a refused reward can be claimed but a credited one cannot.
         Screens.GoHome(animate: false);
         Server.On<LogEventRequest_PingPongRequest>(Answer);
         Screens.SetRootPanelGeneric<PingPongPvpSummaryPanel>(animate: false).SetRelationship(_duels.GetRelationship("duel")!);
@@ -248,7 +256,7 @@ public sealed class DuelScreenTests : StageTests
     [InlineData(2.6)]
     [InlineData(4.5)]
     [InlineData(7)]
-    public void Whoever_leaves_early_gets_everything_once(double after)
+    public void Leaving_early_credits_each_reward_once(double after)
     {
         _reward = true;
         var screen = Open(new GameRound());
@@ -256,14 +264,14 @@ public sealed class DuelScreenTests : StageTests
         Host.StepFor(after);
         screen.OnClick_Back();
         Host.StepFor(5);
-        // The reward of the game is claimed once the screen has come that far.
+        // The game's reward is claimed only if the screen got that far before the player left.
         Assert.Equal((110, 100 + 2 * Sent("ClaimGameReward")), (Wallet.Xp.Value, Wallet.Coins.Value));
     }
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_finished_week_is_shown_once_even_when_the_server_does_not_hear_of_it(bool heard)
+    public void A_finished_week_is_shown_once_even_if_the_server_refuses_the_call(bool heard)
     {
         _unseenWeek = _myTurn = true;
         Server.On<LogEventRequest_PingPongRequest>(request =>
@@ -282,7 +290,7 @@ public sealed class DuelScreenTests : StageTests
     }
 
     [Fact]
-    public void Another_duel_can_take_the_screen_from_a_finished_week()
+    public void Opening_another_duel_replaces_a_finished_week()
     {
         _unseenWeek = _myTurn = true;
         var screen = Open();
@@ -295,7 +303,7 @@ public sealed class DuelScreenTests : StageTests
     [Theory]
     [InlineData(0.3)]
     [InlineData(3)]
-    public void The_others_move_shows_whenever_it_comes(double after)
+    public void A_move_of_the_opponent_is_shown_at_any_time(double after)
     {
         var screen = Open();
         Host.StepFor(after);
@@ -311,7 +319,7 @@ public sealed class DuelScreenTests : StageTests
     [InlineData(0.3)]
     [InlineData(2)]
     [InlineData(8)]
-    public void A_duel_that_is_declined_is_left(double after)
+    public void Declining_a_duel_closes_its_screen(double after)
     {
         _reward = true;
         Open();
@@ -327,7 +335,7 @@ public sealed class DuelScreenTests : StageTests
     }
 
     [Fact]
-    public void A_list_that_never_comes_holds_nobody_up()
+    public void Without_a_reply_the_screen_continues_with_cached_games()
     {
         _myTurn = true;
         Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "ListRelationshipGames" ? Reply.Never : Answer(request));
@@ -338,7 +346,7 @@ public sealed class DuelScreenTests : StageTests
     }
 
     [Fact]
-    public void Older_games_come_when_the_player_gets_to_the_end_and_can_be_asked_for_again()
+    public void Older_games_load_at_the_end_of_the_list_and_can_be_retried()
     {
         const int page = 8;
         var pages = 0;
@@ -380,7 +388,7 @@ public sealed class DuelScreenTests : StageTests
     }
 
     [Fact]
-    public void A_weeks_reward_is_given_when_the_server_has_granted_it()
+    public void The_reward_of_a_week_is_credited_only_when_granted()
     {
         Server.Push<ScriptMessage_PingPongUpdate>(
             new
@@ -405,7 +413,7 @@ public sealed class DuelScreenTests : StageTests
         Host.Tap(claim.Node);
         Host.StepFor(3);
         Assert.Equal((100, 100), (Wallet.Coins.Value, Wallet.Xp.Value));
-        // Nobody has to stay for it.
+        // The player can close the popup at any time.
         Host.Press(Engine.Key.Escape);
         Host.StepFor(1);
         Assert.Null(Screens.CurrentPopup);
@@ -430,7 +438,7 @@ public sealed class DuelScreenTests : StageTests
     [InlineData(25, false, true, false)]
     [InlineData(23, false, false, false, 61)]
     [InlineData(25, false, false, true, -61)]
-    public void Only_who_has_been_silent_for_a_day_can_be_nudged(int hours, bool myTurn, bool nudged, bool offered, int clockIsAhead = 0)
+    public void The_nudge_appears_after_one_day_without_a_move(int hours, bool myTurn, bool nudged, bool offered, int clockIsAhead = 0)
     {
         var config = Main.Get<Config>();
         config.serverTime = App.Clock.UtcNow.AddDays(-clockIsAhead).ToUnixTimeMilliseconds();

@@ -7,7 +7,7 @@ public sealed class DuelStandingTests
     private const string Me = "me",
         Other = "other";
 
-    // accepted | picker of the running game, then whoever has played | next to pick | game reward | week unseen
+    // accepted | picker of the current game, then players who have played | next to pick | game reward | unseen week
     [Theory]
     [InlineData("other", "other other", Other, "", "", State.Invited)]
     [InlineData("other", null, Other, "", "", State.Invited)]
@@ -24,7 +24,14 @@ public sealed class DuelStandingTests
     [InlineData("me other", null, Me, "me other", "other", State.PlayerChoice)]
     [InlineData("me other", null, Other, "other", "me", State.OpponentChoice)]
     [InlineData("me other", "other other", Other, "me", "me other", State.PlayerTurn)]
-    public void A_duel_stands_for_its_player(string accepted, string? game, string next, string reward, string week, State state)
+    public void The_state_of_a_duel_follows_from_its_records(
+        string accepted,
+        string? game,
+        string next,
+        string reward,
+        string week,
+        State state
+    )
     {
         string[] Players(string names) => names.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         var duel = new PingPongRelationshipData

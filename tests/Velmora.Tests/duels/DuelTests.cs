@@ -40,7 +40,7 @@ public class DuelTests : PlayerStage
     }
 
     [Fact]
-    public void Duels_are_listed_by_what_the_player_has_to_do()
+    public void Duels_are_sorted_by_the_players_next_action()
     {
         const string theirTurn = """{"playerId":"me0001","score":5}""",
             myTurn = """{"playerId":"b","score":7}""";
@@ -76,16 +76,16 @@ public class DuelTests : PlayerStage
             ],
             duels.ShownRelationships.Skip(3).Select(duel => (duel.Opponent!.velmoraID, duel.CurrentState))
         );
-        // An invitation counts once its sender has played.
+        // An invitation is listed only after its sender has played.
         Assert.Null(duels.AllRelationships.FirstOrDefault(duel => duel.Opponent!.velmoraID == "e"));
         Assert.NotNull(duels.GetRelationshipByOpponent("e"));
     }
 
     [Fact]
-    public void What_others_did_while_the_line_was_down_is_asked_for_as_far_as_it_reaches()
+    public void After_a_lost_connection_pages_are_loaded_back_to_the_last_known_change()
     {
         var duels = Load(Reply([Duel("a", next: "a", time: 5000), Duel("b", next: "b", time: 6000), Duel("c", next: "c", time: 7000)]));
-        // What the player does himself is answered all the same, and says nothing of the others.
+        // The reply to the player's own request says nothing about changes by others.
         var own = Duel("b", next: "b", time: 500);
         _service.Answer = _ => Reply([own]);
         _ = duels.MuteRelationship("b.me0001");
@@ -106,7 +106,7 @@ public class DuelTests : PlayerStage
     }
 
     [Fact]
-    public void A_declined_invitation_goes()
+    public void A_declined_invitation_is_removed()
     {
         var duels = Load(Reply([Duel("a", "ga", "\"me0001\""), Duel("b")], Game("ga", Me)));
         _service.Push<ScriptMessage_PingPongUpdate>(
@@ -117,7 +117,7 @@ public class DuelTests : PlayerStage
     }
 
     [Fact]
-    public void A_player_with_an_unknown_duel_is_asked_for_once()
+    public void Several_requests_for_an_unknown_duel_send_one_call()
     {
         var duels = Load(Reply([]));
         _service.Delay = 1;
@@ -136,7 +136,7 @@ public class DuelTests : PlayerStage
     }
 
     [Fact]
-    public void A_duel_game_counts_when_it_is_decided_and_only_then()
+    public void Only_a_game_that_ends_now_changes_the_statistics()
     {
         var stats = _app.Get<ILocalUser>().basicMinigameStats;
         Load(Reply([Duel("a", "running")], Game("running", Me), Game("old", Me, winner: "a")));
@@ -151,7 +151,7 @@ public class DuelTests : PlayerStage
     }
 
     [Fact]
-    public void A_page_that_is_refused_is_asked_for_again_and_start_up_does_not_wait_for_ever()
+    public void A_refused_list_is_retried_and_does_not_block_the_start()
     {
         var refuse = true;
         Prefs.Set(TurnOf(Me), "mine");
@@ -161,7 +161,7 @@ public class DuelTests : PlayerStage
         Host.StepFor(60);
         Assert.True(duels.initComplete);
         Assert.InRange(Asked("PingPongRequest").Count, 5, 8);
-        // Nobody who asks waits for the next attempt.
+        // Asking for the duels triggers a retry at once.
         var missing = duels.HasDuels();
         Host.StepFor(1);
         Assert.False(missing.Result);
@@ -170,7 +170,7 @@ public class DuelTests : PlayerStage
         Host.StepFor(1);
         Assert.True(here.Result);
         Assert.Single(duels.AllRelationships);
-        // What waited for the list is done now.
+        // Steps that needed the list are done now.
         Assert.Equal(["a"], duels.RecentOpponentIds);
         Assert.Single(Asked("PingPongRequest"), request => request.GetString("action") == "SurrenderGame");
     }
@@ -182,9 +182,9 @@ public class DuelTests : PlayerStage
     [InlineData("robots", 0)]
     [InlineData("unknown", 0)]
     [InlineData("", 0)]
-    // Two who play with each other may share a device.
+    // Two opponents may share a device.
     [InlineData("mine", 0, "a")]
-    public void A_turn_that_the_app_was_killed_in_is_given_up_by_its_player(string game, int surrenders, string player = Me)
+    public void A_turn_that_was_open_when_the_app_was_killed_is_given_up_at_the_next_start(string game, int surrenders, string player = Me)
     {
         Prefs.Set(TurnOf(player), game);
         _app.Get<Config>().botIds = ["bot"];
@@ -204,7 +204,7 @@ public class DuelTests : PlayerStage
     }
 
     [Fact]
-    public void The_games_of_a_week_come_page_by_page_and_stay_with_their_week()
+    public void Games_load_page_by_page_into_the_right_week()
     {
         string Week(string id) => $",\"weeklyTracking\":[{{\"weekId\":\"{id}\"}}]";
         var duels = Load(Reply([Duel("a", more: Week("wa")), Duel("b", more: Week("wb"))]));
@@ -235,7 +235,7 @@ public class DuelTests : PlayerStage
             return listed.Result.games;
         }
 
-        // Another week is asked for before the first has answered.
+        // Request another week before the first one has loaded.
         var first = duels.ListRelationshipGames(new("a.me0001", "wa", 8, 0));
         Assert.Equal(["b0", "b1", "b2"], List("b", 0).Select(game => game.GameId));
         Assert.Equal(8, first.Result.games.Count);
@@ -247,7 +247,7 @@ public class DuelTests : PlayerStage
     }
 
     [Fact]
-    public void Old_games_make_room_but_never_those_in_use()
+    public void The_oldest_cached_games_are_dropped_unless_in_use()
     {
         string Week(string id) => $",\"weeklyTracking\":[{{\"weekId\":\"{id}\"}}]";
         var duels = Load(
@@ -274,7 +274,7 @@ public class DuelTests : PlayerStage
         Assert.Equal(3, old.Result.games.Count);
         _ = duels.ListRelationshipGames(new("b.me0001", "wb", 8, 0));
         Host.StepFor(1);
-        // The oldest goes, but it is being played: the next one does.
+        // The oldest game is in use, so the next one is dropped.
         Assert.NotNull(duels.GetGame("a1"));
         Assert.Null(duels.GetGame("a2"));
         Assert.False(duels.IsAllDataLoadedForWeek("wa"));

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>One turn of a duel, from the intro to the summary, by taps.</summary>
+/// <summary>One turn of a duel, played by taps from the intro to the summary.</summary>
 public sealed class DuelTurnTests : StageTests
 {
     private readonly List<GameRound> _finished = [];
@@ -90,7 +90,7 @@ public sealed class DuelTurnTests : StageTests
     private int Sent(string action) => Server.All<LogEventRequest_PingPongRequest>().Count(request => request.Action == action);
 
     [Fact]
-    public void A_score_is_sent_until_the_server_answers_and_the_turn_ends_once()
+    public void A_score_is_retried_until_answered_and_ends_the_turn_once()
     {
         var answers = new Queue<Reply>([Reply.Lost, Reply.Lost, Duel(score: 5)]);
         Server.On<LogEventRequest_PingPongRequest>(_ => answers.Dequeue());
@@ -110,7 +110,7 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
-    public void Whoever_closes_the_window_in_the_middle_of_a_turn_hears_first_that_it_gives_it_up()
+    public void Closing_the_window_during_a_turn_warns_first()
     {
         Start();
         Assert.Equal((false, false), (AppControl.MayClose(), AppControl.MayClose()));
@@ -121,12 +121,12 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
-    public void A_score_that_never_arrived_outlives_the_app()
+    public void An_unsent_score_is_sent_at_the_next_start()
     {
         Server.On<LogEventRequest_PingPongRequest>(Reply.Lost);
         PlayOut(Start());
         Assert.True(Host.StepUntil(() => Alert.Contains("Your score is kept"), 30));
-        // Nobody is asked to play the same turn again.
+        // The same turn is not offered again.
         Assert.Equal(PingPongRelationship.State.OpponentTurn, _duels.GetRelationship("duel")!.CurrentState);
         Player.DidNotReceiveWithAnyArgs().CreditXP(0);
         _duels.Dispose();
@@ -140,7 +140,7 @@ public sealed class DuelTurnTests : StageTests
         using var next = new PingPongManager(Main.Get<Config>(), Player, Main.Get<IService>(), Main.Get<PlayerManager>(), Signals);
         Assert.True(Host.StepWhileWaiting(() => next.initComplete));
         Player.Received(1).CreditXP(10);
-        // The turn must not be offered again before its score is there.
+        // The stored score must be sent first, or the turn would be offered again.
         Assert.Equal(["SubmitScore", "ListRelationships"], order);
         Host.StepFor(61);
         Assert.Equal(2, order.Count);
@@ -149,19 +149,19 @@ public sealed class DuelTurnTests : StageTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_turn_is_over_before_its_score_arrives(bool hangs)
+    public void A_turn_counts_as_played_before_the_server_has_its_score(bool hangs)
     {
         Server.On<LogEventRequest_PingPongRequest>(hangs ? Reply.Never : Reply.Lost);
         PlayOut(Start());
         Assert.True(Host.StepUntil(() => Alert.Contains("Your score is kept"), 45));
         Server.On<LogEventRequest_PingPongRequest>(Duel(score: 5));
-        // It is over for the player at once, and then the server's word counts.
+        // The turn ends for the player at once. Later the server's record replaces it.
         Assert.False(_duels.GetGame("game")!.IsPlayerTurn);
         Assert.True(Host.StepUntil(() => _duels.GetGame("game")!.Scores!.Any(turn => turn.score == 5), 100));
     }
 
     [Fact]
-    public void A_turn_waits_when_the_options_that_the_opponent_has_played_do_not_come()
+    public void A_turn_does_not_start_without_the_options_of_its_game()
     {
         Server.On<LogEventRequest_PingPongRequest>(Duel(options: "options"));
         Server.On<LogEventRequest_MinigameRequest>(Reply.Lost);
@@ -175,7 +175,7 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
-    public void A_refused_score_is_told()
+    public void A_refused_score_shows_the_reason()
     {
         Server.On<LogEventRequest_PingPongRequest>(Reply.Refused());
         PlayOut(Start());
@@ -186,7 +186,7 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
-    public void A_duel_whose_opponent_has_left_the_fair_is_not_offered_again()
+    public void A_duel_is_removed_after_the_opponent_has_left()
     {
         Server.On<LogEventRequest_PingPongRequest>(request =>
             request.Action == "SubmitScore"
@@ -203,14 +203,14 @@ public sealed class DuelTurnTests : StageTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_last_score_counts_after_the_one_replay_that_is_offered(bool replay)
+    public void One_replay_is_offered_and_the_last_score_counts(bool replay)
     {
         Player.iq = 3;
         (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
         var host = Start();
         PlayOut(host);
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
-        // A finger that still plays buys nothing.
+        // Ignore taps that were meant for the game.
         Host.Tap(Screens.CurrentPopup!.Node.FindChildren<ReplayButton>().First().Node);
         Assert.Equal(2, Wallet.Replays.Value);
         host.RoundComplete(true);
@@ -220,7 +220,7 @@ public sealed class DuelTurnTests : StageTests
             Host.StepFor(0.7);
             Host.Tap(Screens.CurrentPopup!.Node.FindChildren<ReplayButton>().First().Node);
             Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }));
-            // Whoever replays this game gets the same new puzzle.
+            // The replay has a new puzzle, which is the same for both players.
             Assert.Equal("game1whichsignR", host.MgController!.currentRound!.minigameSeed);
             PlayOut(host);
         }
@@ -229,11 +229,11 @@ public sealed class DuelTurnTests : StageTests
         Assert.Equal(replay, Assert.Single(_finished).isReplay);
     }
 
-    /// <summary>Whoever closes the game when his turn is over has played it.</summary>
+    /// <summary>A turn that is over counts as played, even if the app closes.</summary>
     [Theory]
     [InlineData(false, "SubmitScore")]
     [InlineData(true, "SurrenderGame")]
-    public void A_turn_counts_when_the_app_ends_while_a_replay_is_offered_and_not_in_the_middle_of_one(bool replay, string sent)
+    public void Closing_the_app_keeps_the_score_during_the_offer_but_not_during_the_replay(bool replay, string sent)
     {
         Player.iq = 3;
         (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
@@ -258,12 +258,12 @@ public sealed class DuelTurnTests : StageTests
         Assert.Equal(replay ? null : score, last.Params?.GetInt("score"));
     }
 
-    /// <summary>The server has not heard of the score, and lists the turn as open.</summary>
+    /// <summary>The server has no score yet and still lists the turn as open.</summary>
     [Theory]
     [InlineData("closes the game")]
     [InlineData("is led away")]
     [InlineData("wants to play it again")]
-    public void A_played_turn_is_offered_again_only_once_the_server_refuses_its_score(string player)
+    public void A_played_turn_is_offered_again_only_after_its_score_was_refused(string player)
     {
         Player.iq = 3;
         var answer = Reply.Lost;
@@ -302,7 +302,7 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
-    public void Whoever_gets_no_replay_reads_why_before_the_turn_ends()
+    public void A_failed_replay_purchase_shows_the_reason_before_the_turn_ends()
     {
         Player.iq = 3;
         (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
@@ -320,7 +320,7 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
-    public void A_turn_goes_on_when_the_server_refuses_to_let_it_be_given_up()
+    public void A_turn_continues_when_the_server_refuses_to_give_it_up()
     {
         (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (9, 0);
         var host = Start();
@@ -337,7 +337,7 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
-    public void A_turn_ends_when_only_the_reply_to_giving_up_was_lost()
+    public void A_turn_ends_even_if_the_reply_to_giving_up_was_lost()
     {
         var host = Start();
         Server.On<LogEventRequest_PingPongRequest>(request =>
@@ -349,7 +349,7 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
-    public void No_replay_is_sold_when_the_duel_has_ended()
+    public void No_replay_is_offered_after_the_duel_has_ended()
     {
         Player.iq = 3;
         (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
@@ -385,7 +385,7 @@ public sealed class DuelTurnTests : StageTests
     [InlineData(9, "Give up 5", 4)]
     [InlineData(3, "Give up 3", 0)]
     [InlineData(0, "Give up", 0)]
-    public void Giving_up_ends_the_turn_even_when_the_round_ends_meanwhile(int coins, string button, int left)
+    public void Giving_up_ends_the_turn_even_if_the_round_ends_first(int coins, string button, int left)
     {
         (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (coins, 0);
         var host = Start();
@@ -414,9 +414,9 @@ public sealed class DuelTurnTests : StageTests
     [Theory]
     [InlineData(0.5)]
     [InlineData(2.2)]
-    public void A_turn_that_a_link_has_covered_before_it_began_begins_when_the_player_is_back(double after)
+    public void A_turn_covered_before_its_start_begins_when_the_player_returns(double after)
     {
-        // The maker may have changed the level: the server is asked first.
+        // The server is asked for the level first, because its maker may have changed it.
         Server.On<LogEventRequest_PingPongRequest>(request => Duel(score: request.Action == "SubmitScore" ? 5 : null, kind: "Published"));
         var duel = _duels.GetRelationship("duel")!;
         _ = _duels.Refresh(duel);
@@ -436,7 +436,7 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
-    public void A_turn_goes_on_below_another_screen_and_ends_when_the_player_is_back()
+    public void A_covered_turn_continues_and_ends_when_the_player_returns()
     {
         var host = Start();
         var game = host.MgController;

@@ -19,7 +19,7 @@ public sealed class MatchingTests : PlayerStage
         string.Join(' ', players?.Select(player => player?.velmoraID ?? "-") ?? []);
 
     [Fact]
-    public void Those_who_wait_share_a_call_and_get_different_players()
+    public void Waiting_requests_share_one_call_and_get_different_players()
     {
         _matches = ["a", "b", "c", "d", "e", "f", "g", "h"];
         var pool = _app.Get<PVPMatchesPool>();
@@ -29,7 +29,7 @@ public sealed class MatchingTests : PlayerStage
         Host.StepFor(1.5);
         Assert.Equal(["a b", "c", "d e f g h"], answers);
         Host.StepFor(2);
-        // The players shown are named once; a refill began when few were left.
+        // Each shown player is reported once. Another request was sent when few players were left.
         Assert.Equal((null, 1), (Fetches[0].GetStringList("viewedPlayers"), Fetches[0].GetInt("flushViewedPlayers")));
         Assert.Equal(0, Fetches[1].GetInt("flushViewedPlayers"));
         Assert.Equal("a", Fetches[1].GetStringList("viewedPlayers")![0]);
@@ -37,7 +37,7 @@ public sealed class MatchingTests : PlayerStage
     }
 
     [Fact]
-    public void A_reload_answers_those_who_wait_and_the_pool_fetches_again()
+    public void A_reload_completes_waiting_requests_and_allows_new_ones()
     {
         _matches = ["a"];
         var pool = _app.Get<PVPMatchesPool>();
@@ -51,7 +51,7 @@ public sealed class MatchingTests : PlayerStage
     }
 
     [Fact]
-    public void A_fetch_without_reply_leaves_nobody_waiting()
+    public void Without_a_reply_the_request_completes_empty()
     {
         _service.Answer = _ => null;
         var answered = false;
@@ -61,7 +61,7 @@ public sealed class MatchingTests : PlayerStage
     }
 
     [Fact]
-    public void Suggestions_go_round_and_are_reported_when_the_player_leaves()
+    public void Suggestions_repeat_in_a_cycle_and_are_reported_when_the_player_leaves()
     {
         _matches = ["a", "b"];
         _app.Get<LocalUser>().RLInitComplete();

@@ -2,9 +2,11 @@ namespace Velmora.Tests;
 
 public sealed class SilentDuelTests : TwoPlayerTests
 {
-    /// <summary>Ben is to choose, and both are away for longer than lists show a duel. Nobody could begin another one.</summary>
+    /// <summary>
+    /// It is Ben's turn to pick, but both players are away until no list shows the duel any more. They cannot start another one.
+    /// </summary>
     [Fact]
-    public void Friends_find_their_duel_again()
+    public void A_duel_that_was_idle_for_too_long_can_be_continued()
     {
         var duels = Main.Get<PingPongManager>();
         Until(() => duels.initComplete && Main.Get<MiniGameManager>().initComplete);
@@ -35,7 +37,7 @@ public sealed class SilentDuelTests : TwoPlayerTests
         Until(() => Button(slab => slab.Text == "Start New Week") != null);
         Until(() =>
         {
-            // Nothing is taken while the scores count up.
+            // The screen ignores taps while the scores count up.
             if (Button(slab => slab.Text == "Start New Week") is { } start)
                 Host.Tap(start.Node);
             return screen.Node.Texts().Contains("Start New Match");

@@ -2,7 +2,7 @@ using State = Velmora.PingPongRelationship.State;
 
 namespace Velmora.Tests;
 
-/// <summary>The game's duel manager and another player, over the real server.</summary>
+/// <summary>Runs the game's duel manager and a second player against the real server.</summary>
 public sealed class WholeDuelTests : TwoPlayerTests
 {
     private readonly PingPongManager _duels;
@@ -15,12 +15,11 @@ public sealed class WholeDuelTests : TwoPlayerTests
     }
 
     [Fact]
-    public void Two_players_see_each_others_moves_as_they_happen()
+    public void Each_player_sees_the_moves_of_the_other_at_once()
     {
         var ben = Main.Get<PlayerManager>().Get(BenId)!;
         Assert.Null(Get(_duels.RequestPlayerRelationship(ben)));
 
-        // Ben invites.
         var id = Ben("CreateRelationship", ("opponentId", MeiId)).GetRLDataList("relationships")![0].GetString("relationshipId")!;
         string BenPicks() =>
             Ben("PickGame", ("relationshipId", id), ("minigame", "reflex"), ("minigameGameType", "Stock"))
@@ -69,7 +68,7 @@ public sealed class WholeDuelTests : TwoPlayerTests
         Assert.True(robot.relationship is { CurrentState: State.PlayerChoice, OpponentHasAccepted: true });
         Assert.False(Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).success);
 
-        // The coins are gone when the server has taken them. With them comes what was left of the last game.
+        // Giving up costs 5 coins; the unclaimed reward of the last game adds 4.
         Ben("SubmitScore", ("pingPongGameId", BenPicks()), ("score", 50));
         Until(() => duel.CurrentState == State.PlayerTurn);
         var coins = Wallet.Coins.Value;

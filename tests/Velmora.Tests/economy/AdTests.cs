@@ -36,7 +36,7 @@ public class AdTests : StageTests
         );
 
     [Fact]
-    public void A_video_is_rewarded_at_its_end_and_not_when_it_is_closed_early()
+    public void A_video_is_rewarded_only_when_watched_to_the_end()
     {
         Main.Get<IAds>().Start("player");
         Ask();
@@ -53,7 +53,7 @@ public class AdTests : StageTests
     }
 
     [Fact]
-    public void Without_a_video_the_player_is_told_and_can_go_on()
+    public void Without_a_video_the_player_gets_a_message_and_no_reward()
     {
         Ask();
         Host.StepFor(1);
@@ -65,7 +65,7 @@ public class AdTests : StageTests
     [Theory]
     [InlineData(true, "Video not available now.\nThere is no goal to exchange.")]
     [InlineData(false, "Video not available now.\nPlease try again later.")]
-    public void Nobody_watches_a_video_that_the_server_will_not_pay_for(bool refuses, string told)
+    public void A_video_does_not_start_when_the_server_refuses_it(bool refuses, string told)
     {
         Server.On<LogEventRequest_RewardedVideo>(refuses ? Reply.Refused("There is no goal to exchange.") : Reply.Lost);
         Main.Get<IAds>().Start("player");
@@ -80,7 +80,7 @@ public class AdTests : StageTests
     [Theory]
     [InlineData(true, "This video could not be counted.\nThis video was not watched.")]
     [InlineData(false, "This video could not be counted.\nPlease try again later.")]
-    public void A_video_that_does_not_count_brings_nothing_and_the_player_reads_why(bool refuses, string told)
+    public void An_unaccepted_video_gives_no_reward_and_shows_the_reason(bool refuses, string told)
     {
         Server.On<LogEventRequest_RewardedVideo>(request =>
             request.Action == "Start" ? Reply.With(new { ticket = "ticket" })
@@ -98,7 +98,7 @@ public class AdTests : StageTests
     [InlineData(4, 3, "1 4 7")]
     [InlineData(2, 3, "2 5 8")]
     [InlineData(2, 0, "2")]
-    public void Advertisements_come_at_the_pace_of_the_record(int first, int frequency, string due)
+    public void Advertisements_follow_the_configured_rate(int first, int frequency, string due)
     {
         var pace = new AdManager.InterstitialConfig { firstInterstitialRound = first, frequency = frequency };
         Assert.Equal(
@@ -117,7 +117,7 @@ public class AdTests : StageTests
     }
 
     [Fact]
-    public void A_due_advertisement_holds_the_change_of_screens_up_once()
+    public void A_due_advertisement_delays_the_next_screen_once()
     {
         Start("""[{"type":"GameRound","firstInterstitialRound":1,"frequency":1,"schedule":["none","adremover"]}]""");
         Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
@@ -144,7 +144,7 @@ public class AdTests : StageTests
         Assert.False(games.On);
         Assert.Empty(App.Scenes.All<FairVideo>());
 
-        // The next one can be bought off with a video.
+        // The player can watch a video to hide the next advertisement.
         Signals.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
         Screens.Pop();
         Host.StepFor(1);
@@ -163,7 +163,7 @@ public class AdTests : StageTests
     [InlineData(61_000, 5, HideAdsButton.HideAdsState.TimerRunning, "2")]
     [InlineData(301_000, 5, HideAdsButton.HideAdsState.Hidden, "")]
     [InlineData(61_000, 1, HideAdsButton.HideAdsState.Hidden, "")]
-    public void The_button_shows_how_long_no_advertisements_come(
+    public void The_button_shows_how_long_advertisements_are_hidden(
         long left,
         int minutes,
         HideAdsButton.HideAdsState state,

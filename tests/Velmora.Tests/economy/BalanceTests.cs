@@ -5,8 +5,8 @@ using Microsoft.Data.Sqlite;
 namespace Velmora.Tests;
 
 /// <summary>
-/// The real screens before a real server, over a line that breaks off, while the server and the game are killed at random:
-/// whatever is bought is paid and given once, and the shown balances are the server's. Set VELMORA_PURCHASES to run it longer.
+/// Buys on the real screens from a real server, while the connection breaks and server and game are killed at random. Each purchase must
+/// be charged and delivered once, and the balances must match the server's. VELMORA_PURCHASES sets the number of purchases.
 /// </summary>
 public class BalanceTests : TestApp
 {
@@ -45,7 +45,7 @@ public class BalanceTests : TestApp
             new ProcessStartInfo("dotnet", [program, "--port", $"{port}", "--data", ServerFolder])
             {
                 RedirectStandardOutput = true,
-                // A killed program leaves its doors for debuggers behind.
+                // A killed process would leave its debugger sockets behind.
                 Environment = { ["DOTNET_EnableDiagnostics"] = "0" },
             }
         )!;
@@ -60,7 +60,7 @@ public class BalanceTests : TestApp
         _server.Dispose();
     }
 
-    /// <summary>The game starts, and has signed in.</summary>
+    /// <summary>Starts the game and signs in.</summary>
     private void Begin()
     {
         _line.Bad = false;
@@ -77,7 +77,7 @@ public class BalanceTests : TestApp
         _ = _app.Get<IService>().Connect();
         Assert.True(Host.StepWhileWaiting(() => _app.Get<ILocalUser>().initComplete), $"seed {_seed}: no sign-in");
         _main = MainScene.Open(_app);
-        // The store and the wardrobe are open from here on.
+        // The store and the decorations are loaded from here on.
         _app.Get<IConfigLoader>().RequiredConfigList([]);
         Assert.True(Host.StepWhileWaiting(() => _app.Get<ZingwellStore>().initComplete && _app.Get<DecorationsManager>().initComplete));
     }
@@ -92,7 +92,7 @@ public class BalanceTests : TestApp
 
     public override void Dispose()
     {
-        // First, so that it does not stay behind whatever failed.
+        // Kill the server first, so that it never outlives a failed test.
         Kill();
         End();
         _line.Dispose();
@@ -112,7 +112,7 @@ public class BalanceTests : TestApp
     private static int[] Balances => [.. Shown.Select(currency => currency.Value)];
 
     [Fact]
-    public void Whatever_happens_everything_is_paid_and_given_once()
+    public void Each_purchase_is_charged_and_delivered_once_despite_failures()
     {
         var purchases = int.Parse(Environment.GetEnvironmentVariable("VELMORA_PURCHASES") ?? "1000", CultureInfo.InvariantCulture);
         Begin();
@@ -126,7 +126,7 @@ public class BalanceTests : TestApp
 
         for (var i = 0; i < purchases; i++)
         {
-            // Nobody taps faster.
+            // No player taps faster.
             Host.StepFor(0.5);
             var (change, begin) = Choose();
             bool? bought = null;
@@ -141,7 +141,7 @@ public class BalanceTests : TestApp
                     Launch(_port);
                     break;
                 case 1:
-                    // The game is killed in the middle of it: then all of it happened, or nothing.
+                    // The game is killed during a purchase, which must then be complete or not done at all.
                     Host.StepWhileWaiting(() => false, _random.NextDouble() * 0.02);
                     End();
                     Begin();
@@ -150,7 +150,7 @@ public class BalanceTests : TestApp
                         $"seed {_seed}, purchase {i}: "
                             + $"[{string.Join(' ', Balances)}] instead of [{string.Join(' ', expected)}] or [{string.Join(' ', after)}]"
                     );
-                    // Whoever tries again gets it, and pays once.
+                    // Try again: the purchase must be delivered and charged once.
                     bought ??= false;
                     break;
                 case < 15:
@@ -166,7 +166,7 @@ public class BalanceTests : TestApp
                 );
                 if (bought == true)
                     break;
-                // Whoever hears nothing tries again.
+                // Try again after a failure.
                 Host.StepFor(0.5);
                 bought = null;
                 _line.Bad = _random.Next(3) == 0;
@@ -175,7 +175,7 @@ public class BalanceTests : TestApp
             expected = after;
             if (i % 20 != 0)
                 continue;
-            // What was won has landed by then, and what nobody has heard of comes with the line.
+            // Awards are credited by now, and missed balances are loaded after the reconnect.
             _line.Bad = false;
             Host.StepFor(4);
             Assert.True(
@@ -189,7 +189,7 @@ public class BalanceTests : TestApp
         Assert.Equal(expected, Balances);
     }
 
-    /// <summary>Something to buy: what it changes, and how it is done on its screen.</summary>
+    /// <summary>Returns a random purchase: how it changes the balances, and how to do it on its screen.</summary>
     private (int[] Change, Action<Action<bool>> Begin) Choose()
     {
         var decorations = _app.Get<DecorationsManager>()
@@ -249,7 +249,7 @@ public class BalanceTests : TestApp
             item.Currency == Wallet.Coins ? [-item.unlockValue, 0, 0] : [0, -item.unlockValue, 0],
             ended =>
             {
-                // The game may have begun anew, and know by now whose it is.
+                // After a restart the decoration may already be owned.
                 item = _app.Get<DecorationsManager>().GetDecoration(item.key)!;
                 if (item.IsUnlocked)
                 {

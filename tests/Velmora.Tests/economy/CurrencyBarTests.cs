@@ -29,7 +29,7 @@ public class CurrencyBarTests : StageTests
 
     private void Award(int amount)
     {
-        // The server has granted it; a screen lets it land.
+        // The server has granted the award, and a screen credits it.
         Wallet.Coins.PendingAmount += amount;
         Wallet.Coins.LastServerValue += amount;
         Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, amount, null, true));
@@ -39,7 +39,7 @@ public class CurrencyBarTests : StageTests
     [InlineData(0.5, 125)]
     [InlineData(1.5, 125)]
     [InlineData(10, 125)]
-    public void An_award_lands_once_also_when_its_screen_closes_early(double closed, int balance)
+    public void An_award_is_credited_once_even_if_its_screen_closes_early(double closed, int balance)
     {
         Award(25);
         Host.StepFor(0.4);
@@ -54,7 +54,7 @@ public class CurrencyBarTests : StageTests
     [Theory]
     [InlineData(false, "40/100")]
     [InlineData(true, "1,240")]
-    public void The_last_level_promises_no_further_one(bool isLast, string words)
+    public void The_last_level_shows_no_next_level(bool isLast, string words)
     {
         Player.xp.Returns(1240);
         _levels.XPTotalForIq(3).Returns(1200);
@@ -66,7 +66,7 @@ public class CurrencyBarTests : StageTests
     }
 
     [Fact]
-    public void The_bar_shows_the_balance_also_when_nobody_tells_it()
+    public void The_counter_follows_every_change_of_the_balance()
     {
         Wallet.Coins.Withdraw(30);
         Assert.Equal(70, Coins.CounterValue);
@@ -86,7 +86,7 @@ public class CurrencyBarTests : StageTests
     }
 
     [Fact]
-    public void Overlapping_awards_shown_by_two_counters_all_land_once()
+    public void Overlapping_awards_in_two_counters_are_each_credited_once()
     {
         var other = new Node("Other", _panel.gameObject);
         other.Put("Landing", 0, 0, 10, 10).Add<CanvasLayer>();
@@ -108,7 +108,7 @@ public class CurrencyBarTests : StageTests
     }
 
     [Fact]
-    public void The_bar_stands_over_the_highest_screen_that_asks_for_it()
+    public void The_bar_is_above_the_highest_screen_that_requests_it()
     {
         Node Source(int order)
         {
@@ -145,7 +145,7 @@ public class CurrencyBarTests : StageTests
     }
 
     [Fact]
-    public void An_award_shows_one_balance_and_covers_no_part_of_the_page_below_its_head()
+    public void An_award_covers_only_the_header_of_the_page()
     {
         var page = Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false).Node;
         Host.StepFor(1);
@@ -154,7 +154,7 @@ public class CurrencyBarTests : StageTests
         var (plate, own, tabs) = (OnScreen(_bar.Node, "Plate"), OnScreen(page, "Coins"), OnScreen(page, "Tabs"));
         Assert.True(plate.X < own.X && own.Right < plate.Right && plate.Y < own.Y && own.Top < plate.Top);
         Assert.True(tabs.Top < plate.Y);
-        // What the page asks for itself stands where it has left room.
+        // A bar that the page requests itself is placed where the page has left room.
         _bar.RequestDisplayCurrencyBar(page, false);
         Assert.True(OnScreen(_bar.Node, "Plate").Top < own.Y);
 

@@ -9,7 +9,7 @@ public class LevelTableTests : TestApp
     [InlineData(249, 2)]
     [InlineData(250, 3)]
     [InlineData(10000, 3)]
-    public void Levels_follow_from_the_table(int xp, int level)
+    public void The_level_is_read_from_the_XP_table(int xp, int level)
     {
         var signals = new SignalBus();
         signals.Declare<ZingwellReloadSignal>();

@@ -1,8 +1,8 @@
 namespace Velmora.Tests;
 
 /// <summary>
-/// Wherever the player pays or claims: a refusal is read in the server's own words, a lost reply costs nothing twice and is made good
-/// while he waits, and afterwards the balance is the server's.
+/// All places where the player pays or claims. A refusal shows the server's reason, a lost reply is retried without a second charge, and
+/// the balance ends at the server's.
 /// </summary>
 public sealed class PayingPlaceTests : StageTests
 {
@@ -174,7 +174,7 @@ public sealed class PayingPlaceTests : StageTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void It_is_paid_once_and_the_player_reads_the_true_reason(string name)
+    public void A_failed_payment_is_charged_at_most_once_and_shows_the_reason(string name)
     {
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         Host.StepFor(1);
@@ -196,7 +196,7 @@ public sealed class PayingPlaceTests : StageTests
             Assert.Equal(before, (Wallet.Coins.Value, Wallet.Replays.Value));
         }
 
-        // The server has done it, and nobody hears so.
+        // The server has done it, but the reply was lost.
         _asked = 0;
         _answer = () =>
         {
@@ -214,9 +214,9 @@ public sealed class PayingPlaceTests : StageTests
         Assert.DoesNotContain("again later", Alert);
     }
 
-    /// <summary>The game has ended before the answer came, and its player has somebody else in mind by then.</summary>
+    /// <summary>The game closed before the reply came, and the player then sends the gift to another friend.</summary>
     [Fact]
-    public void A_gift_that_may_be_paid_already_goes_to_another_friend_too()
+    public void A_gift_without_an_answer_can_be_sent_to_another_friend()
     {
         _call = "BuyGift";
         _answer = () => Reply.Lost;
@@ -233,7 +233,7 @@ public sealed class PayingPlaceTests : StageTests
     }
 
     [Fact]
-    public void Two_quick_taps_send_one_gift()
+    public void A_double_tap_sends_one_gift()
     {
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         Host.StepFor(1);
@@ -241,7 +241,7 @@ public sealed class PayingPlaceTests : StageTests
         _answer = () => "{}";
         Places["gift"].Ask(this);
         var button = Page.FindChildren<RaisedButton>().Last(slab => slab.Text == "Send");
-        // Paid already, and the price still rises from the button.
+        // The gift is paid, but its price is still being animated.
         Host.StepFor(0.3);
         Assert.Equal((1, true), (_asked, button.Busy));
         Host.StepFor(1);
@@ -251,7 +251,7 @@ public sealed class PayingPlaceTests : StageTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_gift_is_seen_in_its_conversation_unless_its_sender_has_gone_on(bool goesOn)
+    public void Sending_a_gift_opens_the_conversation_unless_the_player_has_left(bool goesOn)
     {
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         Host.StepFor(1);

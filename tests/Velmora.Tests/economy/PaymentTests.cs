@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Velmora.Tests;
 
 /// <summary>
-/// Purchases, awards, sign-ins and a line that breaks off, in any order: everything is paid once, and in the end the shown balance is
-/// the server's. VELMORA_PAYMENTS sets how many orders are tried.
+/// Runs purchases, awards, sign-ins and lost connections in random order. Everything must be charged once, and the shown balance must end
+/// at the server's. VELMORA_PAYMENTS sets the number of runs.
 /// </summary>
 public class PaymentTests : TestApp
 {
@@ -84,7 +84,7 @@ public class PaymentTests : TestApp
         );
     }
 
-    // In their order, each a little later.
+    // Pushes arrive in order, each with a small delay.
     private void Push(Action deliver)
     {
         if (_socketIsOpen)
@@ -126,12 +126,12 @@ public class PaymentTests : TestApp
     {
         if (await _payments.Claim(new LogEventRequest_CollectAchievement().Set_name(goal)) == null)
             return;
-        // Some screens let it land at once, some show other things first.
+        // Some screens credit an award at once, others later.
         await Task.Delay(TimeSpan.FromSeconds(_random.NextDouble() * 6), App.Timers);
         Wallet.Coins.Credit(5);
     }
 
-    /// <summary>What a round brings lands at once. Its score may arrive much later, and may be refused.</summary>
+    /// <summary>The XP of a round is credited at once. Its score may arrive much later or be refused.</summary>
     private void Play()
     {
         Wallet.Coins.Credit(10);
@@ -166,7 +166,7 @@ public class PaymentTests : TestApp
     }
 
     [Fact]
-    public void In_any_order_everything_is_paid_once_and_the_balance_is_the_servers()
+    public void In_any_order_of_events_the_balance_ends_at_the_servers_value()
     {
         var orders = int.Parse(Environment.GetEnvironmentVariable("VELMORA_PAYMENTS") ?? "300", CultureInfo.InvariantCulture);
         var first = Random.Shared.Next();

@@ -49,7 +49,7 @@ public class StoreTests : StageTests
         below.FindChildren<RaisedButton>().First(button => button.Node.Name == slab).Click.OnPointerClick(null);
 
     [Fact]
-    public void Tags_say_what_a_good_is_and_in_which_currency_it_is_paid()
+    public void Tags_and_prices_decide_product_type_and_currency()
     {
         var store = Main.Get<ZingwellStore>();
         Assert.Equal(
@@ -72,8 +72,8 @@ public class StoreTests : StageTests
     [InlineData(1, "p5 p40")]
     [InlineData(12, "p15 p40")]
     [InlineData(20, "p40")]
-    [InlineData(50, "p40")] // More than any pack holds: the last one.
-    public void Whoever_lacks_tokens_is_offered_the_smallest_and_the_largest_pack_that_help(int cost, string offered)
+    [InlineData(50, "p40")] // No pack is large enough, so the largest is offered.
+    public void Missing_tokens_offer_the_smallest_and_largest_sufficient_pack(int cost, string offered)
     {
         var popup = Screens.OpenPopup<BuyMoreCurrencyPopup>();
         popup.Init(Wallet.Replays, cost, true, _ => { });
@@ -81,7 +81,7 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void A_short_balance_leads_to_the_store_for_what_it_sells_else_to_the_goals()
+    public void A_low_balance_offers_the_store_for_tokens_and_the_goals_for_other_currencies()
     {
         var popup = Screens.OpenPopup<BuyMoreCurrencyPopup>();
         var covered = new List<bool>();
@@ -91,7 +91,7 @@ public class StoreTests : StageTests
         Assert.Equal(["Go to the store"], Ways());
         popup.Init(Wallet.Coins, 500, allowStorePanel: false, _ => { });
         Assert.Empty(Ways());
-        // Nobody waits for ever for what the popup showed before.
+        // The first request is cancelled when the popup is reused.
         Assert.Equal([false], covered);
         popup.Init(Wallet.Gems, 500, allowStorePanel: true, _ => { });
         Assert.Equal(["See your goals"], Ways());
@@ -102,7 +102,7 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void What_was_bought_in_the_popup_pays_what_it_was_for()
+    public void Tokens_bought_in_the_popup_cover_the_pending_price()
     {
         Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
         var covered = new List<bool>();
@@ -115,7 +115,7 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void An_offer_waves_as_soon_as_it_comes_to_the_middle()
+    public void An_offer_is_animated_when_it_reaches_the_middle()
     {
         Main.Get<IAds>().Start("player");
         Assert.True(Host.StepWhileWaiting(() => Main.Get<AdManager>().isRewardedVideoAvailable));
@@ -130,7 +130,7 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void A_hasty_second_tap_buys_nothing_more()
+    public void A_double_tap_buys_only_once()
     {
         Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
         Set(coins: 1000, gems: 90, tokens: 0);
@@ -148,7 +148,7 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void A_second_pack_during_a_purchase_is_refused_with_plain_words()
+    public void A_second_purchase_during_the_first_is_refused_with_a_message()
     {
         Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
         Server.Delay = 2;
@@ -163,7 +163,7 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void A_purchase_lands_although_its_player_left_the_store()
+    public void A_purchase_is_credited_after_the_player_has_left_the_store()
     {
         Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
         Server.Delay = 1;
@@ -180,7 +180,7 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void There_is_one_thing_at_each_place_and_nothing_worn_gets_lost()
+    public void A_new_decoration_replaces_the_one_at_its_position_and_unknown_ones_stay()
     {
         var catalogue = Main.Get<DecorationsManager>();
         var fitting = new Fitting(catalogue, new() { bg = "tent", ornaments = ["halo", "lost"] });
@@ -198,7 +198,7 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void A_wardrobe_that_the_server_refused_is_not_worn()
+    public void Refused_decorations_are_not_worn()
     {
         Player.wardrobe = new() { ornaments = ["halo"] };
         Server.On<LogEventRequest_SaveProfileDecorations>(Reply.Refused());
@@ -218,7 +218,7 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void Whoever_owns_all_of_a_kind_reads_so_once_the_catalogue_is_there()
+    public void The_message_that_all_are_owned_waits_for_the_catalogue()
     {
         var catalogue = Main.Get<DecorationsManager>();
         Main.Signals.Fire<ZingwellReloadSignal>();
@@ -235,7 +235,7 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void The_shop_keeps_its_columns_after_a_purchase()
+    public void The_number_of_columns_stays_after_a_purchase()
     {
         var editor = Screens.SetRootPanelGeneric<DecorationEditorPanel>(animate: false);
         Host.StepFor(1);
@@ -248,7 +248,7 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void Videos_unlock_a_decoration_with_a_pause_in_between()
+    public void A_decoration_is_unlocked_by_several_videos_with_pauses()
     {
         var watched = 0;
         Server.On<LogEventRequest_VideoUnlockRequest>(Reply.With(new { }));
@@ -278,7 +278,7 @@ public class StoreTests : StageTests
         var (videos, rose) = (Main.Get<VideoUnlockManager>(), Main.Get<DecorationsManager>().GetDecoration("rose")!);
         Host.StepFor(1);
 
-        // Until the server knows what is wanted, a video would count for something else.
+        // A video must not start before the server knows the item, because it would count for another one.
         Server.On<LogEventRequest_VideoUnlockRequest>(Reply.Lost);
         var lost = videos.WatchVideoForItem(rose);
         Host.StepFor(12);
@@ -305,6 +305,5 @@ public class StoreTests : StageTests
     [InlineData(45, "45 seconds")]
     [InlineData(75, "1 minute")]
     [InlineData(95, "2 minutes")]
-    public void The_pause_is_told_in_round_words(float left, string words) =>
-        Assert.Equal(words, DecorationListItem_Checkout.TimeText(left));
+    public void The_remaining_pause_is_rounded(float left, string words) => Assert.Equal(words, DecorationListItem_Checkout.TimeText(left));
 }

@@ -36,7 +36,7 @@ public class WalletTests : TestApp
         );
 
     [Fact]
-    public void A_spend_shows_at_once_and_the_server_confirms_it()
+    public void Spending_lowers_the_balance_at_once()
     {
         var answers = new List<(bool, string?)>();
         Wallet.Coins.Withdraw(30, (ok, error) => answers.Add((ok, error)));
@@ -50,7 +50,7 @@ public class WalletTests : TestApp
     }
 
     [Fact]
-    public void An_award_lands_when_a_screen_lets_it()
+    public void An_award_is_added_when_a_screen_credits_it()
     {
         Push("Coins", 50, 150);
         Push("Gems", 9, 9);
@@ -60,18 +60,18 @@ public class WalletTests : TestApp
     }
 
     [Fact]
-    public void What_no_screen_lets_land_counts_at_once_unless_the_balance_has_it()
+    public void An_award_without_a_screen_is_added_at_once_unless_already_included()
     {
         Push("Coins", 20, 120, settled: "true");
         Assert.Equal(120, Wallet.Coins.Value);
-        // Paid while the player signed in: the balances of the account came first.
+        // An amount paid during the sign-in is already in the balances of the account.
         _signals.Fire(new PlayerCurrencyUpdateSignal(new Dictionary<Wallet.CurrencyType, int> { [Wallet.CurrencyType.Coins] = 150 }));
         Push("Coins", 30, 150, settled: "true");
         Assert.Equal(150, Wallet.Coins.Value);
     }
 
     [Fact]
-    public void An_award_that_the_server_does_not_know_lands_and_is_reported()
+    public void An_award_unknown_to_the_server_is_added_and_reported()
     {
         var alerts = new List<string>();
         _signals.Subscribe<AlertSignal>(alert => alerts.Add(alert.Text));
@@ -83,7 +83,7 @@ public class WalletTests : TestApp
     }
 
     [Fact]
-    public void Every_sign_in_sets_the_balances_anew()
+    public void Every_sign_in_resets_the_balances()
     {
         Wallet.Coins.Withdraw(10);
         var shown = 0;
@@ -94,9 +94,9 @@ public class WalletTests : TestApp
         Assert.Equal((40, 40), (Wallet.Coins.Value, shown));
     }
 
-    /// <summary>Whoever holds an award for a while must not add it to a balance that has it already.</summary>
+    /// <summary>A screen that credits an award late must not add it to a balance that includes it.</summary>
     [Fact]
-    public void An_award_that_came_with_the_whole_balance_lands_only_once()
+    public void An_award_included_in_a_full_balance_is_not_added_again()
     {
         Push("Coins", 50, 150);
         _wallet.TakeServerBalances();
@@ -110,9 +110,9 @@ public class WalletTests : TestApp
         Assert.Equal(157, Wallet.Coins.Value);
     }
 
-    /// <summary>A score that is refused: its XP has landed already.</summary>
+    /// <summary>For example the XP of a score that the server has refused.</summary>
     [Fact]
-    public void What_the_server_never_reports_does_not_stay()
+    public void An_award_that_the_server_never_reports_is_removed()
     {
         Wallet.Coins.Credit(10);
         Assert.Equal(110, Wallet.Coins.Value);

@@ -27,7 +27,7 @@ public class DiscoveryTests : StageTests
                 { } type when _pages.TryGetValue(type, out var pages) && pages.Count > 0 => pages.Dequeue(),
                 _ => null,
             };
-        // The server knows no games beside those that come with the app.
+        // The server has no games other than the built-in ones.
         Server.On<LogEventRequest_MinigameRequest>(request =>
             request.Action == "Details" ? Reply.With(new { }) : Server.Answer(RLObject.FromJson(request.JSONString)!)
         );
@@ -68,7 +68,7 @@ public class DiscoveryTests : StageTests
         return panel;
     }
 
-    /// <summary>Taps what shows a text; the words themselves let taps through.</summary>
+    /// <summary>Taps the control that shows this text.</summary>
     private void Tap(Node within, string text)
     {
         Host.Tap(within.FindChildren<Label>().Last(label => label.Node.OnInTree && label.Text == text).Node);
@@ -86,7 +86,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void A_pool_pages_on_from_its_token_until_the_end_and_survives_a_failure()
+    public void A_list_loads_page_by_page_and_continues_after_a_failure()
     {
         Serve(
             "x",
@@ -98,7 +98,7 @@ public class DiscoveryTests : StageTests
         var pool = _lists.GetSurfacingPool("x", "sub");
         Assert.Equal(["reflex", "counting"], Read(pool, 3, 0).Select(item => item.key));
         Assert.Contains("\"subtype\":\"sub\"", Server.Asked[^1].Replace(" ", ""));
-        // An error and a lost call: nothing new, and the next reader asks for the same page again.
+        // After an error or a lost reply the next call requests the same page again.
         Assert.Empty(Read(pool, 3, 3));
         Assert.Empty(Read(pool, 3, 3));
         Assert.False(pool.endOfData);
@@ -111,7 +111,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public async Task The_configuration_says_what_kind_each_list_is()
+    public async Task The_key_of_a_list_decides_its_type()
     {
         var rows = await _lists.GetEnabledSurfacingListTypes();
         Assert.Equal(
@@ -127,7 +127,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void Rows_lead_to_all_their_games_and_back()
+    public void A_row_opens_its_full_list_and_back_returns_to_the_rows()
     {
         var panel = Open();
         Assert.DoesNotContain("Your favorites", panel.Node.Texts());
@@ -146,13 +146,13 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void What_others_published_since_is_there_when_the_page_is_opened_again()
+    public void Reopening_the_page_shows_newly_published_games()
     {
         Assert.Equal(["reflex", "counting"], Games(Open().SpawnedSurfacingLists.Single(row => row.ListData!.key == "quick").Node));
         Serve("quick", null, Page("quick", false, "", "whichsign", "reflex"));
         Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
         Host.StepFor(121);
-        // Without an answer everything stays.
+        // After a failed request the old list stays.
         foreach (var games in new[] { new[] { "reflex", "counting" }, ["whichsign", "reflex"] })
         {
             var row = Open().SpawnedSurfacingLists.Single(row => row.ListData!.key == "quick");
@@ -163,7 +163,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void A_new_player_sees_only_the_lists_of_the_game_itself()
+    public void New_players_see_only_built_in_lists()
     {
         _stats.allTime.roundCount = 2;
         var panel = Open();
@@ -180,7 +180,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void A_failed_category_can_be_asked_again_and_keeps_its_tab()
+    public void A_failed_category_can_be_retried_and_keeps_its_tab()
     {
         var panel = Open();
         Serve("g_speed", null, Page("g_speed", false, "", "reflex2"));
@@ -195,7 +195,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void A_refused_board_is_not_called_empty()
+    public void A_refused_leaderboard_is_not_shown_as_empty()
     {
         var page = Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
         page.Setup("reflex", MiniGameContext.Discover);
@@ -207,7 +207,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void What_failed_with_the_line_comes_back_with_it()
+    public void A_failed_leaderboard_loads_after_the_reconnect()
     {
         var page = Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
         page.Setup("reflex", MiniGameContext.Discover);
@@ -219,7 +219,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void What_others_do_reaches_an_open_page_and_leaves_the_own_like()
+    public void An_open_page_updates_its_counters_and_keeps_the_players_like()
     {
         static string State(int likes, int plays, string scores) =>
             $$$"""
@@ -243,7 +243,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void A_late_answer_shows_only_in_its_own_list()
+    public void A_late_reply_is_not_shown_in_another_list()
     {
         var panel = Open();
         Serve("g_numbers", Page("g_numbers", false, "", "whichsign"));
@@ -258,7 +258,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void Who_comes_back_before_the_answer_waits_for_it()
+    public void Returning_to_a_tab_waits_for_its_running_request()
     {
         var panel = Open();
         Serve("g_speed", Page("g_speed", false, "", "reflex2"));
@@ -273,7 +273,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void A_long_list_grows_at_its_end_without_repeats_and_is_found_again_where_it_was_left()
+    public void A_long_list_loads_more_without_repeats_and_keeps_its_scroll_position()
     {
         string[] keys = [.. Enumerable.Range(0, 36).Select(i => "game" + i)];
         Signals.Fire(
@@ -290,7 +290,7 @@ public class DiscoveryTests : StageTests
             }
         );
         var panel = Open();
-        // A locked game in the first page moves the second one's offset back by one.
+        // The first page has a locked game, so the offset of the second page is one lower.
         Serve("g_speed", Page("g_speed", true, "20", [.. keys[..19], "league"]), Page("g_speed", false, "", keys[19..]));
         Tap(panel.Node, "Speed");
         var list = panel.Node.FindChildren<MiniGameSurfacingList_Full>().Single();
@@ -314,7 +314,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void The_last_favorite_takes_its_row_along()
+    public void Removing_the_last_favorite_hides_its_row()
     {
         _favorites.Add("counting");
         var panel = Open();
@@ -330,7 +330,7 @@ public class DiscoveryTests : StageTests
     [Theory]
     [InlineData(3, true, false)]
     [InlineData(4, false, true)]
-    public void The_players_own_games_leave_room_for_the_next_one_or_lead_to_all(int count, bool create, bool seeAll)
+    public void The_players_games_end_with_a_create_button_or_a_link_to_all(int count, bool create, bool seeAll)
     {
         Signals.Fire(
             new MinigameDetailsUpdate
@@ -359,17 +359,17 @@ public class DiscoveryTests : StageTests
             (_, _) => { }
         );
         Host.StepFor(1);
-        // The newest first; one that was never saved is not listed.
+        // Newest first, without games that were never saved.
         Assert.Equal(Enumerable.Range(1, count).Reverse().Select(i => "own" + i), row.FullData.Select(item => item.key));
         Assert.Equal((create, seeAll), (row.Node.Texts().Contains("New game"), row.Node.Texts().Contains("See all")));
     }
 
     [Fact]
-    public void The_rows_stay_where_the_player_left_them()
+    public void The_rows_keep_their_scroll_position()
     {
         var panel = Open();
         var rows = panel.Node.FindChildren<ScrollView>().First(view => view.Node.Name == "Rows");
-        // A low window on them, so that there is something to scroll.
+        // A low window, so that there is something to scroll.
         rows.Node.At(0, 208, 750, 300);
         Host.Drag(new(0, 300), new(0, 540));
         Host.StepFor(1);
@@ -388,7 +388,7 @@ public class DiscoveryTests : StageTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_first_games_are_there_from_the_first_frame_and_the_robot_says_so(bool isFirstPage)
+    public void The_first_games_are_shown_from_the_first_frame_with_a_hint(bool isFirstPage)
     {
         _stats.allTime!.roundCount = 0;
         Serve("FTUE", Page("FTUE", false, "", "reflex", "counting", "reflex2"));
@@ -407,7 +407,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void A_genre_is_shown_on_its_tab()
+    public void Picking_a_genre_opens_its_tab()
     {
         var panel = Open();
         Serve("g_numbers", Page("g_numbers", false, "", "whichsign"));
@@ -418,7 +418,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void As_home_the_page_also_leads_to_the_goals_and_its_other_tabs_stay_right()
+    public void As_home_screen_the_page_has_a_goals_tab_and_the_other_tabs_still_work()
     {
         Main.Get<ExperimentManager>().SetPlayerExperimentCohorts(RLObject.FromJson("""{"HomePageSwap":"Swap"}"""));
         _favorites.Add("reflex");
@@ -435,7 +435,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void Who_picks_the_first_game_of_a_duel_is_led_until_the_first_touch()
+    public void Picking_a_game_for_the_first_duel_hides_other_buttons_until_the_first_touch()
     {
         _stats.allTime!.roundCount = 2;
         Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
@@ -450,7 +450,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void A_linked_game_is_tried_before_the_others_are_shown()
+    public void The_game_of_a_link_is_played_before_others_are_shown()
     {
         _stats.allTime!.roundCount = 0;
         Player.iq = 1;
@@ -460,12 +460,12 @@ public class DiscoveryTests : StageTests
         page.Setup("reflex", MiniGameContext.Discover);
         Host.StepFor(1);
         Assert.DoesNotContain("More games", page.Node.Texts());
-        // Whoever opens the link again stays here.
+        // Opening the same link again must not leave the page.
         Main.Add<PopupListener>(new Node("Listener"));
         Main.Get<ISocial>().SetLoginContext("""{"deep_link_value":"reflex"}""", fromLink: true);
         Host.StepFor(1);
         Tap(page.Node, "Play");
-        // The rules come first.
+        // The tutorial comes first.
         Assert.IsType<TutorialSwipePopup>(Screens.CurrentPopup).Close(animated: false);
         Host.StepFor(1);
         Assert.IsType<DeepLinkGameController>(Screens.CurrentPanel);
@@ -477,7 +477,7 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void A_locked_game_points_to_the_leagues()
+    public void A_locked_game_tells_how_to_unlock_it()
     {
         var panel = Open();
         panel.MinigameSelected(new MinigameDetails { key = "league" }, new());

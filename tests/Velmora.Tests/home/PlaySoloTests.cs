@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>What the Play button does before a round: a tutorial, or a word about what is missing.</summary>
+/// <summary>The Play button opens a tutorial before a round, or shows what is missing.</summary>
 public sealed class PlaySoloTests : StageTests
 {
     private const string Page = """ "tutorialPages": [{ "title": "Own page", "imageUrl": "reflex-1.png" }] """;
@@ -42,7 +42,7 @@ public sealed class PlaySoloTests : StageTests
         ];
 
     [Fact]
-    public void A_new_game_is_explained_first_by_its_own_pages_or_those_of_the_game_it_was_made_from()
+    public void A_new_game_starts_with_its_own_tutorial_or_that_of_its_template()
     {
         Press(Game("reflex", Page));
         Assert.Equal(["Own page"], Tutorial);
@@ -53,7 +53,7 @@ public sealed class PlaySoloTests : StageTests
     }
 
     [Fact]
-    public void Without_any_pages_no_round_starts_and_the_player_is_told()
+    public void Without_a_tutorial_no_round_starts_and_a_message_is_shown()
     {
         Signals.Fire(
             new MinigameDetailsUpdate
@@ -66,7 +66,7 @@ public sealed class PlaySoloTests : StageTests
     }
 
     [Fact]
-    public void Without_a_game_no_round_starts_and_the_player_is_told()
+    public void Without_a_game_no_round_starts_and_a_message_is_shown()
     {
         Press(null);
         Assert.Equal("Error: Failed to start Solo Game\r\nMissing Game Info", Alert);

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>Tiles of all kinds, filled from nothing but a game's key.</summary>
+/// <summary>All kinds of game tiles, which need only the key of a game.</summary>
 public sealed class TileTests : StageTests
 {
     private readonly MiniGameManager _games;
@@ -54,13 +54,7 @@ public sealed class TileTests : StageTests
     [InlineData("\"description\": \"A\"", 48213, "@zingoriginals", "48.2K Plays", false)]
     [InlineData("\"creatorId\": \"p7\", \"state\": 3", 7, "@Guest", "7 Plays", true)]
     [InlineData("\"creatorId\": \"p7\", \"state\": 3, \"remixHistory\": [\"reflex\"]", 1, "@Guest", "1 Play", false)]
-    public void A_games_page_names_its_maker_and_how_often_it_was_played(
-        string members,
-        int plays,
-        string maker,
-        string count,
-        bool original
-    )
+    public void The_page_of_a_game_shows_its_maker_and_number_of_plays(string members, int plays, string maker, string count, bool original)
     {
         Server.Answer = _ => $$"""{ "scriptData": { "details": { "playCount": {{plays}} } } }""";
         Know("game", members);
@@ -74,7 +68,7 @@ public sealed class TileTests : StageTests
     }
 
     [Fact]
-    public void A_tile_shows_its_latest_key_and_forgets_it_when_hidden()
+    public void A_tile_shows_its_latest_game_until_it_is_hidden()
     {
         var tile = Make(node => MiniGameWidget.On<MiniGameWidget>(node, 168));
         Server.Answer = _ => null;
@@ -89,7 +83,7 @@ public sealed class TileTests : StageTests
     }
 
     [Fact]
-    public void A_store_tile_keeps_its_look_until_it_goes_back()
+    public void A_store_tile_keeps_its_settings_until_it_returns_to_the_pool()
     {
         Know("made", "\"creatorId\": \"p7\"");
         var tile = Main.Get<MiniGameStoreWidget.Factory>().Create(null);
@@ -113,7 +107,7 @@ public sealed class TileTests : StageTests
     }
 
     [Fact]
-    public void The_next_game_of_a_tournament_starts_once_by_a_tap_or_by_itself()
+    public void The_next_tournament_game_starts_once_by_a_tap_or_automatically()
     {
         var tile = Make(node => MiniGameGridWidget.On(node));
         var started = 0;
@@ -135,7 +129,7 @@ public sealed class TileTests : StageTests
         Assert.Contains("Best", Shown(tile));
         Assert.Contains("500", Texts(tile.Node));
 
-        // No crown for a first round without a point.
+        // A first round without points gets no crown.
         tile.MiniGameKey = "made";
         tile.ShowMiniGameScore(0);
         Assert.DoesNotContain("Best", Shown(tile));
@@ -147,14 +141,14 @@ public sealed class TileTests : StageTests
     [InlineData("a b/c.png", "a%20b/c.png")]
     [InlineData("../secret.png", "")]
     [InlineData("https://elsewhere.example/x.png", "")]
-    public void Pictures_of_other_players_come_from_the_picture_host_only(string path, string expected)
+    public void Pictures_load_only_from_the_picture_host(string path, string expected)
     {
         var address = MinigameArt.Address(new Config { minigameIconURL = "https://host/" }, path);
         Assert.Equal(expected.Length == 0 ? "" : "https://host/" + expected, address);
     }
 
     [Fact]
-    public void A_game_is_loaded_ahead_with_the_pieces_it_names()
+    public void A_game_is_preloaded_with_its_listed_assets()
     {
         Know("made", """ "creatorId": "p7", "assetManifest": ["sound:click", "asset:Background_None", "no:such:piece", "other:x"] """);
         using var log = new LogLines();

@@ -61,7 +61,7 @@ public class ChatTests : StageTests
     [InlineData("^^game:reflex", Type.GameShare, "reflex|")]
     [InlineData("^^week: a:1:b:2", Type.WeekResults, "a:1:b:2")]
     [InlineData(" ::7", Type.Text, "")]
-    public void The_beginning_of_a_text_says_what_it_is(string text, Type type, string content)
+    public void The_prefix_of_a_text_sets_the_message_type(string text, Type type, string content)
     {
         var message = new ChatMessage { text = text };
         Assert.Equal(type, message.type);
@@ -83,10 +83,10 @@ public class ChatTests : StageTests
     [InlineData("^^week:__^^pvp:::^^game:x", "x")]
     [InlineData("^^date:today", "^^date:today")]
     [InlineData("   ", "")]
-    public void Typed_words_imitate_nothing(string typed, string sent) => Assert.Equal(sent, ChatPanel.Clean(typed));
+    public void Typed_text_cannot_imitate_a_system_message(string typed, string sent) => Assert.Equal(sent, ChatPanel.Clean(typed));
 
     [Fact]
-    public void A_broken_line_loses_no_message_and_doubles_none()
+    public void A_lost_connection_neither_loses_nor_repeats_messages()
     {
         var stored = new List<(string Id, string Text, long Ts)>();
         var broken = true;
@@ -96,7 +96,7 @@ public class ChatTests : StageTests
                 return Reply.With(new { messages = stored.AsEnumerable().Reverse().Select(m => Said(m.Text, m.Ts, mine: true, m.Id)) });
             if (request.Action != "Send")
                 return Reply.With(new { });
-            // The first time it arrives, and only the answer is lost.
+            // The first attempt arrives, but its reply is lost.
             if (!stored.Exists(m => m.Id == request.MessageId))
                 stored.Add((request.MessageId!, request.Text!, ++_now));
             var (id, text, ts) = stored.Find(m => m.Id == request.MessageId);
@@ -109,7 +109,7 @@ public class ChatTests : StageTests
         foreach (var text in new[] { "one", "two" })
             _chat.SendChatMessage("amara", text, "typed", "na");
         Host.StepFor(0.5);
-        // Whoever looks again meanwhile sees what is on its way once.
+        // Reopening the conversation shows the unsent message once.
         Main.Get<DisplayManager>().SetRootPanelGeneric<GameDetailsPanel>(animate: false);
         panel = OpenPanel();
         Host.StepFor(0.5);
@@ -123,7 +123,7 @@ public class ChatTests : StageTests
     }
 
     [Fact]
-    public void Only_days_of_other_years_name_theirs()
+    public void The_date_shows_the_year_only_for_other_years()
     {
         var today = App.Clock.LocalNow.Date.AddHours(12);
         DateTime[] days = [today, today.AddDays(-1), today.AddYears(-1).AddDays(1), today.AddYears(-1)];
@@ -140,7 +140,7 @@ public class ChatTests : StageTests
     }
 
     [Fact]
-    public void A_message_waits_while_somebody_else_has_the_line()
+    public void A_message_waits_while_another_player_is_signed_in()
     {
         Server.On<LogEventRequest_ChatRequest>(Reply.With(new { message = Said("mine", ++_now, mine: true) }));
         bool IsSent() => Server.All<LogEventRequest_ChatRequest>().Exists(request => request.Action == "Send");
@@ -154,7 +154,7 @@ public class ChatTests : StageTests
     }
 
     [Fact]
-    public void What_the_other_wrote_while_the_line_was_down_stands_beside_the_own_words_that_wait()
+    public void After_a_reconnect_received_and_unsent_messages_are_both_shown()
     {
         var theirs = new List<object> { Said("hello", ++_now) };
         Server.On<LogEventRequest_ChatRequest>(request =>
@@ -172,7 +172,7 @@ public class ChatTests : StageTests
     }
 
     [Fact]
-    public void Unread_messages_count_until_their_conversation_is_opened()
+    public void Opening_a_conversation_resets_its_unread_count()
     {
         Server.On<LogEventRequest_ChatRequest>(request =>
             Reply.With(
@@ -190,7 +190,7 @@ public class ChatTests : StageTests
         Host.StepFor(0.1);
         Assert.Equal((1, 1), (amara.newMessageCount, Player.newMessageCount));
         Assert.Equal(["one"], _heard);
-        // Wherever the player is, the way to them says so.
+        // The chat button shows the unread count on every screen.
         var badge = Main.Get<BottomNavBar>().Node.FindChild<BadgedChatButton>(true)!.Node.Find("Badge")!;
         Assert.Equal((true, "1"), (badge.On, badge.FindChild<Label>(true)!.Text));
 
@@ -205,9 +205,9 @@ public class ChatTests : StageTests
         Assert.Equal(2, Server.All<LogEventRequest_ChatRequest>().Count(request => request.Action == "Read"));
     }
 
-    /// <summary>Laid out all at once they would stop the game for seconds.</summary>
+    /// <summary>Laying out all of them at once would freeze the game for seconds.</summary>
     [Fact]
-    public void Of_thousands_of_messages_that_came_unseen_the_newest_page_is_shown()
+    public void After_thousands_of_unseen_messages_only_the_newest_page_is_shown()
     {
         Server.On<LogEventRequest_ChatRequest>(request =>
             request.Action == "Messages" ? Reply.With(new { messages = new[] { Said("newest", _now) } }) : Reply.With(new { })
@@ -227,7 +227,7 @@ public class ChatTests : StageTests
     }
 
     [Fact]
-    public void A_finger_on_a_conversation_opens_it_although_others_change_places_above()
+    public void A_pressed_conversation_opens_even_if_the_order_changes()
     {
         Server.On<LogEventRequest_ChatRequest>(
             Reply.With(
@@ -251,7 +251,7 @@ public class ChatTests : StageTests
     }
 
     [Fact]
-    public void While_a_crowd_writes_a_conversation_stays_until_a_finger_is_there()
+    public void Rows_keep_their_order_for_some_seconds_while_many_players_write()
     {
         Server.On<LogEventRequest_ChatRequest>(
             Reply.With(
@@ -279,9 +279,9 @@ public class ChatTests : StageTests
         Assert.Equal("ben", Assert.IsType<ChatPanel>(Screens.CurrentPanel).RecipientId);
     }
 
-    /// <summary>Each list of hundreds of conversations keeps the game and the server busy.</summary>
+    /// <summary>With hundreds of conversations each list is expensive for the game and the server.</summary>
     [Fact]
-    public void Whoever_is_written_to_all_the_time_asks_for_the_list_now_and_then()
+    public void Constant_messages_do_not_reload_the_list_each_time()
     {
         Server.On<LogEventRequest_ChatRequest>(
             Reply.With(new { chats = new[] { new { recipientId = "amara", lastMessage = Said("hi", _now) } } })
@@ -294,13 +294,13 @@ public class ChatTests : StageTests
         }
         var lists = Server.All<LogEventRequest_ChatRequest>().Count;
         Assert.InRange(lists, 3, 10);
-        // The last one knows of all.
+        // One last request includes all messages.
         Host.StepFor(15);
         Assert.Equal(lists + 1, Server.All<LogEventRequest_ChatRequest>().Count);
     }
 
     [Fact]
-    public void Ten_thousand_messages_are_read_from_the_end_without_a_jump()
+    public void Scrolling_up_through_ten_thousand_messages_never_jumps()
     {
         const int all = 10_000,
             page = 100;
@@ -332,9 +332,9 @@ public class ChatTests : StageTests
         Assert.Equal(Enumerable.Range(1, all).Select(i => $"{i}"), Shown(panel));
     }
 
-    /// <summary>What came while the window was put away comes in one frame after the other.</summary>
+    /// <summary>While the window is minimised messages queue up. They then arrive in consecutive frames.</summary>
     [Fact]
-    public void An_open_chat_follows_however_much_is_said_at_once()
+    public void An_open_chat_stays_at_the_end_when_many_messages_arrive()
     {
         Server.On<LogEventRequest_ChatRequest>(
             Reply.With(new { messages = Enumerable.Range(0, 30).Select(i => Said($"{30 - i}", 30 - i)) })
@@ -345,7 +345,7 @@ public class ChatTests : StageTests
             Push("more");
         Host.StepFor(1);
         Assert.Equal(scroll.Range.Y, scroll.Offset.Y, 1f);
-        // Who turns to older ones just then stays there.
+        // Scrolling up at this moment stops the automatic scrolling.
         Push("more");
         Host.Step(3);
         scroll.OnWheel(new() { Wheel = new(0, 10) });
@@ -357,7 +357,7 @@ public class ChatTests : StageTests
     }
 
     [Fact]
-    public void A_list_that_did_not_come_is_asked_for_again()
+    public void A_failed_chat_list_is_requested_again()
     {
         Server.On<LogEventRequest_ChatRequest>(Reply.Lost);
         var failed = new List<bool>();

@@ -64,7 +64,7 @@ public sealed class CommentTests : StageTests
     }
 
     [Fact]
-    public void Older_comments_follow_once_each()
+    public void Older_comments_load_without_repeats()
     {
         Open("reflex");
         for (var i = 0; i < 3; i++)
@@ -75,9 +75,9 @@ public sealed class CommentTests : StageTests
         Assert.Equal(Enumerable.Range(1, 25).Select(i => $"comment {i}"), Said);
     }
 
-    /// <summary>Ten that are as long as can be would push all others' words away by ten screens.</summary>
+    /// <summary>Ten comments of maximum length would fill ten screens.</summary>
     [Fact]
-    public void A_long_comment_is_folded_until_somebody_reads_on()
+    public void A_long_comment_is_shortened_until_tapped()
     {
         Open("reflex");
         Say(string.Join("\n", Enumerable.Range(1, 10).Select(i => $"line {i}")));
@@ -93,7 +93,7 @@ public sealed class CommentTests : StageTests
     }
 
     [Fact]
-    public void A_new_comment_stands_on_top_at_once_and_one_that_was_refused_goes_back_to_its_writer()
+    public void A_new_comment_is_shown_at_once_and_returns_to_the_input_field_when_refused()
     {
         Open("reflex");
         Server.Delay = 1;
@@ -111,7 +111,7 @@ public sealed class CommentTests : StageTests
     }
 
     [Fact]
-    public void An_own_comment_is_counted_once_when_the_counters_are_old()
+    public void A_new_comment_is_counted_once_when_the_counters_reload()
     {
         var games = Main.Get<MiniGameManager>();
         _ = games.GetMinigameDynamicDetails("reflex");
@@ -126,7 +126,7 @@ public sealed class CommentTests : StageTests
     }
 
     [Fact]
-    public void A_comment_without_an_answer_is_the_same_one_when_it_is_sent_again()
+    public void A_retried_comment_keeps_its_id()
     {
         Open("reflex");
         _posted = Reply.Lost;
@@ -147,7 +147,7 @@ public sealed class CommentTests : StageTests
     }
 
     [Fact]
-    public void Comments_that_come_late_do_not_land_on_another_game()
+    public void Late_comments_are_not_shown_for_another_game()
     {
         Server.Delay = 1;
         Open("reflex");
@@ -158,7 +158,7 @@ public sealed class CommentTests : StageTests
     }
 
     [Fact]
-    public void Who_writes_before_the_others_words_have_come_still_gets_them()
+    public void Writing_a_comment_before_the_list_has_loaded_still_loads_it()
     {
         _lineIsDown = true;
         Open("reflex");
@@ -174,7 +174,7 @@ public sealed class CommentTests : StageTests
     }
 
     [Fact]
-    public void What_was_said_while_the_others_words_were_on_their_way_is_asked_for()
+    public void A_comment_written_while_the_list_loads_reloads_it()
     {
         Server.Delay = 1;
         Open("reflex");
@@ -184,7 +184,7 @@ public sealed class CommentTests : StageTests
     }
 
     [Fact]
-    public void A_comment_of_the_widest_letters_leaves_the_others_in_sight()
+    public void A_comment_of_the_widest_letters_has_a_limited_height()
     {
         Open("reflex");
         Say(new string('\u2031', 500));
@@ -201,6 +201,6 @@ public sealed class CommentTests : StageTests
     [InlineData(45, "2 months ago")]
     [InlineData(75, "2 months ago")]
     [InlineData(400, "1 year ago")]
-    public void Ages_read_as_people_say_them(int days, string words) =>
+    public void The_age_of_a_comment_is_shown_in_words(int days, string words) =>
         Assert.Equal(words, new Comment { createTime = 0 }.Age(days * 86_400_000L + 5_000));
 }

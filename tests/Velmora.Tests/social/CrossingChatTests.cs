@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>Messages of two players that cross: whatever arrives first, both read the same conversation.</summary>
+/// <summary>Two players whose messages cross must see the same conversation, whatever arrives first.</summary>
 public sealed class CrossingChatTests : TwoPlayerTests
 {
     private readonly ChatManager _chat;
@@ -9,7 +9,7 @@ public sealed class CrossingChatTests : TwoPlayerTests
     public CrossingChatTests()
     {
         _chat = Main.Get<ChatManager>();
-        // They know each other.
+        // The players follow each other.
         BenCalls("UpdateFavoritePlayers", "add", ("playerIds", new[] { MeiId }));
         Truth("UpdateFavoritePlayers", "add", ("playerIds", new[] { BenId }));
         Until(() => Main.Get<PingPongManager>().initComplete);
@@ -22,7 +22,7 @@ public sealed class CrossingChatTests : TwoPlayerTests
     private static List<string> Shown(ChatPanel panel) =>
         panel.Node.FindChild<ChatBubbleList>(true)!.Data?.Select(message => message.text).Reverse().ToList() ?? [];
 
-    /// <summary>As Ben reads it, the oldest first.</summary>
+    /// <summary>The conversation as Ben sees it, oldest first.</summary>
     private List<string> ReadByBen() =>
         [
             .. BenCalls("ChatRequest", "Messages", ("recipientId", MeiId))
@@ -43,7 +43,7 @@ public sealed class CrossingChatTests : TwoPlayerTests
     }
 
     [Fact]
-    public void What_came_while_the_game_was_loading_has_a_badge()
+    public void Messages_that_arrive_during_loading_are_counted_as_unread()
     {
         BenSays();
         AwaitPushes();
@@ -51,7 +51,7 @@ public sealed class CrossingChatTests : TwoPlayerTests
         ReplyTakes = () => 1;
         _chat.Init(null);
         Host.StepFor(0.5);
-        // While the list is on its way.
+        // This message arrives while the list is loading.
         BenSays();
         AwaitPushes();
         Host.StepFor(3);
@@ -60,7 +60,7 @@ public sealed class CrossingChatTests : TwoPlayerTests
     }
 
     [Fact]
-    public void What_was_read_before_a_message_arrives_stays_read()
+    public void A_late_push_does_not_mark_read_messages_as_unread()
     {
         _chat.Init(null);
         OpenPanel();
@@ -79,11 +79,11 @@ public sealed class CrossingChatTests : TwoPlayerTests
         Assert.Equal((1, 1), (Unread, UnreadAtServer()));
     }
 
-    /// <param name="first">Nothing of the conversation was here before.</param>
+    /// <param name="first">The conversation was never opened before.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_was_lost_with_the_line_is_read_although_an_older_answer_comes_late(bool first)
+    public void Messages_lost_with_the_connection_are_loaded_despite_an_older_reply(bool first)
     {
         _chat.Init(null);
         BenSays();
@@ -109,12 +109,12 @@ public sealed class CrossingChatTests : TwoPlayerTests
     }
 
     [Fact]
-    public void All_that_was_written_without_a_line_arrives()
+    public void Messages_written_offline_all_arrive()
     {
         BenSays();
         for (var i = 0; i < 40; i++)
             MeiSays();
-        // More than the server takes at once.
+        // More messages than the rate limit allows at once.
         Host.StepFor(1);
         ServerAhead += TimeSpan.FromSeconds(11);
         Host.StepFor(10);
@@ -123,10 +123,10 @@ public sealed class CrossingChatTests : TwoPlayerTests
     }
 
     [Fact]
-    public void Whatever_crosses_both_read_the_same_conversation()
+    public void Both_players_read_the_same_conversation_after_crossing_messages()
     {
         _chat.Init(null);
-        // Strangers may write only little before they are answered.
+        // Until the first answer, strangers can send only a few messages.
         BenSays();
         MeiSays();
         Until(() => ReadByBen().Count == 2);
@@ -147,7 +147,7 @@ public sealed class CrossingChatTests : TwoPlayerTests
             told =>
             {
                 var (unread, expected) = (Unread, UnreadAtServer());
-                // The list comes again after a pause.
+                // The list reloads after a pause.
                 for (var second = 0; second < 15 && unread != expected; second++)
                 {
                     Host.StepFor(1);
@@ -162,7 +162,7 @@ public sealed class CrossingChatTests : TwoPlayerTests
                     $"{told}\n{string.Join(", ", seen.TakeLast(12))}\ninstead of\n{string.Join(", ", read.TakeLast(12))}"
                 );
                 Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
-                // With thousands of rounds the players would reach the daily limit of messages.
+                // Without this, thousands of rounds would reach the daily message limit.
                 ServerAhead += TimeSpan.FromMinutes(1);
             }
         );

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>Following, blocking and links, and that whatever comes late lands on nobody else's page.</summary>
+/// <summary>Following, blocking and links. Late replies must not appear on another player's page.</summary>
 public sealed class FriendsTests : StageTests
 {
     private readonly ISocial _social;
@@ -39,7 +39,7 @@ public sealed class FriendsTests : StageTests
         Server.All<LogEventRequest_UpdateFavoritePlayers>().Select(request => (string)request.JSONData["action"]!);
 
     [Fact]
-    public void The_last_wish_of_a_quick_finger_counts()
+    public void After_quick_taps_the_last_choice_counts()
     {
         Server.Delay = 0.5;
         _social.AddFavoritePlayerId("amara");
@@ -54,9 +54,9 @@ public sealed class FriendsTests : StageTests
         Assert.False(Get("amara").isFavorite);
     }
 
-    /// <summary>Each message that he writes to her brings his record anew.</summary>
+    /// <summary>Each of the maker's messages brings a new copy of the profile.</summary>
     [Fact]
-    public void Whoever_looks_through_a_maker_s_games_keeps_her_place()
+    public void New_profile_data_keeps_the_scroll_position_of_the_games()
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         var games = Main.Get<MiniGameManager>().MinigamesForGrid().Take(40).Select(game => game.key).ToList();
@@ -81,7 +81,7 @@ public sealed class FriendsTests : StageTests
         Host.StepFor(1);
         Assert.Equal(600, scroll.Offset.Y);
         Assert.Equal(tiles, Tiles());
-        // What she made or took back since is seen.
+        // Games that were added or removed since are updated.
         games.RemoveAt(0);
         Tell();
         Assert.True(Host.StepUntil(() => Tiles().Count == games.Count));
@@ -91,7 +91,7 @@ public sealed class FriendsTests : StageTests
     }
 
     [Fact]
-    public void A_follow_that_failed_is_taken_back_on_the_button()
+    public void The_follow_button_is_reset_after_a_refusal()
     {
         _follow = Reply.Refused();
         var list = OpenFollowers("kofi", "amara");
@@ -103,7 +103,7 @@ public sealed class FriendsTests : StageTests
     }
 
     [Fact]
-    public void A_line_that_broke_is_not_a_place_without_players()
+    public void A_failed_search_is_not_shown_as_empty()
     {
         Server.On<LogEventRequest_RequestPVPMatches>(Reply.Lost);
         var page = Screens.SetRootPanelGeneric<BrowserPanel>(animate: false).Node;
@@ -119,7 +119,7 @@ public sealed class FriendsTests : StageTests
     }
 
     [Fact]
-    public void Only_who_is_blocked_at_the_server_counts_as_blocked()
+    public void A_player_counts_as_blocked_only_after_the_server_has_agreed()
     {
         var amara = Get("amara");
         _block = Reply.Refused();
@@ -130,7 +130,7 @@ public sealed class FriendsTests : StageTests
         Host.Tap(popup.Node, "Done");
         Host.StepFor(0.1);
         Assert.False(amara.IsChatGeneralBlocked);
-        // Else the player would believe to be left in peace.
+        // The player must know that the block has failed.
         Assert.Equal("refused", Alert);
 
         _social.AddFavoritePlayerId("amara");
@@ -141,7 +141,7 @@ public sealed class FriendsTests : StageTests
         Host.StepFor(0.1);
         Assert.True(amara.chatBlocked && amara.chatBanned);
         Assert.Equal(3, Player.newMessageCount);
-        // Unblocking would not bring it back.
+        // Blocking keeps the follow, because unblocking would not restore it.
         Assert.Equal(["amara"], _social.playerFavorites);
         _social.UnblockPlayer("amara");
         Host.StepFor(0.1);
@@ -160,7 +160,7 @@ public sealed class FriendsTests : StageTests
     }
 
     [Fact]
-    public void A_late_list_does_not_land_on_another_players_page()
+    public void A_late_list_is_not_shown_for_another_player()
     {
         var panel = OpenFollowers("kofi", "amara", "kofi");
         Server.Delay = 1;
@@ -175,7 +175,7 @@ public sealed class FriendsTests : StageTests
     }
 
     [Fact]
-    public void Names_of_others_are_only_texts()
+    public void Names_of_players_are_not_read_as_markup()
     {
         var panel = OpenFollowers("kofi", "amara");
         Assert.Contains("<size=90>amara", panel.Node.Texts());
@@ -187,7 +187,7 @@ public sealed class FriendsTests : StageTests
     [InlineData("""{"af_sub1": "kofi", "af_sub2": "Invite", "is_first_launch": true}""", "kofi")]
     [InlineData("""{"deep_link_sub2": "amara", "deep_link_value": "../../secret"}""", "amara")]
     [InlineData("""{"deep_link_value": {"a": 1}, "af_sub1": ["x"]}""", null)]
-    public void A_link_leads_to_nothing_but_players_and_games_of_the_catalogue(string link, string? player)
+    public void A_link_opens_only_known_players_and_games(string link, string? player)
     {
         Player.basicMinigameStats.allTime.roundCount = 9;
         var games = Main.Get<MiniGameManager>();
@@ -203,7 +203,7 @@ public sealed class FriendsTests : StageTests
     }
 
     [Fact]
-    public void A_friend_is_thanked_also_when_the_new_player_had_the_game_open_already()
+    public void A_friend_is_rewarded_even_if_the_link_was_opened_in_the_running_game()
     {
         Player.basicMinigameStats.allTime.roundCount = 0;
         Server.On<LogEventRequest_InstallNewAppByRef>(Reply.With(new { }));
@@ -214,7 +214,7 @@ public sealed class FriendsTests : StageTests
     }
 
     [Fact]
-    public void A_second_link_turns_the_open_offer_to_its_game()
+    public void A_second_link_changes_the_open_offer_to_its_game()
     {
         Player.basicMinigameStats.allTime.roundCount = 9;
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>Somebody whose name is as long and as wide as names can be.</summary>
+/// <summary>Screens with a player whose name has the maximum length and width.</summary>
 public sealed class LongNameTests : StageTests
 {
     private static readonly string Long = new('W', 30);
@@ -27,7 +27,7 @@ public sealed class LongNameTests : StageTests
     }
 
     [Fact]
-    public void The_longest_name_pushes_nothing_out_of_its_place()
+    public void The_longest_name_fits_on_all_screens()
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<PingPongManager>().initComplete));
         var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false).Node;
@@ -52,7 +52,7 @@ public sealed class LongNameTests : StageTests
         Assert.True(profile.Node.FindChild<InputField>(true)!.HasFocus);
     }
 
-    // Names and what stands beside them keep within their own room, and that within what holds them.
+    // Names and the parts beside them must stay inside their own nodes, and those inside their parents.
     private void HasRoom(Node page)
     {
         Assert.True(Host.StepWhileWaiting(() => Names().Any(), 20), string.Join("|", page.Texts()));

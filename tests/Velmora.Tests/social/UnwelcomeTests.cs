@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>What another player leaves in Mei's way.</summary>
+/// <summary>Protection against other players' comments, messages, invitations and links.</summary>
 public sealed class UnwelcomeTests : TwoPlayerTests
 {
     public UnwelcomeTests()
@@ -10,7 +10,7 @@ public sealed class UnwelcomeTests : TwoPlayerTests
     }
 
     [Fact]
-    public void Whoever_is_blocked_says_nothing_about_games_any_more()
+    public void Comments_of_a_blocked_player_are_hidden()
     {
         void BenSays(string words) => BenCalls("MinigameRequest", "PostComment", ("gameId", "reflex"), ("message", words));
         Truth("MinigameRequest", "PostComment", ("gameId", "reflex"), ("message", "I like it"));
@@ -30,9 +30,9 @@ public sealed class UnwelcomeTests : TwoPlayerTests
         Assert.Equal(["I like it"], Said());
     }
 
-    /// <summary>Friends of hers write so much at once that the server tells of no more.</summary>
+    /// <summary>Friends send so many messages that the server skips pushes.</summary>
     [Fact]
-    public void A_sisters_message_is_there_beside_a_flood()
+    public void A_message_arrives_despite_a_flood_from_the_same_address()
     {
         const string Home = "203.0.113.9";
         void Write(string text) => BenCalls("ChatRequest", "Send", ("recipientId", MeiId), ("text", text));
@@ -61,16 +61,16 @@ public sealed class UnwelcomeTests : TwoPlayerTests
         PassOnBen("sister", Home);
         Write("Come to the gate at five");
         AwaitPushes();
-        // The list is some minutes old at most.
+        // The list is reloaded after a few minutes at most.
         Host.StepFor(300);
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         Host.StepFor(3);
         Assert.True(HasRead("gate at five"));
     }
 
-    /// <summary>The others have come from the same address.</summary>
+    /// <summary>The other players share the address of the blocked one.</summary>
     [Fact]
-    public void A_block_hides_one_players_chat_and_invitation_until_it_is_undone()
+    public void Blocking_hides_chat_and_invitation_of_one_player_until_unblocked()
     {
         Main.Get<ChatManager>().Init(null);
         List<string> all = [];
@@ -102,13 +102,13 @@ public sealed class UnwelcomeTests : TwoPlayerTests
 
         foreach (var id in all[..2])
             Assert.True(Get(Main.Get<ISocial>().UnblockPlayer(id)));
-        // The chat list is loaded again, once for both.
+        // Wait until the chat list has reloaded.
         Host.StepFor(5);
         AssertShown(all);
     }
 
     [Fact]
-    public void Nobody_picks_a_game_for_somebody_who_has_left()
+    public void A_deleted_player_cannot_be_challenged()
     {
         var ben = Main.Get<PlayerManager>().Get(BenId)!;
         Get(ben.RefreshPlayer(true));
@@ -122,11 +122,11 @@ public sealed class UnwelcomeTests : TwoPlayerTests
         Assert.Same(profile, Screens.CurrentPanel);
     }
 
-    /// <summary>Its maker has left the fair, or whoever wrote the message made it up.</summary>
+    /// <summary>The maker of the game has left, or the message contains an invented key.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_shared_game_that_does_not_exist_leads_back_and_says_so(bool existed)
+    public void A_missing_shared_game_closes_its_page_with_a_message(bool existed)
     {
         var game = "nothing";
         if (existed)
@@ -134,7 +134,7 @@ public sealed class UnwelcomeTests : TwoPlayerTests
             game = BenCalls("GameLabRequest", "Create", ("templateId", "brickbreaker")).GetRLDataList("miniGameList")![0].GetString("key")!;
             ReplaceBen();
         }
-        // The page has shown another one before.
+        // The page has shown another game before.
         Screens.PushGeneric<GameDetailsPanel>(animate: false).Setup("reflex", MiniGameContext.Discover);
         Host.StepFor(1);
         Screens.Pop(animate: false);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A row of any board: rank, on a coloured tag for the first three, the player's face and name, and the score.</summary>
+/// <summary>A row of a leaderboard: rank, face, name and score. The first three ranks have a coloured tag.</summary>
 public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
     where T : LeaderboardDataResponse._LeaderboardData
 {
@@ -22,7 +22,6 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
 
     public readonly record struct MedalInfo(Rgba baseCol, Rgba text);
 
-    /// <summary>The player of the row.</summary>
     public IPlayer? Player => _player;
 
     public bool isLocalPlayer => _player != null && _player.velmoraID == _localUser.velmoraID;
@@ -46,7 +45,7 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
         Introduce(player);
         if (isLocalPlayer)
             return;
-        // The board only knows ids and names.
+        // The board has only ids and names, so load the rest.
         await player.RefreshPlayer(false);
         if (_player == player && this.Exists())
             Introduce(player);
@@ -58,7 +57,7 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
         _name.Text = player.shortenedName;
     }
 
-    /// <param name="rank">0 for a row without one.</param>
+    /// <param name="rank">0 when the player has no rank.</param>
     private void ShowMedal(int rank)
     {
         _medal.Node.On = rank > 0;
@@ -78,7 +77,7 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
         ShowMedal(0);
     }
 
-    /// <summary>For a row that stands alone: as large as there is room, without the screen's margin.</summary>
+    /// <summary>Scales a single row to fit into a node, without the screen's margin.</summary>
     public void FitInto(Node place)
     {
         Node.Box.Pin(0.5f, 0.5f, pivotToo: false);
@@ -86,9 +85,9 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
         Node.Scale = new(place.Box.Size.X / Look.Content);
     }
 
-    /// <summary>The row as wide as the screen, with the screen's margin.</summary>
-    /// <param name="face">The face's side; everything else keeps its distance from it.</param>
-    /// <param name="right">Room behind the score.</param>
+    /// <summary>Builds a row as wide as the screen, including its margin.</summary>
+    /// <param name="face">Size of the face. The other parts move with it.</param>
+    /// <param name="right">Space after the score.</param>
     protected static TRow Build<TRow>(float height, float face, float right = 24)
         where TRow : AbstractLeaderboadCell<T>, new()
     {

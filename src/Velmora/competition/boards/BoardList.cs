@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// A board of any length, as a window of sixty rows that moves with the player in both directions. Whoever is not among the
-/// rows in sight stands at the foot, so that everybody finds their own place.
+/// A leaderboard of any length. It holds sixty rows at a time and loads others while the player scrolls up or down. When the player's own
+/// row is out of sight, it is pinned at the bottom.
 /// </summary>
 public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
     where TEntry : LeaderboardDataResponse._LeaderboardData
@@ -15,7 +15,7 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
     private const float EDGE_OF_LIST_COOLDOWN = 0.5f,
         Gap = 12;
 
-    /// <summary>The next rows are asked for before the player comes to the end.</summary>
+    /// <summary>Distance to the end, in pixels, at which more rows are loaded.</summary>
     private const float Ahead = 800;
 
     [Inject]
@@ -39,16 +39,16 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
 
     protected BoardList() => _latest = new(this);
 
-    /// <summary>Nothing is shown because the board did not come.</summary>
+    /// <summary>The board failed to load, so nothing is shown.</summary>
     protected bool HasFailed => _answer.Shows == FromServer.Showing.Failed;
 
-    /// <summary>The rows from this place on; none (null) when the server did not say.</summary>
+    /// <summary>The rows from this offset on; null when the request failed.</summary>
     protected abstract Task<BoardPage<TEntry>?> Load(int count, int offset);
 
-    /// <summary>The player's own entry, or nothing; null when the server did not say.</summary>
+    /// <summary>The player's own entry; empty when the player is not on the board, null when the request failed.</summary>
     protected abstract Task<IReadOnlyList<TEntry>?> LoadOwn();
 
-    /// <summary>New rows stand: the place for what belongs between them.</summary>
+    /// <summary>Called after new rows were laid out. Override it to add lines between them.</summary>
     protected virtual void OnRows(BoardPage<TEntry> page) { }
 
     protected virtual void OnTap(TRow row)
@@ -57,10 +57,10 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
             _displayManager.ShowProfileCard(player);
     }
 
-    /// <param name="place">Reaches down to the screen's lower edge.</param>
-    /// <param name="rowHeight">Of a row alone; rows stand 12 apart.</param>
-    /// <param name="covered">So much of its lower end lies under the page's footer.</param>
-    /// <param name="closing">Below the last of a few rows.</param>
+    /// <param name="place">A node that ends at the screen's lower edge.</param>
+    /// <param name="rowHeight">Height of a row without the gap of 12.</param>
+    /// <param name="covered">Height of the lower part that the page's footer covers.</param>
+    /// <param name="closing">Text below the last row of a short board.</param>
     protected static TList Put<TList>(
         Node place,
         float rowHeight,
@@ -88,9 +88,9 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
 
     private bool IsOwn(TEntry entry) => entry.UserId == _localUser.velmoraID;
 
-    // ---- the window
+    // ---- loading while scrolling
 
-    /// <summary>Shows a board from its top. The old rows stay until the new ones are here, unless it is another board.</summary>
+    /// <summary>Shows a board from the top. If it is the same board, the old rows stay until the new ones have loaded.</summary>
     protected void Open(object board)
     {
         _latest.Dispose();
@@ -133,11 +133,11 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
             MoveTo(_pageOffset - 1);
     }
 
-    /// <summary>No faster than new rows can come: a harder fling would run into the last one and stand still there.</summary>
+    /// <summary>Limits the scroll speed to the speed at which rows can load. Otherwise the list would stop at its last row.</summary>
     private void LimitGlide(ScrollView scroll)
     {
-        var most = PAGE_SIZE * (_rowHeight + Gap) / EDGE_OF_LIST_COOLDOWN;
-        var (up, down) = (_pageOffset > 0 ? most : float.MaxValue, _leaderboardFullyLoaded ? float.MaxValue : most);
+        var maxSpeed = PAGE_SIZE * (_rowHeight + Gap) / EDGE_OF_LIST_COOLDOWN;
+        var (up, down) = (_pageOffset > 0 ? maxSpeed : float.MaxValue, _leaderboardFullyLoaded ? float.MaxValue : maxSpeed);
         scroll.Velocity = new(0, Math.Clamp(scroll.Velocity.Y, -up, down));
     }
 
@@ -149,7 +149,7 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
         if (token.Stale)
             return;
         _loading = false;
-        // A line that is down is not asked twice a second.
+        // Wait longer after a failure.
         _nextRefreshTime = App.Clock.RawTime + (answer == null ? 5 : 1) * EDGE_OF_LIST_COOLDOWN;
         if (answer == null)
             return;
@@ -158,7 +158,7 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
             _leaderboardFullyLoaded = true;
             return;
         }
-        // The first row that both windows have stays where it is.
+        // Scroll so that the first row of both pages keeps its position.
         var kept = Math.Max(page, _pageOffset) * PAGE_SIZE;
         var before = TopOf(kept);
         Show(answer, page);
@@ -185,7 +185,7 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
         _loading = false;
     }
 
-    // ---- the own row
+    // ---- the player's own row
 
     protected override void InitListItem(TRow listItem, TEntry data)
     {
@@ -202,7 +202,7 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
             _ownRow = null;
     }
 
-    /// <summary>Under a footer only the last bit of a row would show: there the whole row has to stand above it.</summary>
+    /// <summary>Whether the row is completely above the page's footer.</summary>
     private bool InSight(TEntry row)
     {
         if (_covered <= 0)

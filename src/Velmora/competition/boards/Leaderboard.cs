@@ -2,14 +2,16 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>A part of a board. The total is the number of players on it, -1 when the server did not say.</summary>
+/// <summary>A part of a leaderboard. Total is the number of players on the board, or -1 when unknown.</summary>
 public sealed record BoardPage<T>(IReadOnlyList<T> Entries, long Total = -1);
 
-/// <summary>Reads the server's boards, and knows the names of those that begin anew every week or month.</summary>
+/// <summary>Requests leaderboards from the server, and knows the names of weekly and monthly ones.</summary>
 [Service]
 public sealed class Leaderboard(IService service)
 {
-    /// <summary>None (null) when the server did not say; a board that nobody is on yet is an empty page.</summary>
+    /// <summary>
+    /// Loads a part of a leaderboard. Returns null when the request failed, and an empty page when the board has no players.
+    /// </summary>
     public async Task<BoardPage<T>?> RetrieveLeaderboard<T>(string boardCode, int count, int offset, Func<RLData, T> read)
     {
         var reply = await service.Ask(
@@ -21,7 +23,9 @@ public sealed class Leaderboard(IService service)
         return null;
     }
 
-    /// <summary>The player's own entry alone, nothing when the player is not on the board, and null when the server did not say.</summary>
+    /// <summary>
+    /// Loads the player's own entry. Returns an empty list when the player is not on the board, null when the request failed.
+    /// </summary>
     public async Task<IReadOnlyList<T>?> RetrieveMyBoard<T>(string boardCode, Func<RLData, T> read)
     {
         var reply = await service.Ask(new GetLeaderboardEntriesRequest().SetLeaderboards([boardCode]).SetSocial(false));
@@ -32,22 +36,22 @@ public sealed class Leaderboard(IService service)
 
     // ---- names
 
-    /// <summary>The Sunday on or before the day: "2024_12_29".</summary>
+    /// <summary>The Sunday on or before the date, as in "2024_12_29".</summary>
     public static string FormatDateForWeeklyLeaderboardPartition(DateTime date, bool useZeroIndexedMonth)
     {
         var sunday = date.AddDays(-(int)date.DayOfWeek);
         return string.Create(CultureInfo.InvariantCulture, $"{sunday.Year}_{Month(sunday, useZeroIndexedMonth)}_{sunday.Day}");
     }
 
-    /// <summary>"1_2025".</summary>
+    /// <summary>Month and year, as in "1_2025".</summary>
     public static string FormatDateForLeaderboardPartition(DateTime date, bool useZeroIndexedMonth) =>
         string.Create(CultureInfo.InvariantCulture, $"{Month(date, useZeroIndexedMonth)}_{date.Year}");
 
     private static int Month(DateTime date, bool fromZero) => date.Month - (fromZero ? 1 : 0);
 
-    /// <summary>The board of the XP earned in a week or a month, by everybody or in one country.</summary>
-    /// <param name="country">None for the whole world.</param>
-    /// <param name="weeksAgo">None for the month.</param>
+    /// <summary>Name of the board for the XP earned in a week or a month.</summary>
+    /// <param name="country">Null for all countries.</param>
+    /// <param name="weeksAgo">0 for this week; null for this month.</param>
     public static string XpBoard(DateTime serverDate, string? country, int? weeksAgo)
     {
         var (period, key) = weeksAgo is { } weeks

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The player's best score in a game when he plays alone, of all weeks. A tap shows who else plays it well.</summary>
+/// <summary>The player's all-time best score in a game when playing alone. A tap opens the game's leaderboard.</summary>
 public sealed class MinigameBestScoreButton : Component, IMinigameContextual
 {
     [Inject]

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The player's best score in a game, and the first of this week's board.</summary>
+/// <summary>The player's best score in a game, and the top of this week's leaderboard.</summary>
 [Screen("Minigame")]
 public sealed class MinigameBestScorePopup : Popup
 {
@@ -66,7 +66,7 @@ public sealed class MinigameBestScorePopup : Popup
         _playerBestScoreGroup.On = best > 0;
         _localPlayerWidget.Show(_localUser);
         _localPlayerBestScore.Text = VelmoraPrefs.FormatScoreForDisplay(best);
-        // Face and score stand in the middle together.
+        // Centre face and score as one group.
         var wide = FaceRoom + MathF.Max(_localPlayerBestScore.Measure().X, _bestScoreName.Measure().X);
         _playerBestScoreGroup.At((Width - wide) / 2, 186, wide, 120);
         var entries = info?.LeaderboardData ?? [];
@@ -78,7 +78,7 @@ public sealed class MinigameBestScorePopup : Popup
         }
         _emptyRowWidget.On = entries.Count == 0;
         _boardName.Node.On = entries.Count > 0;
-        // The server sends the first three, and the player's own as the fourth: then there may be more.
+        // The server sends the top three and the player's own entry. With four entries, or three of others, there may be more.
         _viewMoreButton.Node.On =
             entries.Count == Rows || entries.Count == Rows - 1 && entries.All(entry => entry.UserId != _localUser.velmoraID);
     }

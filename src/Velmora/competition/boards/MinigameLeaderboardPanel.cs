@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The whole board of a game, of this week or the last.</summary>
+/// <summary>The full leaderboard of a game, for this week or last week.</summary>
 [Screen("Minigame")]
 public sealed class MinigameLeaderboardPanel : AppPanel
 {
@@ -48,7 +48,7 @@ public sealed class MinigameLeaderboardPanel : AppPanel
             _minigameWeeklyLeaderboard.KickLeaderboard(_minigameKey, _lastWeekToggle.IsOn);
     }
 
-    /// <summary>The game in large before its own colour.</summary>
+    /// <summary>The game's picture, large, on the game's colour.</summary>
     private sealed class BoardHead : MiniGameWidget
     {
         private Box _ground = null!;

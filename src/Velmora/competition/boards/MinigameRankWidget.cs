@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A row of a game's board. Only the player's own has a ground.</summary>
+/// <summary>A row of a game's leaderboard. Only the player's own row has a background.</summary>
 public sealed class MinigameRankWidget : AbstractLeaderboadCell<MinigameLeaderboardData>
 {
     public const float Height = 120;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A game's board of this week or the last.</summary>
+/// <summary>The leaderboard of a game, for this week or last week.</summary>
 public sealed class MinigameWeeklyLeaderboard : BoardList<MinigameLeaderboardData, MinigameRankWidget>
 {
     [Inject]
@@ -18,13 +18,13 @@ public sealed class MinigameWeeklyLeaderboard : BoardList<MinigameLeaderboardDat
         Open((minigameKey, lastWeek));
     }
 
-    // The catalogue keeps what has come, from the first place on.
+    // The catalogue caches the board from the first rank on, so request it from there.
     protected override async Task<BoardPage<MinigameLeaderboardData>?> Load(int count, int offset) =>
         await _miniGameManager.GetMinigameLeaderboard(_minigameKey, offset + count, _previousWeek) is { } entries
             ? new([.. entries.Skip(offset).Take(count)])
             : null;
 
-    // Of last week only the board itself knows.
+    // The player's own data covers only this week.
     protected override Task<IReadOnlyList<MinigameLeaderboardData>?> LoadOwn() =>
         Task.FromResult<IReadOnlyList<MinigameLeaderboardData>?>([
             .. (_previousWeek ? null : _localUser.GetPlayerMinigameInfo(_minigameKey))?.LeaderboardData.Where(entry =>

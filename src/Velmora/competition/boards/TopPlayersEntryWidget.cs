@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>A row of an XP board.</summary>
+/// <summary>A row of an XP leaderboard.</summary>
 public sealed class TopPlayersEntryWidget : AbstractLeaderboadCell<LeaderboardDataResponse._LeaderboardData>
 {
     public const float Height = 112;

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Who earned the most XP: in the world or in the player's country, this week, last week or this month.</summary>
+/// <summary>The players who earned the most XP: worldwide or in the player's country, this week, last week or this month.</summary>
 [Screen("Leaderboards")]
 public sealed class TopPlayersLeaderboardPanel : AppPanel
 {
@@ -42,7 +42,7 @@ public sealed class TopPlayersLeaderboardPanel : AppPanel
         Refresh();
     }
 
-    /// <summary>The server's boards begin by its clock.</summary>
+    /// <summary>Today by the server's clock, because the boards change with it.</summary>
     private DateTime Today => DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime);
 
     private void Refresh()

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The board of those who earned the most XP.</summary>
+/// <summary>A list of the players who earned the most XP.</summary>
 public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._LeaderboardData, TopPlayersEntryWidget>
 {
     public const string LEADERBOARD_SCORE_KEY = "xpAmount";
@@ -19,7 +19,7 @@ public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._Leaderbo
             closing: "Every round counts here."
         );
 
-    /// <summary>Shows a board; the one that shows already stays as it is.</summary>
+    /// <summary>Shows a board. If it is shown already, nothing happens.</summary>
     public void KickLeaderboard(string shortCode)
     {
         if (_shortCode == shortCode && !HasFailed)
@@ -36,7 +36,7 @@ public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._Leaderbo
 
     private static LeaderboardDataResponse._LeaderboardData Read(RLData record) => new(record);
 
-    // The own row leads to the own page.
+    // The player's own row opens the full profile.
     protected override void OnTap(TopPlayersEntryWidget row)
     {
         if (row.isLocalPlayer)

@@ -2,10 +2,10 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A day of the calendar: what it brings, and whether it is open, claimed or still to come.</summary>
+/// <summary>A day of the reward calendar: its reward, and whether it can be claimed, was claimed or is still to come.</summary>
 public sealed class DailyRewardWidget : Component
 {
-    // The reward display is drawn for popups; here it is smaller.
+    // The reward display is drawn for popups, so it is scaled down here.
     private const float RewardScale = 0.58f,
         RewardHeight = 260,
         OpenScale = 1.08f;
@@ -133,7 +133,7 @@ public sealed class DailyRewardWidget : Component
         return End(tile, node);
     }
 
-    /// <summary>The last day is as wide as the week and holds several rewards.</summary>
+    /// <summary>Builds the last day, which is wider and can hold several rewards.</summary>
     public static DailyRewardWidget OnLast(Node node)
     {
         var tile = Begin(node);

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The week of rewards for coming back. One day is open; a video doubles it.</summary>
+/// <summary>The weekly calendar of daily rewards. One day can be claimed; a video doubles it.</summary>
 [Screen("Popups")]
 public sealed class DailyRewardsPopup : ConditionalPopup
 {
@@ -40,14 +40,14 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     private bool _processingClaim,
         _failed;
 
-    // What there is to say once the popup has led home: on the way there everything closes.
+    // Runs after the popup has returned to the home screen. A message shown earlier would be closed on the way.
     private Action? _atHome;
 
     public DailyRewardsPopup() => overlayType = OverlayTypes.DailyBonusCalendar_panel;
 
     public override bool shouldShow =>
         base.shouldShow
-        // Over a broken line it would come again and again. The home screen still offers it.
+        // Without a connection it would fail and reopen again and again. The home screen still offers it.
         && !_failed
         && _adManager.isRewardedVideoAvailable
         && _localUser.iq >= _config.iqToUnlockDailyRewards
@@ -130,7 +130,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
             }
         );
 
-    // Nothing flies that the server has not granted.
+    // Claims the reward. It is animated only after the server has granted it.
     private void ClaimReward(bool withVideo, DailyRewardWidget tile)
     {
         var day = tile.RewardEntry!;
@@ -227,7 +227,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     protected internal override void OnCloseComplete()
     {
         base.OnCloseComplete();
-        // Home may offer it again at once: it begins anew.
+        // Deactivate the popup first, because the home screen may open it again at once.
         Node.On = false;
         _displayManager.GoHome();
         (_displayManager.CurrentPanel as AppPanel)?.PresentOverlaysAndPopups();

@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>The tag on a day that brings a little more.</summary>
+/// <summary>The tag of a day with an extra reward.</summary>
 public sealed class DailyVIPRewardWidget : Component
 {
     private SpritePicture rewardIcon = null!;
     private Label rewardText = null!;
     private Box _tag = null!;
 
-    /// <param name="reward">The first currency in it shows; without one the tag is hidden.</param>
+    /// <param name="reward">Only its first currency is shown. Without one the tag is hidden.</param>
     public void Show(RewardConfig? reward, bool open)
     {
         var (icon, amount) = reward switch

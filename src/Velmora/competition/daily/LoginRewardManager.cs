@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>The calendars of rewards for coming back every day.</summary>
+/// <summary>The calendars of daily login rewards.</summary>
 [Service]
 public sealed class LoginRewardManager : RLConfig
 {
@@ -10,7 +10,7 @@ public sealed class LoginRewardManager : RLConfig
 
     private const double AfterOpening = 0.1;
 
-    /// <summary>Seconds until the server is asked again when its day is not over yet.</summary>
+    /// <summary>Seconds until the next request when the server's day has not ended yet.</summary>
     internal const double AskAgain = 60;
 
     private readonly AchievementManager _achievementManager;
@@ -34,7 +34,7 @@ public sealed class LoginRewardManager : RLConfig
         WaitForAchievements();
     }
 
-    /// <summary>Until the next day opens, in milliseconds.</summary>
+    /// <summary>Milliseconds until the next day can be claimed.</summary>
     public long NextRewardTime => _nextRewardTime - _config.serverTime;
 
     public bool PendingLoginReward => _loginRewardCalendars.Values.Any(days => days?.Exists(day => day.canClaim) == true);
@@ -92,7 +92,8 @@ public sealed class LoginRewardManager : RLConfig
                 _nextRewardTime = next;
             UpdateCalendar(key, reply.ScriptData);
         }
-        // The game may be open when the next day begins. When that is the server knows, whatever the clock says here.
+        // Load again when the next day starts, because the game may still be open. The server decides when that is, whatever this
+        // device's clock says.
         _nextDay?.Dispose();
         _nextDay = App
             .Timers.After(NextRewardTime > 0 ? NextRewardTime / 1000.0 + AfterOpening : AskAgain, () => _ = Load(key))
@@ -116,7 +117,8 @@ public sealed class LoginRewardManager : RLConfig
     }
 
     /// <summary>
-    /// Hands over the days: at once while no other one can have opened, else as the server sees them. None when it sent none.
+    /// Passes the days to the callback: the known ones if no new day can have started, otherwise after a request. Null when there are
+    /// none.
     /// </summary>
     public async void GetLoginRewardDetails(string key, Action<List<LoginRewardEntry>?> callback)
     {
@@ -135,7 +137,9 @@ public sealed class LoginRewardManager : RLConfig
 
     // ---- claiming
 
-    /// <param name="claimCallback">Hears whether the server has granted the day, and what came besides.</param>
+    /// <param name="claimCallback">
+    /// Called with whether the server has granted the reward, and with an extra reward if there is one.
+    /// </param>
     public async void ClaimLoginReward(
         string key,
         LoginRewardEntry entry,
@@ -152,12 +156,12 @@ public sealed class LoginRewardManager : RLConfig
             entry.state = LoginRewardEntryState.ERROR;
             whyNot?.Invoke(why);
             claimCallback(false, null);
-            // Whether it was granted only the server knows. If not, the day opens again.
+            // Only the server knows whether the reward was granted. If it was not, loading makes the day claimable again.
             if (reply == null)
                 _ = Load(key);
             return;
         }
-        // The calendar may have come anew since the day was shown, and its next one may be late or tell of another day already.
+        // Mark both copies: the calendar may have been reloaded since the day was shown, and its next update may come late.
         foreach (var day in (_loginRewardCalendars.GetValueOrDefault(key) ?? []).Where(day => day.id == entry.id).Append(entry))
             day.state = LoginRewardEntryState.claimed;
         var bonus = reply!.ScriptData?.GetRLData("bonusReward") is { } data ? Json.ReadWhatFits<RewardConfig>(data.JSON) : null;
@@ -165,7 +169,7 @@ public sealed class LoginRewardManager : RLConfig
         _signalBus.Fire(new DailyRewardClaimedSignal { reward = bonus! });
     }
 
-    /// <param name="adClosed">Above 0: the video was watched.</param>
+    /// <param name="adClosed">Called with a value above 0 when the video was watched.</param>
     public void ShowLoginRewardBonusAd(string key, AdManager.AdClosedCallback adClosed) =>
         _signalBus.Fire(
             new RewardedVideoSignal
@@ -178,7 +182,7 @@ public sealed class LoginRewardManager : RLConfig
 
     public override void Reset()
     {
-        // What was asked before comes too late.
+        // Ignore replies to earlier requests.
         _start++;
         _hasInitialized = false;
         _loginRewardCalendars.Clear();

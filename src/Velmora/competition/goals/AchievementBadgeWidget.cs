@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A trophy on a player's page, a shadow until it is earned. A tap tells what it is for.</summary>
+/// <summary>A badge on a player's profile, grey until it is earned. A tap tells how to earn it.</summary>
 public sealed class AchievementBadgeWidget : AbstractInjectableWidget
 {
     public const float Width = 130,
@@ -42,7 +42,7 @@ public sealed class AchievementBadgeWidget : AbstractInjectableWidget
         _iconImage.Key = _achievementManager.GetSprite(shown.key);
         var earned = shown is { isCompleted: true, canCollect: false };
         _iconImage.Color = earned ? Rgba.White : Unearned;
-        // The shadow lies on a grey badge: alone it would be lost in the night.
+        // The locked picture needs the grey badge behind it: alone it is too dark for the background.
         _greyImage.Key = _iconImage.Key.Replace("badges/", "badges/locked/");
         _greyImage.Node.On = !earned;
     }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The trophies of a player, four in a row.</summary>
+/// <summary>The badges of a player, four in a row.</summary>
 public sealed class AchievementBadgesList : Component
 {
     private const int Columns = 4;

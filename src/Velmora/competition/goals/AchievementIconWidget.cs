@@ -11,7 +11,7 @@ public abstract class AchievementIconWidget : AbstractInjectableWidget
 
     public override void Reset() => Achievement = null;
 
-    /// <summary>Makes the kind of picture that fits the goal.</summary>
+    /// <summary>Creates the icon widget that fits the goal.</summary>
     [Service(InMainScene = true)]
     public sealed class Factory(
         AchievementIconWidget_Simple.Factory _simpleFactory,

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A badge with the number to reach; the more, the more precious it looks.</summary>
+/// <summary>A badge with the number to reach. Higher numbers have more precious colours.</summary>
 public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
 {
     public sealed record ColorConfig(int count, Rgba textColor, Rgba fillColor, bool showStars = false);
@@ -39,7 +39,7 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
         var look = Array.Find(_colorConfigs, config => config.count == count) ?? _colorConfigs[0];
         _countLabel.Text = $"{count:N0}";
         _countLabel.Color = look.textColor;
-        // One of something needs no number.
+        // A goal of 1 needs no number.
         _fillGraphic.Node.On = count > 1;
         _fillGraphic.Style = new BoxStyle
         {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The tile of the game that the goal is about.</summary>
+/// <summary>The tile of the game that must be played.</summary>
 public sealed class AchievementIconWidget_PlayGame : AchievementIconWidget
 {
     [WidgetPool("Achievements/AchievementIconWidget_PlayGame", 1)]

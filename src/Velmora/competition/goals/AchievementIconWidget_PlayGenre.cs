@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The picture of the genre that the goal is about.</summary>
+/// <summary>The picture of the genre that must be played.</summary>
 public sealed class AchievementIconWidget_PlayGenre : AchievementIconWidget
 {
     [WidgetPool("Achievements/AchievementIconWidget_PlayGenre", 1)]
@@ -14,7 +14,7 @@ public sealed class AchievementIconWidget_PlayGenre : AchievementIconWidget
     public override async void Setup(AchievementManager.AchievementConfig achievement)
     {
         base.Setup(achievement);
-        // A kind of games that we know has a badge of its own, like the other goals.
+        // Use our own badge if there is one, like for the other goals.
         var badge = "badges/" + achievement.details.genre;
         if (App.Content.Has(badge))
         {

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>What players can reach: the goals that stand for good, those of the day, and how far the local player is.</summary>
+/// <summary>Permanent and daily goals, and the local player's progress.</summary>
 [Service]
 public sealed class AchievementManager : RLConfig
 {
@@ -40,7 +40,7 @@ public sealed class AchievementManager : RLConfig
         WaitForLeagues();
     }
 
-    /// <summary>Until the day's goals change, in milliseconds. Without any yet it is very long.</summary>
+    /// <summary>Milliseconds until the daily goals change. A very large number before the first ones have loaded.</summary>
     public long remainingTime => unchecked(_expireTime - _config.serverTime);
 
     public bool HasDailyGoals => _expireTime != long.MinValue;
@@ -54,7 +54,7 @@ public sealed class AchievementManager : RLConfig
 
     public AchievementProgress? getAchievementProgress(string key) => _playerProgress.GetValueOrDefault(key);
 
-    /// <summary>The steps of one achievement, the smallest first.</summary>
+    /// <summary>The steps of one goal, in ascending order.</summary>
     public List<AchievementConfig> getAchievementConfigGroup(string group) =>
         [
             .. _achievements
@@ -72,7 +72,7 @@ public sealed class AchievementManager : RLConfig
             _ => Unknown,
         };
 
-    /// <summary>The key of the achievement's picture.</summary>
+    /// <summary>The key of the goal's picture.</summary>
     public string GetSprite(string key)
     {
         var name = getSpriteName(key);
@@ -93,7 +93,7 @@ public sealed class AchievementManager : RLConfig
 
     private void WaitForLeagues()
     {
-        // A score that was kept is sent while the records are still loading, and may reach a goal.
+        // Subscribe before loading: a stored score may be sent meanwhile and reach a goal.
         ScriptMessage_AchievementProgress.Subscribe(TakePush).In(UntilReset);
         WaitForRequiredConfigs([_leagues], LoadAchievements);
     }
@@ -116,7 +116,7 @@ public sealed class AchievementManager : RLConfig
         );
     }
 
-    /// <summary>Asks for the day's goals until they come. Nothing waits for them.</summary>
+    /// <summary>Requests the daily goals until the server answers.</summary>
     public async void RefreshDailyAchievements()
     {
         if (_retrievingDailyGoals)
@@ -137,7 +137,7 @@ public sealed class AchievementManager : RLConfig
                 _achievements.Remove(old.key);
             AddAchievementConfigs(Definitions(reply));
         }
-        // While the server's day is not over it is asked again, whatever the clock says here.
+        // Load again when the goals change. The server decides when that is, whatever this device's clock says.
         _dailyAchievementUpdate?.Dispose();
         _dailyAchievementUpdate = App
             .Timers.After(remainingTime > 0 ? (remainingTime + AfterReset) / 1000.0 : LoginRewardManager.AskAgain, RefreshDailyAchievements)
@@ -163,8 +163,8 @@ public sealed class AchievementManager : RLConfig
         SetLocalUserAchievementProgress(progress ?? [], clearProgress: false, updatePlayer: true);
     }
 
-    /// <param name="clearProgress">The list is all there is.</param>
-    /// <param name="updatePlayer">Also puts the records into the player's own list.</param>
+    /// <param name="clearProgress">The list is complete, so delete all other records.</param>
+    /// <param name="updatePlayer">Also update the player's own list.</param>
     public void SetLocalUserAchievementProgress(IEnumerable<AchievementProgress> progress, bool clearProgress, bool updatePlayer)
     {
         if (clearProgress)
@@ -178,9 +178,9 @@ public sealed class AchievementManager : RLConfig
         _signalBus.Fire<AchievementUpdateSignal>();
     }
 
-    // ---- what the player does
+    // ---- collecting and exchanging
 
-    /// <summary>Collects what a reached goal brings. The server grants it; whoever asked shows it.</summary>
+    /// <summary>Collects the reward of a reached goal. The server grants it; the caller shows it.</summary>
     public async void CollectAchievement(string key, Action<AchievementConfig> onComplete, Action<Error> onError)
     {
         if (getAchievementConfig(key) is not { } achievement)
@@ -199,18 +199,18 @@ public sealed class AchievementManager : RLConfig
         onComplete(achievement);
     }
 
-    /// <summary>Gives another daily goal for this one. A video has paid for it.</summary>
+    /// <summary>Replaces a daily goal with another one, after the player has watched a video.</summary>
     public async void RespinDailyAchievement(string key, Action<AchievementConfig> onComplete, Action<Error> onError)
     {
         var (why, start) = (Error.NoReply, App.Clock.RawTime);
         var reply = await _payments.Claim(new LogEventRequest_RespinDailyAchievement().Set_key(key)).OrWhyNot(reason => why = reason);
         if (reply == null)
         {
-            // Perhaps only the first reply was lost: then another goal stands in its place.
+            // The server may have replaced the goal although its reply was lost, so load the daily goals.
             reply = RetriedCalls.IsTooLong(start) ? null : await _service.Ask(new LogEventRequest_GetDailyAchievements());
             if (reply == null)
             {
-                // It appears by itself once the server answers.
+                // The new goal appears as soon as the server answers.
                 RefreshDailyAchievements();
                 why = Error.NoReply;
             }
@@ -232,7 +232,7 @@ public sealed class AchievementManager : RLConfig
 
     public override void Reset()
     {
-        // What was asked before comes too late.
+        // Ignore replies to earlier requests.
         _start++;
         _achievements.Clear();
         _playerProgress.Clear();
@@ -277,7 +277,7 @@ public sealed class AchievementManager : RLConfig
         public string? minigame;
         public string? genre;
 
-        /// <summary>The amount to reach.</summary>
+        /// <summary>The number to reach.</summary>
         public int count;
         public int respin;
         public List<string>? tags;
@@ -308,7 +308,7 @@ public sealed class AchievementManager : RLConfig
         public int progress;
         public int complete;
 
-        /// <summary>1: the reward waits to be collected.</summary>
+        /// <summary>1 when the reward can be collected.</summary>
         public int collect;
 
         [JsonIgnore]

@@ -1,8 +1,6 @@
 namespace Velmora;
 
-/// <summary>
-/// A goal: what to do, how far the player is, what it brings, and a button that leads there or collects the reward.
-/// </summary>
+/// <summary>A goal with description, progress and reward, and a button to do it or to collect the reward.</summary>
 public abstract class AchievementWidget : AbstractInjectableWidget
 {
     public const float Height = 218;
@@ -94,7 +92,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
             Refresh();
     }
 
-    /// <summary>Shows another goal, on which nothing has been done.</summary>
+    /// <summary>Shows another goal, without progress.</summary>
     protected void Take(AchievementManager.AchievementConfig achievement)
     {
         (_achievement, _progress) = (achievement, new());
@@ -135,7 +133,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         RefreshProgress();
     }
 
-    /// <summary>Without a bar below them the words stand in the middle.</summary>
+    /// <summary>Places the description. Without a progress bar below, it is centred vertically.</summary>
     protected void PlaceWords(float middle = 68)
     {
         var top = _progressGroup.On ? 24 : middle;
@@ -143,7 +141,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         _descriptionTextB!.Node.At(182, top + 42, 316, 32);
     }
 
-    /// <summary>Where no button stands beside it the bar runs on, and the count ends below the reward.</summary>
+    /// <summary>Places the progress bar. Without a button beside it, it is longer.</summary>
     protected void PlaceProgress(bool besideButton)
     {
         var width = besideButton ? 206 : 378;
@@ -168,7 +166,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
             _goButton.Text = "Go";
     }
 
-    // The bar runs when there is something new to see, not with every signal.
+    // Animate the bar only when the progress has changed.
     protected virtual void RefreshProgress()
     {
         _progressText.Text = $"{Progress:N0}";
@@ -196,7 +194,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
 
     protected virtual void OnClick_Claim() => CollectAchievement(null);
 
-    /// <param name="instead">Shows the reward in another way.</param>
+    /// <param name="instead">Shows the reward in place of the usual animation.</param>
     protected void CollectAchievement(Action<AchievementManager.AchievementConfig>? instead)
     {
         if (_collecting || _achievement is not { } asked)
@@ -261,7 +259,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         _spawnedIconWidget = null;
     }
 
-    // ---- the way to where the goal is done
+    // ---- the button to do the goal
 
     private static readonly (Func<string, bool> Fits, Action<AchievementWidget> Go)[] Ways =
     [
@@ -338,17 +336,17 @@ public abstract class AchievementWidget : AbstractInjectableWidget
 
     // ---- template
 
-    /// <param name="way">Without a button to where the goal is done the bar takes its room.</param>
-    protected void BuildRow(Node row, bool way)
+    /// <param name="hasButton">Add a button to do the goal. Without it the progress bar is longer.</param>
+    protected void BuildRow(Node row, bool hasButton)
     {
         _iconParent = row.Put("Icon", 14, (Height - 148) / 2, 148, 148);
         _descriptionText = row.Text("", TextStyle.Name.At(29), 182, 24, 340, 42).OneLine().Shrink(20);
         _descriptionTextB = row.Text("", TextStyle.Label.At(23), 182, 66, 316, 32).Tone(Look.Mist).OneLine().Shrink(20);
         BuildReward(row, 486, 18, 184, 38);
-        BuildProgress(row, 182, 142, way ? 160 : 250, 30, Look.Mint, way ? 52 : 84);
+        BuildProgress(row, 182, 142, hasButton ? 160 : 250, 30, Look.Mint, hasButton ? 52 : 84);
         _incompleteGroup = row.Put("Incomplete", 498, 124, 172, 72);
         _completeGroup = row.Put("Complete", 498, 124, 172, 72);
-        if (way)
+        if (hasButton)
         {
             _goButton = _incompleteGroup.AddButton("Go", ButtonKind.Secondary, 0, 0, 172, 72);
             _goButton.Clicked += OnClick_Go;

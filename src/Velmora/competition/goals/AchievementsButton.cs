@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A button that counts what waits behind it.</summary>
+/// <summary>A button with a badge that shows a number.</summary>
 public class BadgedButton : Component
 {
     protected Label countLabel = null!;
@@ -13,7 +13,7 @@ public class BadgedButton : Component
     protected override void OnCreate() => BadgeCount = 0;
 }
 
-/// <summary>The way to the goals, with the number of those that can be collected.</summary>
+/// <summary>Opens the goals, and shows how many rewards can be collected.</summary>
 public sealed class AchievementsButton : BadgedButton, IDynamicDisplayElement
 {
     [Inject]
@@ -42,7 +42,7 @@ public sealed class AchievementsButton : BadgedButton, IDynamicDisplayElement
             BadgeCount = _achievementManager.claimableCnt;
     }
 
-    /// <param name="node">What leads to the goals; the count stands on it.</param>
+    /// <param name="node">The button that opens the goals.</param>
     public static AchievementsButton On(Node node, float x, float y)
     {
         var button = node.Add<AchievementsButton>();

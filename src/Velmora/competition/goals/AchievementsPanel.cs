@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The player's goals: those of the day, and those that stand for good.</summary>
+/// <summary>The player's daily and permanent goals.</summary>
 [Screen("Other")]
 public sealed class AchievementsPanel : AppPanel
 {
@@ -44,7 +44,7 @@ public sealed class AchievementsPanel : AppPanel
             _signalBus.Fire(new AlertSignal("Mission list not available yet.\nPlease try again later").SetTimer(2));
     }
 
-    /// <summary>Opens the tab on which something waits to be collected.</summary>
+    /// <summary>Opens the tab that has a reward to collect.</summary>
     public void ShowLatestTab()
     {
         if (_dailyGoalsList.WaitingCount > 0)
@@ -59,7 +59,7 @@ public sealed class AchievementsPanel : AppPanel
         _ongoingGoalsAlertCountText.Count(_ongoingGoalsList.ClaimableAchievementCount);
     }
 
-    // The page steps back while an award flies.
+    // Darkens the page while an award flies.
     public void OnCurrencyUpdated()
     {
         var dimmer = _currencyDimmer.Node;
@@ -89,7 +89,7 @@ public sealed class AchievementsPanel : AppPanel
 
         var sheet = page.PutSheet(SheetTop);
         var content = panel._achievementContentGroup = sheet.Fill("Content");
-        // The countdown stands in the head, but is the daily list's.
+        // The countdown is in the page's header but belongs to the list of daily goals.
         panel._dailyGoalsList = DailyGoalsList.On(
             content.Put("Daily", 0, 104, Look.Width, sheet.Box.Size.Y - 104),
             122,

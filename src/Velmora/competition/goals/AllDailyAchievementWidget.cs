@@ -26,7 +26,7 @@ public sealed class AllDailyAchievementWidget : AchievementWidget
     {
         base.SetGroupState(isCompleted, canClaim);
         _claimedGroup.On = isCompleted && !canClaim;
-        // The two buttons need the room of the bar.
+        // Hide the progress bar to make room for the two buttons.
         _openGroup.On = !isCompleted;
     }
 
@@ -39,7 +39,7 @@ public sealed class AllDailyAchievementWidget : AchievementWidget
                 {
                     if (!this.Exists())
                         return;
-                    // The server has granted it for the video.
+                    // The server has granted one gem for the video.
                     if (watched > 0)
                         Wallet.Gems.Credit(1);
                     AnimateReward(collected.details.rewards);

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A goal of the day. An open one can be exchanged for another by a video.</summary>
+/// <summary>A daily goal. An open one can be replaced with another by watching a video.</summary>
 public sealed class DailyAchievementWidget : AchievementWidget
 {
     private const int Prefix = 2;
@@ -31,7 +31,7 @@ public sealed class DailyAchievementWidget : AchievementWidget
         if (claimed)
             _progressGroup.On = false;
         _respinButton.Node.On = _achievement is { details.respin: 1 } && !isCompleted;
-        // The button that exchanges the goal reaches below the words.
+        // Leave room for the exchange button below the description.
         PlaceWords(_respinButton.Node.On ? 36 : 68);
         _rewardDisplay.Node.On = !claimed;
         if (claimed && !_claimedGroup.On && Node.OnInTree)
@@ -80,7 +80,7 @@ public sealed class DailyAchievementWidget : AchievementWidget
     public static DailyAchievementWidget On(Node row)
     {
         var goal = row.Add<DailyAchievementWidget>();
-        goal.BuildRow(row, way: true);
+        goal.BuildRow(row, hasButton: true);
         goal._iconGroup = row.Find("Icon")!.Add<OpacityGroup>();
         goal._respinButton = row.AddIconButton(MaterialIconKind.Autorenew, ButtonKind.Secondary, 414, 124);
         goal._respinButton.Clicked += goal.OnClick_Respin;

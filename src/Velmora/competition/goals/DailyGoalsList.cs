@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The day's goals, below them all the bonus for reaching every one, and how long they stay.</summary>
+/// <summary>The daily goals, the bonus for reaching all of them, and the time until they change.</summary>
 public sealed class DailyGoalsList : Component
 {
     private const int Rows = 4;
@@ -30,7 +30,7 @@ public sealed class DailyGoalsList : Component
                 is { isDailyAchievement: false, category: AchievementManager.AchievementCategory.daily }
         );
 
-    /// <summary>Everything that can be collected on this list.</summary>
+    /// <summary>Number of rewards on this list that can be collected.</summary>
     public int WaitingCount => ClaimableAchievementCount + (Bonus is { canCollect: true } ? 1 : 0);
 
     public int ClaimableAchievementCount => dailyAchievements.Count(goal => goal.canCollect);
@@ -39,7 +39,7 @@ public sealed class DailyGoalsList : Component
     {
         _pendingRefresh = false;
         _signalBus.Subscribe<AchievementClaimedSignal>(UpdateUI).In(UntilHidden);
-        // The next day's goals appear as soon as they are there.
+        // Show the next day's goals when they arrive.
         _signalBus
             .Subscribe<AchievementUpdateSignal>(() =>
             {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A goal that stands for good.</summary>
+/// <summary>A permanent goal.</summary>
 public sealed class OngoingAchievementWidget : AchievementWidget
 {
     private const string PhotoUpload = "Photo_Upload",
@@ -53,7 +53,7 @@ public sealed class OngoingAchievementWidget : AchievementWidget
         node.Box.Size = new(686, Height);
         var widget = node.Add<OngoingAchievementWidget>();
         widget._canvasGroup = node.Add<OpacityGroup>();
-        widget.BuildRow(node.AddRow("Row", 0, 0, 686, Height), way: false);
+        widget.BuildRow(node.AddRow("Row", 0, 0, 686, Height), hasButton: false);
         var rate = widget._incompleteGroup.AddButton("Rate", ButtonKind.Secondary, 0, 0, 172, 72);
         rate.Click.Node.Add<RateUsButton>();
         widget._rateUsButton = rate.Node;

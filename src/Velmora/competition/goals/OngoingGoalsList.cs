@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The goals that stand for good: what can be collected, then what is nearest to its end.</summary>
+/// <summary>The permanent goals: first those with a reward to collect, then those that are nearly reached.</summary>
 public sealed class OngoingGoalsList : Component
 {
     private const float Gap = 10,
@@ -32,7 +32,7 @@ public sealed class OngoingGoalsList : Component
 
     protected override void OnShow()
     {
-        // The collected row fades first.
+        // Wait until the collected row has faded out.
         _signalBus.Subscribe<AchievementClaimedSignal>(() => App.Timers.After(FadeFirst, UpdateUI).In(UntilHidden)).In(UntilHidden);
         UpdateUI();
     }

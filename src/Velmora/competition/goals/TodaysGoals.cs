@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The day's goals in a few lines, for a page on which they are only looked at. A tap leads to all of them.</summary>
+/// <summary>A short list of the daily goals. A tap opens the page with all goals.</summary>
 public sealed class TodaysGoals : Component
 {
     private const int Rows = 4;
@@ -32,7 +32,7 @@ public sealed class TodaysGoals : Component
         public AchievementIconWidget? Picture { get; set; }
     }
 
-    /// <summary>How high it is; 0 while there are no goals.</summary>
+    /// <summary>Height of the list; 0 while there are no goals.</summary>
     public float Height { get; private set; }
 
     public event Action? Changed;

@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>The leagues are open: the robot shows the way in, until the player has been there.</summary>
+/// <summary>Points to the leagues once they are unlocked, until the player has visited them.</summary>
 public sealed class FTUE_Leagues : GuidedStep
 {
-    private const int KnowsTheApp = 10;
+    private const int ExperiencedLevel = 10;
 
     [Inject]
     private readonly Leagues _leagues = null!;
@@ -13,7 +13,7 @@ public sealed class FTUE_Leagues : GuidedStep
     public FTUE_Leagues() => overlayType = OverlayTypes.FTUE_Leagues;
 
     public override bool shouldShow =>
-        base.shouldShow && _leagues.areUnlocked && _localUser.iq < KnowsTheApp && !_leagues.WereVisited && !WasPutOff;
+        base.shouldShow && _leagues.areUnlocked && _localUser.iq < ExperiencedLevel && !_leagues.WereVisited && !WasPutOff;
 
     protected override void OnCreate()
     {
@@ -21,7 +21,7 @@ public sealed class FTUE_Leagues : GuidedStep
         Other.Clicked += PutOff;
     }
 
-    // Celebrations go first, and without duels the page has no room for the button.
+    // Celebrations go first. Without duels the button is hidden.
     protected override void OnFrame()
     {
         if (HasSpoken || !IsFree || _button.FindParent<OpacityGroup>() is { Alpha: < 1 })

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>How the leagues work: by itself on the first visit, later when the player asks.</summary>
+/// <summary>Explains how leagues work: automatically on the first visit, later on request.</summary>
 public sealed class FTUE_LeaguesExplanation : BaseConditionalOverlay
 {
     private const string Seen = "Leagues_Tutorial";

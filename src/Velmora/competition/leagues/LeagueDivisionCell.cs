@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>A division in the list of all: its lamp, its name, and what it brings.</summary>
+/// <summary>A division in the list of all divisions, with its lamp, name and rewards.</summary>
 public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick, IPressable
 {
     public const float Height = 232,
@@ -31,7 +31,7 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
 
     void IPointerClick.OnPointerClick(PointerEvent e) => _clickCallback?.Invoke(this);
 
-    /// <param name="showSpacer">The way on to the division above.</param>
+    /// <param name="showSpacer">Show the path to the division above.</param>
     public void PopulateCell(Leagues.LeagueDivision divisionData, bool showSpacer)
     {
         _divisionWidget.division = divisionData;
@@ -59,9 +59,9 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
         _minigame.MiniGameKey = game;
     }
 
-    /// <summary>Marks the player's own division, and lights the way up to it.</summary>
-    /// <param name="player">None for every other division.</param>
-    /// <param name="passed">The player has come further than this.</param>
+    /// <summary>Marks the player's own division, and highlights the path up to it.</summary>
+    /// <param name="player">The player if this is their division; otherwise null.</param>
+    /// <param name="passed">The player is in a higher division.</param>
     public void ShowPlayer(IPlayer? player, bool passed)
     {
         var ground = new BoxStyle

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>What another division would bring.</summary>
+/// <summary>The rewards of another division.</summary>
 [Screen("Leagues")]
 public sealed class LeagueDivisionInfoPopup : Popup
 {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The head of a league's page: the division's colour with two soft rings of light.</summary>
+/// <summary>The header of a league's page, in the division's colour with two soft rings of light.</summary>
 public sealed class LeagueHead : Component
 {
     private Box _headerBackground = null!;
@@ -13,7 +13,7 @@ public sealed class LeagueHead : Component
             ring.Style = ring.Style with { Fill = division.mainColor.WithAlpha(0.3f) };
     }
 
-    /// <param name="x">The middle of the rings.</param>
+    /// <param name="x">Centre of the rings.</param>
     public static LeagueHead On(Node node, float x, float y)
     {
         var head = node.Add<LeagueHead>();

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The lamp that stands for a division, in its colours. A tap tells its name.</summary>
+/// <summary>The lamp of a division, in its colours. A tap can show its name.</summary>
 public sealed class LeagueLampWidget : Component, IPointerClick, IPressable
 {
     private const float AlertTime = 2;
@@ -20,7 +20,7 @@ public sealed class LeagueLampWidget : Component, IPointerClick, IPressable
         _sparkles = null!;
     private Leagues.LeagueDivision? _division;
 
-    /// <summary>Off where the lamp is part of something that is tapped as a whole.</summary>
+    /// <summary>Whether a tap shows the name. False when the lamp is part of a larger button.</summary>
     public bool _displayPopup { get; set; }
 
     public Leagues.LeagueDivision? division
@@ -52,10 +52,10 @@ public sealed class LeagueLampWidget : Component, IPointerClick, IPressable
         }
     }
 
-    /// <summary>Has a light run around it, for a lamp that is the main thing on its page.</summary>
+    /// <summary>Adds a light that runs around the lamp, for pages where it is the main picture.</summary>
     public void Shine()
     {
-        // Where the drawing has its bulbs.
+        // The positions of the bulbs in the picture.
         const int count = 14;
         const float radius = 65.5f;
         var unit = Node.Box.Size.X / 200;
@@ -68,8 +68,8 @@ public sealed class LeagueLampWidget : Component, IPointerClick, IPressable
         RunningLight.On(Node, bulbs, count / 2, 6 * unit);
     }
 
-    /// <param name="node">A square.</param>
-    /// <param name="tells">A tap tells the division's name.</param>
+    /// <param name="node">A square node.</param>
+    /// <param name="tells">A tap shows the division's name.</param>
     public static LeagueLampWidget On(Node node, bool tells = false)
     {
         var lamp = node.Add<LeagueLampWidget>();

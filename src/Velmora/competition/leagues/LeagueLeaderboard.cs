@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The standings of a league's group, with the lines above which players rise and below which they fall.</summary>
+/// <summary>The leaderboard of a league's group, with lines that mark promotion and demotion.</summary>
 public sealed class LeagueLeaderboard : BoardList<_LeaderboardEntry_LeaguePoints, LeagueRankWidget>
 {
     private const float LineHeight = 108;
@@ -14,7 +14,7 @@ public sealed class LeagueLeaderboard : BoardList<_LeaderboardEntry_LeaguePoints
     private Node _promotionZone = null!,
         _relegationZone = null!;
 
-    /// <param name="leaderboardShortcode">None for the board of the player's own group.</param>
+    /// <param name="leaderboardShortcode">Null for the player's own group.</param>
     public void KickLeaderboard(string? leaderboardShortcode)
     {
         _leaderboardShortCode = leaderboardShortcode;
@@ -39,7 +39,7 @@ public sealed class LeagueLeaderboard : BoardList<_LeaderboardEntry_LeaguePoints
         Layout.ForceLayoutCalculations();
     }
 
-    /// <summary>Puts a line after so many rows, when there it is among them.</summary>
+    /// <summary>Adds a line after this number of rows. Returns false when the position is not among the loaded rows.</summary>
     private bool PutLine(Node line, int after, int rows, int linesAbove)
     {
         if (after < 1 || after > rows)
@@ -49,7 +49,7 @@ public sealed class LeagueLeaderboard : BoardList<_LeaderboardEntry_LeaguePoints
         return true;
     }
 
-    /// <param name="covered">So much of its lower end lies under the page's footer.</param>
+    /// <param name="covered">Height of the lower part that the page's footer covers.</param>
     public static LeagueLeaderboard On(Node place, float covered = 0)
     {
         var list = Put<LeagueLeaderboard>(

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>A row of a league's board, with the chest that its place earns.</summary>
+/// <summary>A row of a league's leaderboard, with the chest for its rank.</summary>
 public sealed class LeagueRankWidget : AbstractLeaderboadCell<_LeaderboardEntry_LeaguePoints>
 {
     public const float Height = 96;
@@ -24,7 +24,7 @@ public sealed class LeagueRankWidget : AbstractLeaderboadCell<_LeaderboardEntry_
     public override void Refresh()
     {
         base.Refresh();
-        // Where many from one place stand before the player, he has earned more than his rank says.
+        // After the end of the week show the reward that the server has granted. Before, the rank's reward is a forecast.
         var earned = isLocalPlayer && _leagues.pendingReward is { } reward && reward.week == Data!.week ? reward.tier : null;
         _reward = earned ?? _leagues.getLeagueDivisionInfo(Data!.Division)?.TierOf(Data.Rank ?? 0);
         _rewardChestWidget.Node.On = _reward != null;

@@ -4,27 +4,29 @@ namespace Velmora;
 
 public interface ILeagues : IRLConfig
 {
-    /// <summary>Seconds left in the week; negative before the server has told of one.</summary>
+    /// <summary>Seconds left in the week; negative before the server has sent it.</summary>
     long LeagueRemainingTime { get; }
     Leagues.LocalLeagueUserData? LocalLeagueData { get; }
     IEnumerable<Leagues.LeagueDivision> DivisionInfoList { get; }
     bool areUnlocked { get; }
 
-    /// <summary>Factor on all XP while the player stays in the division.</summary>
+    /// <summary>Factor for all XP that the player earns in the current division.</summary>
     float xpBonus { get; }
     Leagues.LeagueReward? pendingReward { get; }
     Leagues.LeagueHistory? pendingHistory { get; }
     Leagues.LeagueDivision? getLeagueDivisionInfo(int divisionId);
     void SetLocalUserLeagueData(RLData? leagueData);
 
-    /// <summary>The name of a group's board; without a group that of the very first one.</summary>
+    /// <summary>Name of a group's leaderboard. Without user data it is the very first group.</summary>
     string CreateLeaderboardShortCode(string baseValue, Leagues.LeagueUserData? userData);
 
-    /// <summary>Tells the server that the player has seen a finished week; true when it has also given the reward asked for.</summary>
+    /// <summary>
+    /// Tells the server that the player has seen a finished week. With a reward to claim, returns true when it was granted.
+    /// </summary>
     Task<bool> UpdateLeaguesStatus(string updateWeek, bool claimReward);
 }
 
-/// <summary>The weekly leagues: their divisions and the local player's standing.</summary>
+/// <summary>The weekly leagues: all divisions, and the local player's standing.</summary>
 [Service]
 public sealed class Leagues : RLConfig, ILeagues
 {
@@ -65,7 +67,7 @@ public sealed class Leagues : RLConfig, ILeagues
         get
         {
             var left = _leagueResetTime - _config.serverTime / 1000;
-            // The server tells of a new week with its first points.
+            // The server sends the new week only with its first points, so count on until then.
             return left > 0 || _leagueResetTime == 0 ? left : Week + left % Week;
         }
     }
@@ -75,12 +77,12 @@ public sealed class Leagues : RLConfig, ILeagues
     public LeagueReward? pendingReward => LocalLeagueData?.rewards?.FirstOrDefault(reward => reward.claimed == 0);
     public LeagueHistory? pendingHistory => LocalLeagueData?.history?.FirstOrDefault(week => week.viewed == 0);
 
-    /// <summary>What waits for that week alone: another one may have ended while the player looked at it.</summary>
+    /// <summary>The reward of that week only, because another week may have ended meanwhile.</summary>
     internal LeagueReward? RewardOf(LeagueHistory? week) => pendingReward is { } reward && reward.week == week?.week ? reward : null;
 
     public LeagueDivision? getLeagueDivisionInfo(int divisionId) => _leagueDivisions.FirstOrDefault(division => division.id == divisionId);
 
-    /// <summary>The player has been in the leagues.</summary>
+    /// <summary>Whether the player has ever visited the leagues.</summary>
     internal bool WereVisited => LocalLeagueData?.history is { Count: > 0 } || VelmoraPrefs.Store.GetInt(Visited) > 0;
 
     // ---- boards
@@ -88,7 +90,7 @@ public sealed class Leagues : RLConfig, ILeagues
     public string CreateLeaderboardShortCode(string baseValue, LeagueUserData? userData) =>
         $"{baseValue}.cohort.{userData?.cohort ?? 0}.division.{userData?.division ?? 0}.week.{userData?.week ?? "2019-09"}";
 
-    /// <param name="leaderboardShortcode">None for the board of the player's own group.</param>
+    /// <param name="leaderboardShortcode">Null for the player's own group.</param>
     public Task<BoardPage<_LeaderboardEntry_LeaguePoints>?> SendLeaderboardRequest(
         string? leaderboardShortcode,
         int entryCnt,
@@ -101,7 +103,7 @@ public sealed class Leagues : RLConfig, ILeagues
             record => new _LeaderboardEntry_LeaguePoints(record)
         );
 
-    /// <summary>The player's own entry alone, or nothing; null when the server did not say.</summary>
+    /// <summary>The player's own entry; empty when the player is not on the board, null when the request failed.</summary>
     public Task<IReadOnlyList<_LeaderboardEntry_LeaguePoints>?> RetrieveMyBoard(string? leaderboardShortcode) =>
         _leaderboard.RetrieveMyBoard(leaderboardShortcode ?? CurrentBoard, record => new _LeaderboardEntry_LeaguePoints(record));
 
@@ -121,7 +123,7 @@ public sealed class Leagues : RLConfig, ILeagues
         return false;
     }
 
-    /// <summary>The player has seen how a week ended, and nothing of it waits to be claimed.</summary>
+    /// <summary>Marks a finished week as seen when it has no reward to claim.</summary>
     internal void See(LeagueHistory week)
     {
         if (week.viewed != 0)
@@ -130,7 +132,7 @@ public sealed class Leagues : RLConfig, ILeagues
         _ = UpdateLeaguesStatus(week.week, false);
     }
 
-    // ---- what the server says
+    // ---- data from the server
 
     private void WaitForPlayers() => WaitForRequiredConfigs([_playerManager], InitIfNecessary);
 
@@ -140,7 +142,7 @@ public sealed class Leagues : RLConfig, ILeagues
             _configLoader.GetBlob<LeagueDivision[]>(_config.leagueDivisionsKey, _config.leagueDivisionsVersion, TakeDivisions);
     }
 
-    // Without the divisions one can still play: the leagues follow when they arrive.
+    // The game works without the divisions, so retry in the background if they fail to load.
     private void TakeDivisions(LeagueDivision[]? divisions)
     {
         if (_hasInitialized)
@@ -190,7 +192,7 @@ public sealed class Leagues : RLConfig, ILeagues
 
     public sealed class LeagueDivision
     {
-        /// <summary>0 is the lowest; a promotion raises it by 1.</summary>
+        /// <summary>0 is the lowest division; a promotion adds 1.</summary>
         public int id;
         public string name = "";
         public int promote;
@@ -229,7 +231,8 @@ public sealed class Leagues : RLConfig, ILeagues
         public Rgba fontColor => Colour(_statColorHex);
 
         /// <summary>
-        /// The last rank that rises and the last that stays. In a group of less than a hundred the lines are shares of it.
+        /// The last rank that is promoted and the last one that stays. In a group of less than 100 players the two ranks are percentages
+        /// of the group.
         /// </summary>
         public (int Promote, int Demote) Lines(int total)
         {
@@ -241,7 +244,7 @@ public sealed class Leagues : RLConfig, ILeagues
             );
         }
 
-        /// <summary>The chest of a rank; none for most of them.</summary>
+        /// <summary>The reward of a rank; null when it has none.</summary>
         public RewardTier? TierOf(long rank) => Array.Find(rewardTiers, tier => tier.minRank >= rank);
 
         private static Rgba Colour(string? hex) => hex == null ? VelmoraPrefs.randomColor() : VelmoraPrefs.hexToColor(hex);
@@ -249,7 +252,7 @@ public sealed class Leagues : RLConfig, ILeagues
 
     public sealed class LeaguePerk
     {
-        /// <summary>A share: 0.1 is 10 % more.</summary>
+        /// <summary>A fraction: 0.1 adds 10 %.</summary>
         public float xpBonus;
         public string? minigame;
     }
@@ -296,13 +299,13 @@ public sealed class Leagues : RLConfig, ILeagues
         public string week = "";
         public string leaderboardId = "";
 
-        /// <summary>1: promoted.</summary>
+        /// <summary>1 when the player was promoted.</summary>
         public int divisionChange;
         public int viewed;
     }
 }
 
-/// <summary>An entry on the board of a league's group.</summary>
+/// <summary>An entry on a league's leaderboard.</summary>
 public sealed partial class _LeaderboardEntry_LeaguePoints
 {
     public long Points => points ?? 0;

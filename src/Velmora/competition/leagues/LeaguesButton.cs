@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The way into the leagues: the lamp of the player's division.</summary>
+/// <summary>Opens the leagues. It shows the lamp of the player's division.</summary>
 public sealed class LeaguesButton : Component
 {
     [Inject]
@@ -52,8 +52,8 @@ public sealed class LeaguesButton : Component
         }
     }
 
-    /// <param name="node">What is tapped.</param>
-    /// <param name="badge">The square for the lamp; without one the node itself.</param>
+    /// <param name="node">The node that takes taps.</param>
+    /// <param name="badge">A square node for the lamp; null to use the button's node.</param>
     public static LeaguesButton On(Node node, Node? badge = null)
     {
         var button = node.Add<LeaguesButton>();

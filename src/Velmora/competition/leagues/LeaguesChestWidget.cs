@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>The chest that waits at a place of a league.</summary>
+/// <summary>The chest for a rank of a league.</summary>
 public sealed class LeaguesChestWidget : Component
 {
     private SpritePicture _chest = null!;
 
-    /// <summary>The tiers' chests, by the last rank that gets them.</summary>
+    /// <summary>Sprite and name of a chest. They depend on the last rank that gets it.</summary>
     private static (string Sprite, string Title) Of(Leagues.RewardTier tier) =>
         tier.minRank switch
         {

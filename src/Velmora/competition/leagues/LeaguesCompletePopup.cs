@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Tells that a week is over, and where the player has ended.</summary>
+/// <summary>Tells that a week has ended, and shows the player's final rank.</summary>
 [Screen("Leagues")]
 public sealed class LeaguesCompletePopup : ConditionalPopup
 {

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>All divisions, the highest on top. It stands on the player's own from the first frame.</summary>
+/// <summary>All divisions, highest first. The page opens at the player's own division.</summary>
 [Screen("Leagues")]
 public sealed class LeaguesDivisionListPanel : AppPanel
 {
@@ -22,7 +22,7 @@ public sealed class LeaguesDivisionListPanel : AppPanel
     private RaisedButton _homeButton = null!;
     private bool _forceBack;
 
-    /// <summary>On the first visit the way back leads to the player's own league.</summary>
+    /// <summary>On the first visit the back button leads to the player's own league.</summary>
     public bool forceLeaguesPanelOnBack
     {
         get => _forceBack;

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The player's league: the group's standings, and how long the week still runs.</summary>
+/// <summary>The player's league: the leaderboard of the group and the time left in the week.</summary>
 [Screen("Leagues")]
 public sealed class LeaguesMainPanel : AppPanel
 {
@@ -31,7 +31,7 @@ public sealed class LeaguesMainPanel : AppPanel
         _signalBus
             .Subscribe<LeagueWeekComplete>(() =>
             {
-                // The news may come once more while the player takes the reward.
+                // The signal may be repeated while the player claims the reward.
                 if (_displayManager.CurrentPopup is not (LeaguesCompletePopup or LeaguesResultRewardPopup))
                     _displayManager.OpenPopup<LeaguesCompletePopup>();
             })
@@ -69,7 +69,7 @@ public sealed class LeaguesMainPanel : AppPanel
             _leagueTimerLBL.Text = Countdown(TimeSpan.FromSeconds(remaining));
     }
 
-    /// <summary>Without the seconds as long as there are days.</summary>
+    /// <summary>The time left. Seconds are added on the last day.</summary>
     internal static string Countdown(TimeSpan left)
     {
         var parts = new List<string>();

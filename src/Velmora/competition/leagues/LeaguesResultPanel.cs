@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The final standings of a finished week.</summary>
+/// <summary>The final leaderboard of a finished week.</summary>
 [Screen("Leagues")]
 public sealed class LeaguesResultPanel : AppPanel
 {
@@ -20,7 +20,7 @@ public sealed class LeaguesResultPanel : AppPanel
     private LeagueLampWidget _leagueBadgeWidget = null!;
     private LeagueResultData? _resultData;
 
-    /// <summary>A finished week on its way from screen to screen; not every place has a reward.</summary>
+    /// <summary>A finished week and its reward; null when the rank has none.</summary>
     public sealed record LeagueResultData(Leagues.LeagueHistory history, Leagues.LeagueReward? reward);
 
     public override bool wantsNavBar => false;

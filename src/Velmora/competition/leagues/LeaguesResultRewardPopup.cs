@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>What a finished week has brought: the new division after a rise, and the reward of the place.</summary>
+/// <summary>The result of a finished week: the new division after a promotion, and the reward for the rank.</summary>
 [Screen("Leagues")]
 public sealed class LeaguesResultRewardPopup : Popup
 {
@@ -84,7 +84,7 @@ public sealed class LeaguesResultRewardPopup : Popup
         _soundManager.PlayOneShot(promoted ? "weekWon" : "reward");
     }
 
-    /// <summary>The week counts as seen at once; when the server did not hear of it, it comes again.</summary>
+    /// <summary>Marks the week as seen at once. If the request fails, it is shown again later.</summary>
     private async Task<bool> Report(Leagues.LeagueHistory week, Leagues.LeagueReward? reward)
     {
         week.viewed = 1;
@@ -137,7 +137,7 @@ public sealed class LeaguesResultRewardPopup : Popup
             _rewardPicture.Key = coins ? "icons/coin-7" : "icons/gem-7";
             _amountLabel.Text = $"+ {(coins ? tier.coinReward : tier.gemReward)}";
         }
-        // What there is stands side by side, in the middle.
+        // Place the visible cards side by side, centred.
         var cards = new[] { _xpCard, _rewardCard, _minigameCard }.Where(card => card.On).ToArray();
         var width = cards.Length == 3 ? 178f : 268;
         var left = (554 - cards.Length * width - (cards.Length - 1) * 14) / 2;
@@ -145,13 +145,13 @@ public sealed class LeaguesResultRewardPopup : Popup
             cards[i].At(left + i * (width + 14), 0, width, 300);
     }
 
-    /// <summary>The reward flies from where it stands into the purse.</summary>
+    /// <summary>Animates the reward from its card to the balance.</summary>
     internal static AnimateCurrencySignal Award(Leagues.RewardTier tier, Node from) =>
         tier.coinReward >= 1
             ? new(Wallet.CurrencyType.Coins, tier.coinReward, from, true)
             : new(Wallet.CurrencyType.Gems, tier.gemReward, from, true);
 
-    // Nothing is given that the server has not granted.
+    // Claims the reward. Nothing is credited until the server has granted it.
     private async void Claim()
     {
         if (_claimed)

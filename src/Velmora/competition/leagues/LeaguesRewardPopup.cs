@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What is in a chest; with a reward to claim it flies into the purse by itself.</summary>
+/// <summary>The content of a chest. A reward that can be claimed flies to the balance automatically.</summary>
 [Screen("Leagues")]
 public sealed class LeaguesRewardPopup : Popup
 {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A chest with its name and what is in it.</summary>
+/// <summary>A chest with its name and content.</summary>
 public sealed class LeaguesRewardWidget : Component
 {
     private LeaguesChestWidget _chestWidget = null!;
@@ -22,7 +22,7 @@ public sealed class LeaguesRewardWidget : Component
         }
     }
 
-    /// <summary>"+120" and the picture of the currency.</summary>
+    /// <summary>The amount with the currency's icon, as in "+120".</summary>
     public static string Amount(Leagues.RewardTier tier) =>
         tier.coinReward >= 1 ? $"+{tier.coinReward:N0}{Wallet.Coins.TextSprite}" : $"+{tier.gemReward:N0}{Wallet.Gems.TextSprite}";
 

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What waits for a player who has not reached the leagues yet.</summary>
+/// <summary>Introduces the leagues to players whose level is still too low.</summary>
 [Screen("Leagues")]
 public sealed class LeaguesSplashPopup : Popup
 {
@@ -10,7 +10,7 @@ public sealed class LeaguesSplashPopup : Popup
     [Inject]
     private readonly ILeagues _leagues = null!;
 
-    // Three divisions to long for; the middle one lies on top.
+    // Three divisions as examples. The middle lamp is on top.
     private readonly (LeagueLampWidget Lamp, int Division)[] _lamps = new (LeagueLampWidget, int)[3];
     private Label _levelLabel = null!;
 

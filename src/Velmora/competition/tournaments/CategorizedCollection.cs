@@ -11,14 +11,14 @@ public interface ICategorizedCollection<T>
     int categoryCount { get; }
     int CountValues { get; }
 
-    /// <summary>None when there is no such group.</summary>
+    /// <summary>Null when there is no such category.</summary>
     IReadOnlyList<T>? this[string category] { get; }
     IReadOnlyList<T> this[int index] { get; }
     string CategoryAtIndex(int index);
     void Add(T item);
 }
 
-/// <summary>Things by their category, the categories in the order in which they first came.</summary>
+/// <summary>Items grouped by category. The categories are in the order in which they were first added.</summary>
 public sealed class CategorizedCollection<T> : ICategorizedCollection<T>
     where T : class, ICategorizable
 {

@@ -1,10 +1,10 @@
 namespace Velmora;
 
-/// <summary>The tournaments are open: the robot shows the way in, until the player has been there.</summary>
+/// <summary>Points to the tournaments once they are unlocked, until the player has visited them.</summary>
 public sealed class FTUE_Tournaments : GuidedStep
 {
     private const string Visited = "LandingPage - Tournaments";
-    private const float Nearly = 3;
+    private const float MaxDistance = 3;
 
     [Inject]
     private readonly Config _config = null!;
@@ -22,14 +22,14 @@ public sealed class FTUE_Tournaments : GuidedStep
         Other.Clicked += PutOff;
     }
 
-    // Celebrations go first, and without duels the page has no room for the cards.
+    // Celebrations go first. Without duels the cards are hidden.
     protected override void OnFrame()
     {
         if (HasSpoken || !IsFree || _card.Node.FindParent<OpacityGroup>() is { Alpha: < 1 })
             return;
         if (!_card.IsNearestPanel)
             _card.BringToMiddle();
-        if (MathF.Abs(Node.ToLocal(_card.Node.WorldPosition).X) > Nearly)
+        if (MathF.Abs(Node.ToLocal(_card.Node.WorldPosition).X) > MaxDistance)
             return;
         Say("Tournaments are open!", "The best total wins.", other: "Later");
         PointAt(_card.Node, 0, -135);

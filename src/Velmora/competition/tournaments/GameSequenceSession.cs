@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Games played one after the other, each for one score.</summary>
+/// <summary>Several games played in a row, with one score each.</summary>
 public class GameSequenceSession
 {
     public GameSequenceSession(TournamentGameInfo[] games)
@@ -12,22 +12,22 @@ public class GameSequenceSession
 
     public TournamentGameInfo[] games { get; }
 
-    /// <summary>One for each game, 0 until it is played.</summary>
+    /// <summary>One score for each game, 0 until it is played.</summary>
     public int[] scores { get; }
 
-    /// <summary>The rounds that were started again.</summary>
+    /// <summary>For each game, whether its round was replayed.</summary>
     public bool[] videoWatchedPerRound { get; }
 
-    /// <summary>The next game's place; their number once all are played.</summary>
+    /// <summary>Index of the next game. Equal to the number of games once all are played.</summary>
     public int currentRound { get; private set; }
     public bool isComplete => currentRound == games.Length;
     public float normalizedProgress => (float)currentRound / games.Length;
     public TournamentGameInfo? currentGameConfig => isComplete ? null : games[currentRound];
 
-    /// <summary>On its way to the server, or given up.</summary>
+    /// <summary>The scores are being sent, or the entry was given up.</summary>
     public bool isSubmitting { get; set; }
 
-    /// <summary>What the last game earned.</summary>
+    /// <summary>XP earned by the last game.</summary>
     public XPReceipt xpReceipt { get; set; }
 
     public virtual void CommitRoundScore(int score) => scores[currentRound++] = score;

@@ -8,7 +8,7 @@ public enum TournamentStatus
     Complete,
 }
 
-/// <summary>A tournament as it is offered: its games, its prizes, and who may enter.</summary>
+/// <summary>A tournament that players can enter: its games, prizes and conditions.</summary>
 public interface ITournamentDescriptor : ICategorizable
 {
     string descriptorId { get; }
@@ -17,13 +17,13 @@ public interface ITournamentDescriptor : ICategorizable
     string iconUrl { get; }
     Rgba background { get; }
 
-    /// <summary>Can be entered now.</summary>
+    /// <summary>Players can enter now.</summary>
     bool isActive { get; }
 
-    /// <summary>Below 1 everybody plays in one room.</summary>
+    /// <summary>Maximum number of players in a room. Below 1 all players share one room.</summary>
     int maximumPlayersPerRoom { get; }
 
-    /// <summary>The levels that may enter; below 1 there is no upper bound.</summary>
+    /// <summary>Minimum and maximum level to enter. Below 1 there is no maximum.</summary>
     int minSkillRank { get; }
     int maxSkillRank { get; }
     int coinCostForLocalPlayerToEnter { get; }
@@ -31,10 +31,10 @@ public interface ITournamentDescriptor : ICategorizable
     /// <summary>In the order in which they are played.</summary>
     TournamentGameInfo[] games { get; }
 
-    /// <summary>The best rank first.</summary>
+    /// <summary>Best rank first.</summary>
     IReadOnlyList<TournamentRewardTier> prizeTiers { get; }
 
-    /// <summary>The server's way to rank; without one the tournament is never shown.</summary>
+    /// <summary>The server's ranking method. Tournaments without one are never shown.</summary>
     string ranking { get; }
 
     TournamentRewardTier? grandPrize => prizeTiers.Count > 0 ? prizeTiers[0] : null;
@@ -42,11 +42,11 @@ public interface ITournamentDescriptor : ICategorizable
 
     bool IsOpenTo(int level) => level >= minSkillRank && (maxSkillRank < 1 || level <= maxSkillRank);
 
-    /// <summary>The prize of a rank; none for most of them.</summary>
+    /// <summary>The prize of a rank; null when it has none.</summary>
     TournamentRewardTier? TierOf(long rank) => prizeTiers.FirstOrDefault(tier => tier.minRank >= rank);
 }
 
-/// <summary>A room of a tournament in which the local player competes.</summary>
+/// <summary>A tournament room in which the local player competes.</summary>
 public interface ITournament : ITournamentDescriptor
 {
     string tournamentId { get; }
@@ -58,15 +58,15 @@ public interface ITournament : ITournamentDescriptor
     string leaderboardShortCode { get; }
     int localPlayerEntryCount { get; }
 
-    /// <summary>Players in the room; -1 when unknown.</summary>
+    /// <summary>Number of players in the room; -1 when unknown.</summary>
     int entryCount { get; }
     bool doesLocalPlayerHaveScore { get; }
     int? localPlayerRanking { get; }
 
-    /// <summary>The time left as words, by the device's clock.</summary>
+    /// <summary>The time left as text, by the device's clock.</summary>
     string formattedExpiration { get; }
 
-    /// <summary>What waits to be claimed; none as long as there is nothing.</summary>
+    /// <summary>The prize that can be claimed; null when there is none.</summary>
     ITournamentReward? GetLocalPlayerReward();
 }
 
@@ -74,13 +74,13 @@ public sealed class TournamentGameInfo
 {
     public string gameKey = "";
 
-    /// <summary>The game's options for this round; empty for the game as it is.</summary>
+    /// <summary>The game's options as JSON; empty for an unchanged game.</summary>
     public string modConfig = "";
 }
 
 public sealed class TournamentRewardTier
 {
-    /// <summary>The last rank that still earns it.</summary>
+    /// <summary>The last rank that gets this prize.</summary>
     public int minRank;
     public RewardConfig reward = new();
 }

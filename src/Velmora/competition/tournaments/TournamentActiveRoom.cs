@@ -2,10 +2,12 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>A room as the server describes it to its player; what it has from its tournament it asks there.</summary>
+/// <summary>A tournament room as the server sends it. Other properties come from the room's tournament.</summary>
 public sealed class TournamentActiveRoom : ITournament
 {
-    /// <summary>Who enters now would not come to the end: the last two minutes belong to the results.</summary>
+    /// <summary>
+    /// Milliseconds before the end when entering closes. The rest of the time is for finishing games and sending results.
+    /// </summary>
     public const long ResultsTime = 120_000;
 
     [JsonProperty("roomId")]
@@ -26,7 +28,7 @@ public sealed class TournamentActiveRoom : ITournament
     [JsonProperty("entryCount")]
     public int localPlayerEntryCount { get; private set; }
 
-    /// <summary>The server tells it with the standings too.</summary>
+    /// <summary>The leaderboard updates this number too.</summary>
     [JsonProperty("playerCount")]
     public int entryCount { get; set; } = -1;
 
@@ -43,7 +45,7 @@ public sealed class TournamentActiveRoom : ITournament
     {
         public RewardConfig reward = new();
 
-        /// <summary>When the player took it.</summary>
+        /// <summary>When the player claimed it, as Unix time in milliseconds; null before.</summary>
         public long? claimed;
     }
 
@@ -53,7 +55,7 @@ public sealed class TournamentActiveRoom : ITournament
         _tournamentConfig = manager.GetTournamentConfig(_descriptor);
     }
 
-    /// <summary>Without its tournament a room cannot be shown.</summary>
+    /// <summary>False when the room's tournament is unknown. Such a room cannot be shown.</summary>
     [JsonIgnore]
     public bool IsKnown => _tournamentConfig != null;
 
@@ -86,7 +88,7 @@ public sealed class TournamentActiveRoom : ITournament
     public ITournamentReward? GetLocalPlayerReward() =>
         rewardData is { claimed: null } earned ? new TournamentReward(tournamentId, localPlayerRanking ?? -1, earned.reward) : null;
 
-    // ---- what belongs to the tournament
+    // ---- from the tournament
 
     [JsonIgnore]
     public string descriptorId => _descriptor;

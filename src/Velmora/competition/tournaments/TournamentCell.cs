@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A tournament in the list: one on offer, or larger the room that the player is in.</summary>
+/// <summary>A tournament in the list. Rooms that the player has entered are larger.</summary>
 public sealed class TournamentCell : AbstractInjectableWidget
 {
     public const float OfferHeight = 202,

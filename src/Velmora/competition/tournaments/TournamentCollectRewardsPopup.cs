@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Reminds the player of the prizes that wait in finished tournaments.</summary>
+/// <summary>Reminds the player to claim the prizes of finished tournaments.</summary>
 [Screen("Tournaments")]
 public sealed class TournamentCollectRewardsPopup : ConditionalPopup
 {

@@ -7,11 +7,11 @@ public static class TournamentCategory
     public const string PARTICIPANTS_15 = "15 PLAYERS PER ROOM",
         UNLIMITED_PARTICIPANTS = "UNLIMITED PARTICIPANTS";
 
-    /// <summary>Rooms that are over within the hour.</summary>
+    /// <summary>Rooms that last less than an hour.</summary>
     public const string Short = "Test";
 }
 
-/// <summary>A tournament as the server describes it.</summary>
+/// <summary>A tournament as the server sends it.</summary>
 public sealed class TournamentConfig : ITournamentDescriptor
 {
     private const long ShortestRoom = 3_600_000;
@@ -43,7 +43,7 @@ public sealed class TournamentConfig : ITournamentDescriptor
     [JsonProperty]
     private long startDate { get; set; }
 
-    /// <summary>0 for never.</summary>
+    /// <summary>Unix time in milliseconds; 0 for never.</summary>
     [JsonProperty]
     public long deactivateDate { get; private set; }
 
@@ -62,11 +62,11 @@ public sealed class TournamentConfig : ITournamentDescriptor
     [JsonProperty]
     public TournamentGameInfo[] games { get; private set; } = [];
 
-    /// <summary>Knows the server's time.</summary>
+    /// <summary>Provides the server's time.</summary>
     [JsonIgnore]
     public Config? Config { private get; set; }
 
-    /// <summary>Knows whether an entry is paid that no game has been played for.</summary>
+    /// <summary>Knows whether the player has paid for an entry without playing its first game.</summary>
     [JsonIgnore]
     public Payments? Payments { private get; set; }
 

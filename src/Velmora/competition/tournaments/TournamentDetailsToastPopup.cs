@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A tournament's games and prizes, a page for each of its games, and the way in.</summary>
+/// <summary>The games and prizes of a tournament, with a page for each game and the button to enter.</summary>
 [Screen("Tournaments")]
 public sealed class TournamentDetailsToastPopup : Popup
 {
@@ -34,7 +34,7 @@ public sealed class TournamentDetailsToastPopup : Popup
         _gameDetailsGroup = null!;
     private GroupNavController _navController = null!;
 
-    /// <summary>The game whose page is open, also while the popup is closed.</summary>
+    /// <summary>The game whose page is open. It is kept while the popup is closed.</summary>
     private string? _viewedGameKey;
 
     public ITournamentDescriptor? tournamentDescriptor
@@ -122,7 +122,7 @@ public sealed class TournamentDetailsToastPopup : Popup
         ShowGroup_GameDetails(_viewedGameKey);
     }
 
-    // As large as they all find room.
+    // Shows the tiles as large as the row allows.
     private void ShowGames(TournamentGameInfo[] games)
     {
         const float width = Look.Width - 2 * Look.SheetMargin;
@@ -169,7 +169,7 @@ public sealed class TournamentDetailsToastPopup : Popup
         var dimmer = root.Fill("Dimmer");
         dimmer.AddBox(Styles.Dimmer);
         var popup = root.Add<TournamentDetailsToastPopup>();
-        // Whatever is seen of the page behind it leads back there.
+        // A tap on the visible part of the page behind closes the popup.
         popup._dismissButton = root.Put("Away", 0, 0, Look.Width, Top).Add<ClickReaction>();
         popup._dismissButton.Node.Add<TapArea>();
         popup._dismissButton.PulseOnClick = false;

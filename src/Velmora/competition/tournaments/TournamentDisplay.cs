@@ -2,10 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>
-/// Tells of a tournament, or of the player's room in one. Every screen of the tournaments has one, with the parts that it has
-/// room for.
-/// </summary>
+/// <summary>Shows a tournament, or the player's room in one. All tournament screens use it, each with the labels it needs.</summary>
 public sealed class TournamentDisplay : Component
 {
     private const float Depth = 0.45f;
@@ -27,7 +24,7 @@ public sealed class TournamentDisplay : Component
     public Label? _playerRank { get; set; }
     public TournamentRewardDisplay? _rewardDisplay { get; set; }
 
-    // ---- what it shows
+    // ---- content
 
     public ITournamentDescriptor? tournamentDescriptor
     {
@@ -35,7 +32,7 @@ public sealed class TournamentDisplay : Component
         set => Show(value, null);
     }
 
-    /// <summary>A room is also its own descriptor.</summary>
+    /// <summary>Also sets <see cref="tournamentDescriptor"/>, because a room includes its tournament.</summary>
     public ITournament? tournament
     {
         get => _tournament;
@@ -50,7 +47,7 @@ public sealed class TournamentDisplay : Component
         StartRefresh();
     }
 
-    /// <summary>Not open to the player: it stands in the dark.</summary>
+    /// <summary>The player cannot enter yet, so it is shown dark.</summary>
     public bool Locked
     {
         set => Paint(value);
@@ -72,7 +69,7 @@ public sealed class TournamentDisplay : Component
             _description.Text = shown?.description ?? "";
         _rewardDisplay?.Show(shown?.grandPrize);
         _icon.url = shown?.iconUrl;
-        // Without a colour of its own it has another one each time it is asked.
+        // Read the colour once: without one in the record each call returns another random colour.
         _tone = shown?.background ?? Rgba.White;
         Paint(false);
         if (_playerRank == null)
@@ -81,7 +78,7 @@ public sealed class TournamentDisplay : Component
             _tournament == null ? ""
             : _tournament.doesLocalPlayerHaveScore
                 ? $"You are {_tournament.localPlayerRanking ?? 0} out of {_tournament.entryCount} players"
-            // Everybody stands somewhere on the board from the start.
+            // The server ranks players from the start, even without a score.
             : "You have not played yet";
     }
 
@@ -98,7 +95,7 @@ public sealed class TournamentDisplay : Component
             word.Color = locked ? Look.Cream : Look.Ink;
     }
 
-    // ---- the time left
+    // ---- time left
 
     protected override void OnShow() => StartRefresh();
 
@@ -135,8 +132,8 @@ public sealed class TournamentDisplay : Component
 
     // ---- templates
 
-    /// <summary>Makes the node the tournament's own ground, with soft rings of light.</summary>
-    /// <param name="x">The middle of the light.</param>
+    /// <summary>Adds the tournament's background with soft rings of light to the node.</summary>
+    /// <param name="x">Centre of the rings.</param>
     public static TournamentDisplay On(Node node, BoxStyle ground, float x, float y, params ReadOnlySpan<float> rings)
     {
         var display = node.Add<TournamentDisplay>();
@@ -160,7 +157,7 @@ public sealed class TournamentDisplay : Component
         (_icon.Fit, _icon.ReleaseOnDisable) = (true, false);
     }
 
-    /// <summary>Words that stand on the tournament's colour.</summary>
+    /// <summary>Adds a label whose colour fits the background.</summary>
     public Label Word(TextStyle style, float x, float y, float width, float height)
     {
         var word = Node.Text("", style, x, y, width, height).Tone(Look.Ink);

@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>The one way into a tournament: pays for it and leads to its first game.</summary>
+/// <summary>Enters a tournament: charges the price and opens its first game.</summary>
 [Service(InMainScene = true)]
 public sealed class TournamentEntrance(TournamentManager tournaments, CurrencyGateWidget currencyGate, Lazy<DisplayManager> displayManager)
 {
-    /// <param name="button">The cost is seen rising from it.</param>
-    /// <param name="entered">Runs when it has worked. When it has not, the player was told why.</param>
+    /// <param name="button">The price rises from this button.</param>
+    /// <param name="entered">Runs after the player has entered. After a failure the player is told why.</param>
     public void Enter(ITournamentDescriptor? offer, RaisedButton button, Action? entered = null)
     {
         if (offer == null)

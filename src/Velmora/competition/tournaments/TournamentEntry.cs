@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>One try of the local player in a room.</summary>
+/// <summary>One attempt of the local player in a tournament room.</summary>
 public interface ITournamentEntry
 {
-    /// <summary>By this the server knows an entry that comes a second time.</summary>
+    /// <summary>The server recognises an entry that is sent twice by this id.</summary>
     string id { get; }
     ITournament tournamentDescriptor { get; }
 
-    /// <summary>The room after the entry has counted.</summary>
+    /// <summary>The room after the server has counted the entry; null before.</summary>
     ITournament? responseTournament { get; set; }
     bool hasSubmitted { get; }
     bool isSubmitting { get; set; }
@@ -31,12 +31,12 @@ public sealed class TournamentEntry(ITournament room) : GameSequenceSession(room
     public ITournament? responseTournament { get; set; }
     public bool hasSubmitted => responseTournament != null;
 
-    /// <summary>The scores by the keys of their games.</summary>
+    /// <summary>Scores by game key.</summary>
     public IReadOnlyDictionary<string, long> minigameTimes => _minigameTimes;
 
     public override void CommitRoundScore(int score)
     {
-        // A game that comes twice has both scores under its key.
+        // A tournament can contain a game twice. Both scores are added under its key.
         var key = currentGameConfig!.gameKey;
         _minigameTimes[key] = _minigameTimes.GetValueOrDefault(key) + score;
         base.CommitRoundScore(score);

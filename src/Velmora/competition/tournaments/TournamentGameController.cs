@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One round of the tournament entry that the player is in. Each may be started again once.</summary>
+/// <summary>One round of the current tournament entry. Each round can be replayed once.</summary>
 [Screen("Tournaments")]
 public sealed class TournamentGameController : AppGameController
 {
@@ -68,7 +68,7 @@ public sealed class TournamentGameController : AppGameController
         }
         entry.xpReceipt = _xpManager.GetXpReceipt(_config.xpPerTournamentEntry, true);
         var error = await Patiently(_tournamentManager.SubmitEntry());
-        // The app may have started anew meanwhile.
+        // The app may have reloaded meanwhile.
         if (!ActiveAndEnabled)
             return;
         if (error == null)
@@ -85,7 +85,7 @@ public sealed class TournamentGameController : AppGameController
 
     private void ShowProgress(ITournamentEntry entry) => _displayManager.SwapGeneric<TournamentUpNextPanel>().RepresentedEntry = entry;
 
-    // What is paid for is not lost with a game that does not start.
+    // A game that fails to start must not cost the paid entry, so return to the entry's page.
     protected override void LeaveAfterFailure() => ShowProgress(Entry);
 
     protected override void OnSurrenderSuccess()

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The standings of a room. While it runs, nobody sees what those far ahead have reached.</summary>
+/// <summary>The leaderboard of a tournament room. While it is running, scores far ahead of the player are hidden.</summary>
 public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tournaments, TournamentRankWidget>
 {
     [Inject]
@@ -8,7 +8,7 @@ public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tourname
 
     private ITournament _tournament = null!;
 
-    /// <param name="covered">So much of its lower end lies under the page's footer.</param>
+    /// <param name="covered">Height of the lower part that the page's footer covers.</param>
     public static TournamentLeaderboard On(Node place, float covered) =>
         Put<TournamentLeaderboard>(
             place,
@@ -34,7 +34,7 @@ public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tourname
         return page with { Entries = [.. page.Entries.Select(entry => Process(entry, room.localPlayerRanking))] };
     }
 
-    /// <summary>Only the next one ahead can be seen.</summary>
+    /// <summary>Hides the score unless the entry is directly ahead of the player or behind.</summary>
     public static _LeaderboardEntry_Tournaments Process(_LeaderboardEntry_Tournaments entry, int? own) =>
         entry.Rank >= own - 1 ? entry : entry.Hidden();
 

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The standings of a room: the player may try again while it runs, and takes the prize when it is over.</summary>
+/// <summary>The leaderboard of a room. The player can enter again while it is running, and claims the prize when it has ended.</summary>
 [Screen("Tournaments")]
 public sealed class TournamentLeaderboardPanel : AppPanel
 {
@@ -39,7 +39,9 @@ public sealed class TournamentLeaderboardPanel : AppPanel
 
     public ITournament? representedTournament => _tournamentDisplay.tournament;
 
-    /// <param name="enableBack">Another screen lies below this one; else the ways lead home and to the list.</param>
+    /// <param name="enableBack">
+    /// Show a back button, because another screen is below. Otherwise there are buttons to the home screen and the list.
+    /// </param>
     public void Show(ITournament? room, bool enableBack)
     {
         _enableBack = enableBack;
@@ -62,7 +64,7 @@ public sealed class TournamentLeaderboardPanel : AppPanel
     {
         _tournamentManager.OnTournamentUpdated += OnUpdated;
         _curencyBar.Value.RequestDisplayCurrencyBar(Node, false);
-        // Whoever opens it shows a room right after; coming back to it nobody does.
+        // The opener sets the room right after this. When the player returns to the screen, the last room is shown again.
         Frames.NextLate(() =>
         {
             if (!ActiveAndEnabled || representedTournament != null)
@@ -100,7 +102,7 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         _home.Node.On = !_enableBack;
         _next.Node.On = !_enableBack && !room.isComplete;
         _details.Node.On = !room.isComplete;
-        // Without a time left it stands alone.
+        // Without the time left beside it, the text moves to the left.
         _tournamentDisplay._playerLimit!.Node.At(room.isComplete ? 34 : 274, 360, 240, 36);
         _tournamentLeaderboard.KickLeaderboard(room);
         if (_rewardClaimed)
@@ -128,7 +130,7 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         _rewardClaimed = _actionButton.Busy = true;
         var error = await _tournamentManager.ClaimReward(reward);
         var here = ActiveAndEnabled && representedTournament?.tournamentId == reward.tournamentId;
-        // The player may have left: the prize lands all the same.
+        // Credit the prize even if the player has left the screen.
         if (error == null)
             Fly(reward, here ? _actionButton.Node : null);
         if (!here)
@@ -164,7 +166,7 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         }
     }
 
-    /// <summary>The next room comes in from the right.</summary>
+    /// <summary>Shows the next room with a prize, sliding in from the right.</summary>
     private void ShowNextReward()
     {
         if (_tournamentManager.GetCompletedTournaments() is not [var room, ..])

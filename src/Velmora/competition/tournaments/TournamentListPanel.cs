@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The rooms that the player is in, and below them the tournaments on offer.</summary>
+/// <summary>The rooms that the player has entered, and below them the available tournaments.</summary>
 [Screen("Tournaments")]
 public sealed class TournamentListPanel : AppPanel
 {
@@ -67,7 +67,7 @@ public sealed class TournamentListPanel : AppPanel
 
     private void UpdateUI()
     {
-        // An answer comes while the cells still pop up: they stay and show what is new.
+        // Reuse the existing cells, because an answer may arrive while they are still being animated.
         var used = 0;
         var rooms = _tournamentManager.activeTournaments;
         foreach (var room in rooms)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Says which level a tournament is for.</summary>
+/// <summary>Tells which level is needed for a tournament.</summary>
 [Screen("Tournaments")]
 public sealed class TournamentLockedPopup : AFeatureUnavailablePopup
 {

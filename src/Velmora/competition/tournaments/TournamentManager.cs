@@ -2,35 +2,35 @@ namespace Velmora;
 
 public interface ITournaments
 {
-    /// <summary>A room that was known already has changed.</summary>
+    /// <summary>Fires when a known room has changed.</summary>
     event Action<ITournament>? OnTournamentUpdated;
     event Action<IReadOnlyList<ITournament>>? OnLocalPlayerTournamentsUpdated;
     event Action<ICategorizedCollection<ITournamentDescriptor>>? OnTournamentDescriptorsUpdated;
 
-    /// <summary>The rooms in which the player still competes.</summary>
+    /// <summary>Rooms in which the player still competes.</summary>
     IReadOnlyList<ITournament> activeTournaments { get; }
 
-    /// <summary>What the player is playing, or has played last.</summary>
+    /// <summary>The current entry, or the last one; null when there was none.</summary>
     ITournamentEntry? currentEntry { get; }
     int unclaimedRewardCount { get; }
 
     /// <summary>
-    /// Sends the scores of the current entry. Without an error the entry has its room's new standing; after a time-out the scores are
-    /// kept and sent later.
+    /// Sends the scores of the current entry. Returns null on success; the entry then has its room's new standing. After a timeout the
+    /// scores are stored and sent later.
     /// </summary>
     Task<Error?> SubmitEntry();
 
-    /// <summary>Gives the current entry up. Its cost stays paid.</summary>
+    /// <summary>Gives up the current entry. Its price is not refunded.</summary>
     Error? CancelEntry();
 
-    /// <summary>Without an error the server has granted it.</summary>
+    /// <summary>Returns null when the server has granted the prize.</summary>
     Task<Error?> ClaimReward(ITournamentReward reward);
 
-    /// <summary>Part of a room's standings; none (null) when the server did not say.</summary>
+    /// <summary>Part of a room's leaderboard; null when the request failed.</summary>
     Task<BoardPage<_LeaderboardEntry_Tournaments>?> SendLeaderboardRequest(ITournament room, int entryCount, int offset);
 }
 
-/// <summary>The tournaments on offer, the rooms that the local player is in, and the entry that is being played.</summary>
+/// <summary>The available tournaments, the local player's rooms, and the current entry.</summary>
 [Service]
 public sealed class TournamentManager : RLConfig, ITournaments
 {
@@ -46,12 +46,12 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     private const float AlertSeconds = 2;
 
-    /// <summary>The game starts without the tournaments when they take longer.</summary>
+    /// <summary>Seconds that the game's start waits for the tournaments.</summary>
     private const double LongestWait = 5;
 
     private readonly Config _config;
 
-    // An entry is sent as it was the first time.
+    // When the current entry started, in server time. It is sent unchanged with every retry.
     private long _entered;
     internal RetryQueue Scores { get; }
     private readonly LoginRewardManager _loginRewardManager;
@@ -77,7 +77,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
             localUser,
             (reply, _) =>
             {
-                // No screen lets the reward land any more.
+                // No screen shows this reward any more, so credit it here.
                 if (UpdateTournamentRooms(reply) != null)
                     localUser.CreditXP(config.xpPerTournamentEntry);
             },
@@ -93,7 +93,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     public ITournamentEntry? currentEntry { get; private set; }
 
-    /// <summary>The server has said which tournaments there are. Until then an empty list means nothing.</summary>
+    /// <summary>The server has sent the tournaments. Before that an empty list does not mean that there are none.</summary>
     public bool isListed { get; private set; }
     public int unclaimedRewardCount => GetCompletedTournaments().Count;
     public IReadOnlyList<ITournament> activeTournaments => [.. KnownRooms.Where(room => !room.isComplete && room.ranking.Length > 0)];
@@ -102,10 +102,10 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     public ITournamentDescriptor? GetTournamentConfig(string descriptorId) => _tournamentConfigs.GetValueOrDefault(descriptorId);
 
-    /// <summary>Those with a prize that waits.</summary>
+    /// <summary>Rooms with a prize to claim.</summary>
     public IReadOnlyList<ITournament> GetCompletedTournaments() => [.. KnownRooms.Where(room => room.GetLocalPlayerReward() != null)];
 
-    /// <summary>What can be entered now.</summary>
+    /// <summary>The tournaments that can be entered now.</summary>
     public ICategorizedCollection<ITournamentDescriptor> GetTournamentDescriptions() =>
         new CategorizedCollection<ITournamentDescriptor>(
             _tournamentConfigs.Values.Where(offer =>
@@ -127,13 +127,13 @@ public sealed class TournamentManager : RLConfig, ITournaments
         if (configs == null)
             return;
         var offers = Take(configs).ToList();
-        // What was played before the last end of the app belongs into the rooms that are asked for next.
+        // Send stored scores first, so that the rooms include them.
         await Scores.SendWaiting();
         await RefreshActiveRooms();
         OnTournamentDescriptorsUpdated?.Invoke(new CategorizedCollection<ITournamentDescriptor>(offers));
     }
 
-    /// <summary>Entries that could not be sent, then what was decided while the line was down.</summary>
+    /// <summary>Sends stored entries, then loads the rooms, because pushes were lost while the connection was down.</summary>
     private async void OnLineBack()
     {
         await Scores.SendWaiting();
@@ -141,7 +141,9 @@ public sealed class TournamentManager : RLConfig, ITournaments
             await RefreshActiveRooms();
     }
 
-    /// <summary>Asks anew, unless an answer is still awaited: a game left open for days knows of none that came since.</summary>
+    /// <summary>
+    /// Loads the rooms and tournaments again, unless a request is running. A game that was left open for days lacks the new ones.
+    /// </summary>
     public void Refresh()
     {
         if (!isListed)
@@ -228,14 +230,14 @@ public sealed class TournamentManager : RLConfig, ITournaments
     public async void GetTournamentUpdate(string roomId) =>
         UpdateTournamentRooms(await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.Update, roomId: roomId)));
 
-    /// <summary>Asks for the results that are due, should the server's word of them have been lost.</summary>
+    /// <summary>Requests the results of rooms that have ended, because a push may have been lost.</summary>
     public void GetMissingResults()
     {
         foreach (var room in _activeRooms.Values.Where(room => room is { isExpired: true, status: not TournamentStatus.Complete }))
             GetTournamentUpdate(room.tournamentId);
     }
 
-    /// <summary>Takes the room of a reply over; the object that stands for it stays the same.</summary>
+    /// <summary>Stores the room of a reply. The object of a known room stays the same.</summary>
     private TournamentActiveRoom? UpdateTournamentRooms(LogEventResponse? reply)
     {
         if (ErrorOf(reply) is { } error)
@@ -264,10 +266,13 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     // ---- the entry
 
-    /// <summary>What <see cref="Payments"/> knows an entry by. A cup comes every day, and one that was not begun counts in the next.</summary>
+    /// <summary>
+    /// Key of an entry in <see cref="Payments"/>. It is the same every day, so an entry that was paid but not started is valid for the
+    /// next day's tournament.
+    /// </summary>
     public static string PurchaseOf(string descriptorId) => descriptorId.Split('.')[0];
 
-    /// <summary>Puts the player in a room and makes the entry the current one. Tells why it did not work.</summary>
+    /// <summary>Enters a tournament and makes this the current entry. After a failure the player is told why.</summary>
     public async Task<bool> EnterTournament(string descriptorId)
     {
         if (_entryInProgress || GetTournamentConfig(descriptorId) is not { } offer)
@@ -283,7 +288,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         _signalBus.Fire(new AlertSignal("Submitting Tournament Entry", null, alert => blocker = alert) { Mood = Mood.Calm });
         var request = CreateRequest(TournamentRequestAction.Enter, descriptorId);
         var start = App.Clock.RawTime;
-        // The room takes one entry after the other.
+        // Send stored entries first, because the room accepts one at a time.
         await Scores.SendWaiting();
         var reply = RetriedCalls.IsTooLong(start) ? null : await _payments.Pay(request, purchase, Wallet.Coins, cost, usedLater: true);
         blocker?.Close();
@@ -303,14 +308,18 @@ public sealed class TournamentManager : RLConfig, ITournaments
         return false;
     }
 
-    /// <summary>Its first game begins, or the player gives it up: the next entry costs again.</summary>
+    /// <summary>
+    /// Marks the paid entry as used when its first game starts or the player gives up. The next entry costs its price again.
+    /// </summary>
     public void UseEntry()
     {
         if (currentEntry != null)
             _payments.Use(PurchaseOf(currentEntry.tournamentDescriptor.descriptorId));
     }
 
-    /// <summary>The entry's last game is played, but not over yet. Should the player not see its end, the entry counts with this.</summary>
+    /// <summary>
+    /// Stores the score of the entry's last game while a replay is offered. It counts if the app ends before the entry does.
+    /// </summary>
     public void KeepPlayedScore(int score)
     {
         if (currentEntry is not { currentGameConfig.gameKey: { } game } entry || entry.currentRound + 1 < entry.games.Length)
@@ -342,7 +351,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         entry.isSubmitting = true;
         var commit = CommitOf(entry, entry.minigameTimes);
         var start = App.Clock.RawTime;
-        // The player has paid and played for it. The server counts it once, however often it comes.
+        // Retry, because the player has paid for the entry. The server counts it only once.
         var reply = await Scores.Send(commit);
         if (reply == null && !RetriedCalls.IsTooLong(start))
             reply = await Scores.Send(commit);
@@ -358,7 +367,10 @@ public sealed class TournamentManager : RLConfig, ITournaments
         return null;
     }
 
-    /// <summary>The current entry comes too late. The server pays it back once it was begun; before, it counts in the next room.</summary>
+    /// <summary>
+    /// Ends the current entry because its room has closed. If it was started, the server refunds it; otherwise it is valid for the next
+    /// room.
+    /// </summary>
     public void LeaveEndedRoom()
     {
         if (currentEntry != null && !_payments.IsUnused(PurchaseOf(currentEntry.tournamentDescriptor.descriptorId)))
@@ -399,7 +411,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         return page;
     }
 
-    /// <summary>The player's own entry alone, or nothing; null when the server did not say.</summary>
+    /// <summary>The player's own entry; empty when the player has no rank, null when the request failed.</summary>
     public async Task<IReadOnlyList<_LeaderboardEntry_Tournaments>?> RetrieveMyBoard(ITournament room)
     {
         if (room.localPlayerRanking is not { } rank)
@@ -420,10 +432,10 @@ public sealed class TournamentManager : RLConfig, ITournaments
     }
 }
 
-/// <summary>An entry in the standings of a room.</summary>
+/// <summary>An entry on a room's leaderboard.</summary>
 public sealed partial class _LeaderboardEntry_Tournaments
 {
-    /// <summary>The same entry without its result.</summary>
+    /// <summary>A copy without the result.</summary>
     public _LeaderboardEntry_Tournaments Hidden() =>
         new(new RLData(new Dictionary<string, object?>(BaseData.BaseData) { ["msTaken"] = -1L, ["score"] = -1L }));
 }

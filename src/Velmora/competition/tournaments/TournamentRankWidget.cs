@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A row of a room's standings, with the prize of its place.</summary>
+/// <summary>A row of a room's leaderboard, with the prize for its rank.</summary>
 public sealed class TournamentRankWidget : AbstractLeaderboadCell<_LeaderboardEntry_Tournaments>
 {
     public const float Height = 96;
@@ -14,7 +14,7 @@ public sealed class TournamentRankWidget : AbstractLeaderboadCell<_LeaderboardEn
 
     private TournamentRewardWidget _rewardWidget = null!;
 
-    /// <summary>Who is in the room without a score is still to play.</summary>
+    /// <summary>The score as text. Players without a score have not played yet.</summary>
     protected override string FormatScore(_LeaderboardEntry_Tournaments entry) =>
         entry switch
         {
@@ -31,7 +31,7 @@ public sealed class TournamentRankWidget : AbstractLeaderboadCell<_LeaderboardEn
         var style = isNumber ? TextStyle.Number.At(36) : TextStyle.Strong.At(22);
         (_score.Face, _score.Size, _score.Color) = (style.Face, style.Size, isNumber ? Look.Cream : Look.Mist);
         var tier = _tournamentManager.GetTournamentConfig(Data!.id ?? "")?.TierOf(Data.Rank ?? int.MaxValue);
-        // Where many from one place stand before the player, he has earned more than his rank says.
+        // After the end show the prize that the server has granted. Before, the rank's prize is a forecast.
         var earned = isLocalPlayer
             ? _tournamentManager.GetCompletedTournaments().FirstOrDefault(room => room.tournamentId == Data.room)
             : null;
@@ -48,7 +48,7 @@ public sealed class TournamentRankWidget : AbstractLeaderboadCell<_LeaderboardEn
     private static Node Build()
     {
         var row = Build<TournamentRankWidget>(Height, 68, Look.Content - ScoreEnd);
-        // Scores are short here, names need not be.
+        // Scores are short here, so the name gets more room.
         row._name.Node.At(170, 0, ScoreEnd - 300, Height);
         row._score.Node.At(ScoreEnd - 130, 0, 130, Height);
         var prize = row._background.Node.Put("Prize", ScoreEnd, 0, Look.Content - ScoreEnd - 20, Height);

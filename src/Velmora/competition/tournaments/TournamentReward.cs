@@ -2,7 +2,7 @@ namespace Velmora;
 
 public interface ITournamentReward
 {
-    /// <summary>The room that it was earned in; none for a prize that is only shown.</summary>
+    /// <summary>The room where it was earned; empty for a prize that is only displayed.</summary>
     string tournamentId { get; }
     int xpReward { get; }
     int coinReward { get; }
@@ -20,10 +20,10 @@ public sealed class TournamentReward(string tournamentId, int rank, RewardConfig
     public int gemReward => reward.gems;
     public int tokenReward => reward.replays;
 
-    /// <summary>A prize that is only shown.</summary>
+    /// <summary>A prize for display only.</summary>
     public static TournamentReward? Of(TournamentRewardTier? tier) => tier == null ? null : new("", tier.minRank, tier.reward);
 
-    /// <summary>The two finest amounts behind the signs of their currencies.</summary>
+    /// <summary>The two most valuable amounts, with the icons of their currencies.</summary>
     public override string ToString()
     {
         var amounts = new[] { (Wallet.Replays, tokenReward), (Wallet.Gems, gemReward), (Wallet.Coins, coinReward), (Wallet.Xp, xpReward) };

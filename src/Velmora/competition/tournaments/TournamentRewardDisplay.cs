@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A prize and the places that earn it.</summary>
+/// <summary>A prize and the ranks that get it.</summary>
 public sealed class TournamentRewardDisplay : Component
 {
     private Label _rankLabel = null!;
@@ -11,7 +11,7 @@ public sealed class TournamentRewardDisplay : Component
         set => _rewardDisplay.Reward = value;
     }
 
-    /// <param name="previous">The last rank of the better prize; the rank itself when it stands alone.</param>
+    /// <param name="previous">The last rank of the next better prize. Equal to the rank to show a single one.</param>
     public void SetRank(int rank, int previous) =>
         _rankLabel.Text = $"{(rank - previous > 1 ? $"{previous + 1}-" : "")}{Ordinal(rank)} place";
 
@@ -34,14 +34,14 @@ public sealed class TournamentRewardDisplay : Component
             _rankLabel.Text = "";
     }
 
-    /// <summary>The first prize on its ticket.</summary>
+    /// <summary>Builds the display of the first prize, on a ticket.</summary>
     public static TournamentRewardDisplay Ticket(Node node)
     {
         node.Add<Ticket>();
         return On(node, node.Box.Size.Y * 0.44f, 32, 25, Look.Ink);
     }
 
-    /// <param name="left">Where the words begin.</param>
+    /// <param name="left">X position of the text.</param>
     public static TournamentRewardDisplay On(Node node, float size, float left, float words, Rgba ink)
     {
         var display = node.Add<TournamentRewardDisplay>();

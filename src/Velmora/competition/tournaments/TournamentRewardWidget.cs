@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The amounts of a prize, two kinds at most.</summary>
+/// <summary>The amounts of a prize, in at most two currencies.</summary>
 public sealed class TournamentRewardWidget : Component
 {
     private (Node Sign, Label Amount) _coinReward,
@@ -24,7 +24,7 @@ public sealed class TournamentRewardWidget : Component
         group.Amount.Text = $"{amount:N0}";
     }
 
-    /// <param name="size">Of the numbers.</param>
+    /// <param name="size">Font size of the numbers.</param>
     public static TournamentRewardWidget On(Node node, float size, Rgba ink, Corner align = Corner.Right)
     {
         var widget = node.Add<TournamentRewardWidget>();

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Stands between the games of an entry: the total so far, the games played, and the one that comes next.</summary>
+/// <summary>Shown between the games of an entry: the total score, the games played so far, and the next game.</summary>
 [Screen("Tournaments")]
 public sealed class TournamentUpNextPanel : AppPanel
 {
@@ -74,7 +74,7 @@ public sealed class TournamentUpNextPanel : AppPanel
         RepresentedEntry = null;
     }
 
-    // ---- what it shows
+    // ---- content
 
     private void UpdateDisplay()
     {
@@ -116,7 +116,7 @@ public sealed class TournamentUpNextPanel : AppPanel
         );
     }
 
-    // The next game stands large below the others.
+    // The next game is shown large, below the others.
     private void ShowGames(ITournamentEntry entry)
     {
         var others = new List<MiniGameGridWidget>();
@@ -145,7 +145,7 @@ public sealed class TournamentUpNextPanel : AppPanel
         var columns = entry.isComplete ? 3 : 2;
         for (var i = 0; i < others.Count; i++)
         {
-            // The last row stands in the middle.
+            // Centre the last row.
             var row = i / columns;
             var inRow = Math.Min(columns, others.Count - row * columns);
             var left = (Look.Width - inRow * card.X - (inRow - 1) * CardGap) / 2;
@@ -166,14 +166,14 @@ public sealed class TournamentUpNextPanel : AppPanel
             _nextMiniGameGridWidget?.ShowPlayButton(_ => StartNextGame());
     }
 
-    // ---- where it leads
+    // ---- navigation
 
     public async void StartNextGame()
     {
         if (_representedEntry is not { isComplete: false, currentGameConfig.gameKey: { } game } entry || LeaveEndedRoom())
             return;
         await TutorialGate.Read(game, _miniGameManager, _displayManager);
-        // Given up or cancelled meanwhile.
+        // The player may have left while reading the rules.
         if (_representedEntry != entry || _displayManager.CurrentPanel != this)
             return;
         _displayManager.SwapGeneric<TournamentGameController>(
@@ -186,7 +186,7 @@ public sealed class TournamentUpNextPanel : AppPanel
         );
     }
 
-    // There the balances stand on which the XP can land.
+    // The leaderboard shows the balances, which the XP flies to.
     private void ShowStandings(ITournamentEntry entry) =>
         _displayManager
             .SwapGeneric<TournamentLeaderboardPanel>(completion: standings =>
@@ -201,7 +201,7 @@ public sealed class TournamentUpNextPanel : AppPanel
             _displayManager.Pop();
             return;
         }
-        // No game begins while the player thinks about it.
+        // Stop the countdown to the next game while the player decides.
         _isAsking = true;
         _nextMiniGameGridWidget?.Rest();
         _signalBus.Fire(
@@ -225,7 +225,7 @@ public sealed class TournamentUpNextPanel : AppPanel
         );
     }
 
-    // The page may have stood here all night, before the rules of the next game.
+    // The page may have been open for hours, so check the end again before each game.
     private bool LeaveEndedRoom()
     {
         if (_representedEntry is not { isComplete: false, tournamentDescriptor.isExpired: true })
@@ -237,7 +237,7 @@ public sealed class TournamentUpNextPanel : AppPanel
 
     private void Leave(string why)
     {
-        // It leaves once.
+        // Prevents leaving twice.
         _representedEntry = null;
         _displayManager.Pop(completion: () => _signalBus.Fire(new AlertSignal(why).SetTimer(AlertSeconds)));
     }

@@ -3,7 +3,7 @@ using R3;
 
 namespace Velmora;
 
-/// <summary>The home screen: what there is to do today, and the player's duels. A second page lists all duels in rows.</summary>
+/// <summary>The home screen: today's activities and the player's duels. A second page lists all duels in rows.</summary>
 [Screen("Main", Ahead = true)]
 public sealed class AsyncGamesPanel : AppPanel
 {
@@ -90,14 +90,14 @@ public sealed class AsyncGamesPanel : AppPanel
             CelebrateAtHome();
     }
 
-    // The calendar offers a video, so it may have had to wait for one.
+    // The daily reward offers a video, so its popup may have waited for one to load.
     private void OfferDailyReward()
     {
         if (!_experimentManager.gamesAreHome && _displayManager.CurrentPopup == null && !IsGuided)
             ShowConditionalPopup<DailyRewardsPopup>();
     }
 
-    // A tournament ends while the player is here.
+    // A tournament may end while this screen is open.
     private void OfferPrizes(IReadOnlyList<ITournament> rooms)
     {
         var isNew = _tournamentManager.unclaimedRewardCount > _prizes;
@@ -131,7 +131,7 @@ public sealed class AsyncGamesPanel : AppPanel
 
     public void OnClick_Back() => NavigateToMainGroup(GroupNavController.NavDirection.Backward);
 
-    /// <summary>Fills the list of the page that is shown, as soon as the duels are there.</summary>
+    /// <summary>Fills the list of the open page as soon as the duels are loaded.</summary>
     public void InitRelationshipList()
     {
         var main = _groupNavController.GetCurrentGroup() == _groupMain;
@@ -160,7 +160,7 @@ public sealed class AsyncGamesPanel : AppPanel
 
     private void ShowWaitingCount(int count) => _waitingCount.Count(count, Align.Start);
 
-    // ---- what the rows ask for
+    // ---- actions of the rows
 
     public void MutePlayer(PingPongRelationship relationship)
     {
@@ -186,7 +186,7 @@ public sealed class AsyncGamesPanel : AppPanel
         _seeAllMessageBanner.ShowMessage("Declined invite from " + name);
     }
 
-    // The row goes at once, and is back when the server did not agree.
+    // Removes the row at once and restores it when the server refuses.
     private async void Remove(PingPongRelationship relationship, Func<string, Action<Error>?, Task<bool>> request)
     {
         _pingPongRelationshipListSeeAll.RemoveItem(relationship);
@@ -235,7 +235,7 @@ public sealed class AsyncGamesPanel : AppPanel
         var list = _pingPongRelationshipList = window.Add<PingPongRelationshipList>();
         list.VerticalVisibilityBuffer = 40;
 
-        // The head of the page goes along with the list.
+        // The header of the page scrolls with the list.
         var content = grid.Node;
         PutDusk(content);
         _activityCarouselWidget = ActivityCarouselWidget.On(
@@ -267,7 +267,7 @@ public sealed class AsyncGamesPanel : AppPanel
             "Pick a game and challenge somebody.",
             "To the games",
             OpenGames,
-            // As far apart as the stalls that come.
+            // Same distance as between the duels' cards.
             PingPongRelationshipListItem.Height + 10,
             columns: 2
         );
@@ -283,7 +283,7 @@ public sealed class AsyncGamesPanel : AppPanel
         list.Refreshed += _ =>
         {
             _answer.Arrived(true);
-            // Who has no duel gets one suggested, in place of an empty list.
+            // A player without duels gets a suggestion in place of an empty list.
             suggestion.On = list.Data is { Count: 0 } && !list._endOfWeekCard.Node.On;
             if (suggestion.On)
                 list._randomMatchRelationshipCard.Node.On = false;
@@ -292,7 +292,7 @@ public sealed class AsyncGamesPanel : AppPanel
         };
     }
 
-    /// <summary>Below the duels: with few of them the goals are in sight at once.</summary>
+    /// <summary>Places the goals below the duels: with few duels they are visible at once.</summary>
     private static void PlaceFoot(InfiniteGridLayoutGroup grid, Node free, TodaysGoals goals)
     {
         const float gap = 24;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Counts on a button the duels that wait for the player.</summary>
+/// <summary>Shows on a button how many duels wait for the player.</summary>
 public sealed class BadgedMatchButton : Component
 {
     [Inject]
@@ -14,7 +14,7 @@ public sealed class BadgedMatchButton : Component
 
     protected override void OnStart()
     {
-        // A reply may bring dozens of duels.
+        // One reply may update dozens of duels.
         void UpdateSoon() => _updating ??= Frames.Next(UpdateUI);
         _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(UpdateSoon).In(UntilDestroyed);
         _signalBus.Subscribe<PingPongRelationshipAddedSignal>(UpdateSoon).In(UntilDestroyed);
@@ -27,7 +27,7 @@ public sealed class BadgedMatchButton : Component
         _updating?.Dispose();
         _updating = null;
         var count = _pingPongManager.ShownRelationships.Count(duel => duel.CurrentState <= PingPongRelationship.State.PlayerChoice);
-        // On the list itself they are to be seen.
+        // The list itself shows them, so its button needs no badge.
         _count.Node.Parent!.On = count > 0 && Node.Get<NavToggleButton>() is not { Active: true };
         _count.Text = count > 9 ? "9+" : $"{count}";
     }

@@ -2,7 +2,7 @@ using State = Velmora.PingPongRelationship.State;
 
 namespace Velmora;
 
-/// <summary>How a duel looks in a list: its words, its button and the colour of its stall.</summary>
+/// <summary>How a duel looks in a list: text, button and colours.</summary>
 public sealed record DuelCardLook(string Message, string Button, ButtonKind Kind, Rgba Tone, Rgba TextTone)
 {
     public static readonly Rgba Results = "#E37DF5";
@@ -15,7 +15,7 @@ public sealed record DuelCardLook(string Message, string Button, ButtonKind Kind
             State.Invited => new("Wants to play you", "Accept", ButtonKind.Positive, Look.Mint, Look.MintText),
             State.PlayerTurn => new("Your turn", "Open", ButtonKind.Primary, Look.Gold, Look.Gold),
             State.PlayerChoice => new("Pick the next game", "Open", ButtonKind.Primary, Look.Gold, Look.Gold),
-            // The last result is more than whose turn it is.
+            // An unclaimed result is more important than whose turn it is.
             _ when hasReward => new("See who won", "View", ButtonKind.Secondary, Results, "#F2B8FB"),
             State.OpponentChoice => Theirs with { Message = "Their choice" },
             State.InvitePending => Theirs with { Message = "Invite sent" },

@@ -1,9 +1,8 @@
 namespace Velmora;
 
-/// <summary>A finished week whose reward waits, in front of all duels.</summary>
+/// <summary>The card of a finished week with an unclaimed reward, shown before all duels.</summary>
 public sealed class EndOfWeekCard : Component
 {
-    /// <summary>The card's place among the duels.</summary>
     public InfiniteLayoutElement LayoutElement { get; private set; } = null!;
 
     public static EndOfWeekCard On(Node parent, Action open)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Tiles of games that run past from the right to the left; the middle one is large.</summary>
+/// <summary>Tiles of games that move from right to left. The middle one is the largest.</summary>
 public sealed class GameReel : Component
 {
     private const int Tiles = 4;
@@ -14,8 +14,8 @@ public sealed class GameReel : Component
     private float _position;
     private int _goal;
 
-    /// <summary>Brings that game to the middle.</summary>
-    /// <param name="last">It stops with a swing.</param>
+    /// <summary>Moves the tile of that game to the middle.</summary>
+    /// <param name="last">The reel stops here, with an overshoot.</param>
     public void Next(string key, float seconds, bool last = false)
     {
         Tweens.Complete(this);
@@ -29,7 +29,7 @@ public sealed class GameReel : Component
         _position = position;
         for (var i = 0; i < Tiles; i++)
         {
-            // How many places right of the middle, the shortest way round.
+            // Distance from the middle in tiles, the shorter way round the ring.
             var away = i - position;
             away -= MathF.Round(away / Tiles) * Tiles;
             var node = _tiles[i].Node;

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The duel of two players above their conversation: which game, whose turn, and the way there.</summary>
+/// <summary>The duel with a chat partner, shown above the conversation: the game, whose turn it is, and a button to open it.</summary>
 public sealed class PingPongRelationshipChatListItem : InfiniteListItem<PingPongRelationship>
 {
     [Inject]
@@ -18,7 +18,7 @@ public sealed class PingPongRelationshipChatListItem : InfiniteListItem<PingPong
     private Label _messageLabel = null!;
     private Glyph _arrow = null!;
 
-    /// <summary>Hides itself when the two have no duel.</summary>
+    /// <summary>Hidden when the two players have no duel.</summary>
     public void SetUp(string opponentId)
     {
         var duel = _pingPongManager.GetRelationshipByOpponent(opponentId);

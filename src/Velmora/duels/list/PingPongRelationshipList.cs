@@ -2,7 +2,7 @@ using State = Velmora.PingPongRelationship.State;
 
 namespace Velmora;
 
-/// <summary>The player's duels, those that wait for a move first. It follows what happens in them.</summary>
+/// <summary>The player's duels, those that wait for a move first. It updates itself while it is visible.</summary>
 public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship, PingPongRelationshipListItem>
 {
     public enum Style
@@ -34,23 +34,23 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
 
     public Style _itemStyle { get; set; }
 
-    /// <summary>With so many duels waiting the player needs no further one.</summary>
+    /// <summary>From this number of waiting duels on, no random match is suggested.</summary>
     public int _maxItems { get; set; } = 8;
     public RandomMatchRelationshipCard? _randomMatchRelationshipCard { get; set; }
     public EndOfWeekCard? _endOfWeekCard { get; set; }
 
-    /// <summary>Stands at the end while there are few duels, and beside a stall that would stand alone.</summary>
+    /// <summary>Shown at the end while there are few duels, and beside a card that would be alone in its row.</summary>
     public StartMatchSlotWidget? _freeSlot { get; set; }
 
-    /// <summary>Stands for it below the stalls when it would be alone there itself.</summary>
+    /// <summary>Replaces the free slot with a full-width row when the slot would be alone in its row.</summary>
     public StartMatchSlotWidget? _freeRow { get; set; }
 
-    /// <summary>After every change, with the number of duels that wait for the player.</summary>
+    /// <summary>Fires after every change, with the number of duels that wait for the player.</summary>
     public event Action<int>? Refreshed;
 
     private static bool Waits(PingPongRelationship duel) => duel.CurrentState <= State.PlayerChoice;
 
-    /// <summary>Shows the duels and follows them until the list is hidden.</summary>
+    /// <summary>Shows the duels and updates them until the list is hidden.</summary>
     public void Init()
     {
         if (!_listening)
@@ -78,7 +78,7 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
         _refreshing = null;
     }
 
-    // A reply may bring dozens of duels, each with a signal of its own.
+    // One reply may update dozens of duels, each with its own signal.
     private void RefreshSoon() => _refreshing ??= Frames.Next(() => Refresh(duels => Rearrange(duels, recalculateLayout: false)));
 
     public void RefreshList() => Refresh(duels => Init(duels));
@@ -126,7 +126,7 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
         if (_randomMatchRelationshipCard is not { } card)
             return;
         card.Node.On = ShouldShowRandomMatchWidget(relationships);
-        // Those that wait come first.
+        // Place it after the duels that wait for the player.
         if (card.Node.On)
             Layout.AddChild(card.LayoutElement, relationships.Count(Waits));
     }

@@ -3,7 +3,7 @@ using State = Velmora.PingPongRelationship.State;
 namespace Velmora;
 
 /// <summary>
-/// A duel as a stall of the home screen: who, which game, whose turn, and the way on. The colour of its roof says how it stands.
+/// A duel as a card of the home screen: opponent, game, whose turn it is, and a button. The colour of the roof shows its state.
 /// </summary>
 public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationship>
 {
@@ -22,7 +22,7 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     private Awning _awning = null!;
     private Node _rewardAvailableGroup = null!;
 
-    /// <summary>The player has gone on from here to the duel.</summary>
+    /// <summary>Fires when the player opens the duel.</summary>
     public event Action? Opened;
 
     protected Avatar _opponent = null!;
@@ -46,16 +46,16 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
 
     public override void Refresh()
     {
-        // Withdrawn: the list takes the row away.
+        // The duel was withdrawn. The list removes this card.
         if (Data is not { Opponent: { } opponent } duel)
             return;
         var look = DuelCardLook.Of(duel.CurrentState, duel.HasAnyReward);
         _opponent.Introduce(opponent);
         _nameLabel.Text = opponent.shortenedName;
-        // The last game stands here for its result, never for the one that the player is to pick.
+        // Show the last game for its result, but not when the player is about to pick the next one.
         var last = duel.HasGameReward && duel.CurrentState != State.PlayerChoice ? duel.PendingRewardsGame : null;
         _minigameWidget.Show(duel.ActivePingPongGame?.Minigame ?? last?.Minigame);
-        // The wins would tell a result that nobody has looked at yet.
+        // Hide the number of wins while a result is unseen, as it would give the result away.
         var shows = duel.CurrentState is not (State.Invited or State.InvitePending) && !duel.HasAnyReward;
         _messageLabel.Text = shows ? $"{look.Message} · {duel.LocalPlayerWinCount}–{duel.OpponentWinCount}" : look.Message;
         _messageLabel.Color = look.TextTone;
@@ -67,7 +67,7 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     {
         if (_awning.Tone != look.Tone)
             _awning.Tone = look.Tone;
-        // How many coins would tell who won. Giving up earns none.
+        // Show no amount, as it would tell who won. A player who gave up earns nothing.
         _rewardAvailableGroup.On = duel.HasGameReward && duel.PendingRewardsGame is not { PlayerSurrendered: true };
     }
 
@@ -82,7 +82,7 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         Opened?.Invoke();
     }
 
-    /// <summary>An invitation is answered in front of the list, every other duel has its own screen.</summary>
+    /// <summary>Opens a duel on its own screen, or an invitation in a popup.</summary>
     public static void OpenDuel(PingPongRelationship duel, DisplayManager display, SignalBus signals)
     {
         signals.Fire(new PingPongUpdateSourceSignal { PlacementId = PingPongCreateRelationshipPlacement.RelationshipList });
@@ -102,7 +102,7 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         _minigameWidget.Show(null);
     }
 
-    /// <summary>The stall without what stands in it.</summary>
+    /// <summary>Builds the empty card with its roof.</summary>
     public static Node BuildStall(string name, Rgba tone, out Awning awning)
     {
         var node = new Node(name);
@@ -140,7 +140,7 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     }
 }
 
-/// <summary>The game of a duel: its tile, and its title wherever the card has room.</summary>
+/// <summary>The game of a duel: its tile, and its title if the card has room.</summary>
 public sealed class DuelGameWidget : MiniGameWidget
 {
     private Node _unknown = null!;
@@ -150,7 +150,7 @@ public sealed class DuelGameWidget : MiniGameWidget
         var side = node.Box.Size.X;
         var widget = On<DuelGameWidget>(node, side, words: false);
         widget._gameTitle = title;
-        // Nobody has chosen yet.
+        // Shown until a game is picked.
         widget._unknown = node.Fill("Unknown");
         widget._unknown.AddBox(Styles.Tile(Pair.Focus, side * 0.23f));
         widget._unknown.Fill("Mark").Write("?", TextStyle.Hero.At(side * 0.72f), Align.Middle).Rim(Look.Violet);

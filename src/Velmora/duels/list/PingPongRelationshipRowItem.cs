@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A duel as a row. Slid to the left it can be declined or muted.</summary>
+/// <summary>A duel as a row. Swipe it to the left to decline or mute it.</summary>
 public sealed class PingPongRelationshipRowItem : PingPongRelationshipListItem
 {
     public new const float Height = 112;
@@ -65,7 +65,7 @@ public sealed class PingPongRelationshipRowItem : PingPongRelationshipListItem
         row._slideLabel = option.Text("", TextStyle.SmallButton, 0, 62, Option, 32, Align.Middle).OneLine();
 
         var face = node.Put("Face", 0, 0, Look.Content, Height);
-        // On what it uncovers.
+        // Shadow on the options below the row.
         face.AddBox(Styles.Row with { Shadow = Styles.ButtonShadow with { Y = 0 } });
         row._edge = face.Put("Edge", 0, 20, 8, Height - 40).AddBox(new BoxStyle { Fill = Look.Gold, Corner = 4 });
         row._opponent = Avatar.On(face.Put("Opponent", 22, 16, 76, 76), "avatars/default-player");

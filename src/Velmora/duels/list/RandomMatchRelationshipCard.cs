@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A duel with anybody in any game, one tap away.</summary>
+/// <summary>A card that starts a duel with a random opponent and game.</summary>
 public sealed class RandomMatchRelationshipCard : Component
 {
     [Inject]
@@ -12,7 +12,6 @@ public sealed class RandomMatchRelationshipCard : Component
     private RaisedButton _button = null!;
     private bool _justClickedPlay;
 
-    /// <summary>The card's place among the duels.</summary>
     public InfiniteLayoutElement LayoutElement { get; private set; } = null!;
 
     public async void Play_OnClick()

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Suggests a duel to a player who has none: games run past until one stops, then the opponent shows up.</summary>
+/// <summary>Suggests a duel to a player who has none: a reel of games stops at one, then the opponent appears.</summary>
 public sealed class SmartMatchCard : Component
 {
     private const int MinFlips = 4,
@@ -56,7 +56,7 @@ public sealed class SmartMatchCard : Component
         );
     }
 
-    /// <summary>Finds the next game and opponent while the reel turns.</summary>
+    /// <summary>Finds a game and an opponent while the reel turns.</summary>
     public async void Spin()
     {
         var token = _latest.Begin();
@@ -73,7 +73,7 @@ public sealed class SmartMatchCard : Component
         var games = _quickDuel.Games();
         for (var flip = 0; games.Count > 0 && (flip < MinFlips || !search.IsCompleted); )
         {
-            // Under a popup nobody would see it turn.
+            // Do not turn the reel below a popup.
             if (!Node.IsCovered())
             {
                 _sounds.PlayOneShot("matchFlip");
@@ -143,7 +143,7 @@ public sealed class SmartMatchCard : Component
             _signalBus.TellWhyNot(why);
     }
 
-    /// <summary>Fills a node of 700 by 840.</summary>
+    /// <summary>Fills a node of 700 by 840 pixels.</summary>
     public static SmartMatchCard On(Node node)
     {
         var card = node.Add<SmartMatchCard>();

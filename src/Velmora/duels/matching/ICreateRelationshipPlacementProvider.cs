@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Knows where on the screens a duel begins.</summary>
+/// <summary>Implemented by screens that can start a duel.</summary>
 public interface ICreateRelationshipPlacementProvider
 {
     PingPongCreateRelationshipPlacement Placement { get; }

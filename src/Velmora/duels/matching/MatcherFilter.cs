@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What suggested opponents have to be; everything is left open by default.</summary>
+/// <summary>Conditions for suggested opponents. By default everyone matches.</summary>
 public sealed class MatcherFilter
 {
     public bool isOnline,

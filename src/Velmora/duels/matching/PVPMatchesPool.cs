@@ -1,8 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// Opponents that the server suggests, kept so that most questions need no call. The server is told who was shown, and does not
-/// suggest them again.
+/// A cache of opponents that the server suggests. The server is told which ones were shown and does not suggest them again.
 /// </summary>
 [Service]
 public class PVPMatchesPool(IService service, PlayerManager players, PingPongManager duels, SignalBus signalBus) : IInitialize, IDisposable
@@ -20,23 +19,25 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
     private IDisposable? _reloadListener;
     private bool _fetchingMatches;
 
-    // Grows with every reset: what an older fetch still brings is thrown away.
+    // Increased by every reset, so that replies to older requests are ignored.
     private int _life;
 
     public bool matchesExpired => App.Clock.UtcNow - _lastFetched > fresh;
     public int matchCnt => matchesExpired ? 0 : _matches.Count;
     public bool HasMatches => matchCnt > 0;
 
-    /// <summary>The last call brought no answer: that nobody is here says nothing.</summary>
+    /// <summary>The last request failed, so an empty pool does not mean that there are no opponents.</summary>
     public bool IsLost { get; private set; }
 
-    /// <summary>The server shall forget whom the player has seen.</summary>
+    /// <summary>Asks the server to forget which players were shown.</summary>
     public bool flushViewedPlayersOnServer => App.Clock.UtcNow - _lastFetched > viewedCount;
 
     public void Initialize() => _reloadListener = signalBus.Subscribe<ZingwellReloadSignal>(Reset);
 
-    /// <summary>Up to so many players, at once or after a call; fewer, or none, when the server has no more.</summary>
-    /// <param name="markUsed">They are shown now: the next question gets others.</param>
+    /// <summary>
+    /// Passes up to this number of players to the handler, at once or after a request. It gets fewer or none when the server has no more.
+    /// </summary>
+    /// <param name="markUsed">Mark them as shown, so that the next call gets others.</param>
     public void GetMatches(int count, Action<IPlayer[]>? resultsHandler, MatcherFilter? filters = null, bool markUsed = false)
     {
         var request = new MatchRequest(count, resultsHandler, markUsed);
@@ -50,7 +51,7 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
             Fetch(filters);
     }
 
-    /// <summary>The player was shown.</summary>
+    /// <summary>Marks a player as shown.</summary>
     public void UsePlayer(string playerId)
     {
         _usedPlayers.Add(playerId);
@@ -93,9 +94,9 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
         IsLost = reply is not { HasErrors: false };
         if (!IsLost)
         {
-            // Whoever was shown meanwhile is named the next time.
+            // Players shown since the request was sent are reported with the next one.
             _usedPlayers.RemoveRange(0, told);
-            // Still marked as being fetched: those who drop out at once must not start the next call.
+            // Still marked as fetching, so that players who are dropped here do not start another request.
             AddNewMatches(reply!.ScriptData?.GetStringList("matches") ?? []);
             _lastFetched = App.Clock.UtcNow;
         }
@@ -140,7 +141,7 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
     }
 }
 
-/// <summary>Opponents for one game.</summary>
+/// <summary>Suggested opponents for one game.</summary>
 public sealed class MinigameMatchesPool(
     IService service,
     PlayerManager players,

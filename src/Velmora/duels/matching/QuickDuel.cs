@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>For players who leave opponent and game to chance: finds both and starts the duel.</summary>
+/// <summary>Starts a duel with a random game and opponent.</summary>
 [Service(InMainScene = true)]
 public sealed class QuickDuel(
     MiniGameManager games,
@@ -14,18 +14,18 @@ public sealed class QuickDuel(
 {
     private readonly VelmoraRandom _randomizer = new();
 
-    /// <summary>Keys of the games to draw from, in any order.</summary>
+    /// <summary>Keys of the games to choose from, in random order.</summary>
     public List<string> Games() =>
         _randomizer.RandomizeList(games.AvailableMiniGamesForSmartMatch().Select(game => game.key).Where(key => key.Length > 0));
 
-    /// <summary>One of them that is not the last one, if there is another.</summary>
+    /// <summary>A random game, if possible another one than the last; null when there is none.</summary>
     public async Task<MinigameDetails?> DrawGame(string? last = null)
     {
         var keys = Games();
         return keys.Count == 0 ? null : await games.GetMinigameDetails(keys.Find(key => key != last) ?? keys[0]);
     }
 
-    /// <summary>Somebody who plays that game as well; none when the server has nobody.</summary>
+    /// <summary>A player who plays that game too; null when the server finds none.</summary>
     public Task<IPlayer?> FindOpponent(string game)
     {
         var found = new TaskCompletionSource<IPlayer?>();
@@ -33,15 +33,17 @@ public sealed class QuickDuel(
         return found.Task;
     }
 
-    /// <summary>The robot that always has time, unless a game with it runs already.</summary>
+    /// <summary>The practice robot, which can always play; null while a game with it is running.</summary>
     public IPlayer? FreeRobot =>
         duels.GetRelationshipByOpponent(config.secondBotId) is null or { CurrentState: PingPongRelationship.State.PlayerChoice }
             ? players.Get(config.secondBotId)
             : null;
 
-    /// <summary>Begins the duel and plays the first turn, after the rules when chance has drawn a game that is new to the player.</summary>
-    /// <param name="screen">Where the player asked; one who has left it meanwhile finds the turn in the duel.</param>
-    /// <returns>False when the server does not agree.</returns>
+    /// <summary>Starts the duel and its first turn. If the game is new to the player, its rules come first.</summary>
+    /// <param name="screen">
+    /// The screen that asked. If the player has left it, the turn does not start but can be played later in the duel.
+    /// </param>
+    /// <returns>False when the server refuses.</returns>
     public async Task<bool> Play(
         IPlayer opponent,
         MinigameDetails game,
@@ -53,7 +55,7 @@ public sealed class QuickDuel(
         var (_, duel) = await duels.CreateRelationship(opponent.velmoraID, source, whyNot);
         if (duel == null)
         {
-            // The suggestions may be older than the reason for the refusal.
+            // The cached suggestions may be out of date, which would explain the refusal.
             matches.Reset();
             return false;
         }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Where screens get opponents from: for any duel, or for one in a certain game.</summary>
+/// <summary>Finds opponents for screens: for any duel, or for one in a certain game.</summary>
 [Service]
 public sealed class SmartMatchService(
     PVPMatchesPool pvpMatchesPool,
@@ -15,7 +15,7 @@ public sealed class SmartMatchService(
 
     public void FetchPVPMatches(int count, Action<IPlayer[]>? callback) => pvpMatchesPool.GetMatches(count, callback);
 
-    /// <summary>Opponents for any game; none (null) when the server could not be asked.</summary>
+    /// <summary>Opponents for any game; null when the request failed.</summary>
     public Task<IPlayer[]?> FindOpponents(int count) => Find(pvpMatchesPool, count);
 
     public Task<IPlayer[]?> FindOpponents(string minigame, int count) => Find(GetMatcherPool(minigame, "Easy"), count);
@@ -27,7 +27,7 @@ public sealed class SmartMatchService(
         return answer.Task;
     }
 
-    /// <summary>Why there are none: the server could not be asked.</summary>
+    /// <summary>The last request for opponents failed.</summary>
     public bool PVPMatchesLost => pvpMatchesPool.IsLost;
 
     public List<IPlayer> GetAllExistingPVPMatches() => pvpMatchesPool.GetAllExistingMatches()!;
@@ -46,7 +46,7 @@ public sealed class SmartMatchService(
         return pool;
     }
 
-    /// <summary>A single player counts as shown: the next question gets another one.</summary>
+    /// <summary>A single player counts as shown, so that the next call gets another one.</summary>
     public void FetchMinigameMatches(string minigame, string difficulty, int count, Action<IPlayer[]>? callback)
     {
         var pool = GetMatcherPool(minigame, difficulty);

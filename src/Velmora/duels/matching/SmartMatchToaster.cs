@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Proposes an opponent, first behind a question mark, and a game.</summary>
+/// <summary>Suggests an opponent, hidden behind a question mark at first, and a game.</summary>
 [Screen("PVP")]
 public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvider
 {
@@ -60,8 +60,8 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
 
     public void RefreshToaster() => Propose(null);
 
-    /// <summary>The robot with its game first, for it always has time; then whoever plays as well.</summary>
-    /// <param name="game">The player's own choice.</param>
+    /// <summary>Suggests the practice robot with its game first, because it can always play; then other players.</summary>
+    /// <param name="game">The game that the player has picked; null to suggest one.</param>
     private async void Propose(string? game)
     {
         var token = _latest.Begin();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Hands out one suggested opponent after the other, and tells the server whom the player has seen.</summary>
+/// <summary>Returns suggested opponents one by one and tells the server which ones the player has seen.</summary>
 [Service]
 public sealed class SuggestedPlayerManager : RLConfig
 {
@@ -15,7 +15,7 @@ public sealed class SuggestedPlayerManager : RLConfig
     private bool _fetching,
         _wrapped;
 
-    // Grows with every new list: what was fetched for an older one is not added.
+    // Increased by every new list, so that replies for an older list are ignored.
     private int _life;
 
     public SuggestedPlayerManager(ILocalUser localUser, SmartMatchService smartMatches, SignalBus signalBus)
@@ -25,7 +25,7 @@ public sealed class SuggestedPlayerManager : RLConfig
         signalBus
             .Subscribe<PanelWasPresentedSignal>(signal =>
             {
-                // Nobody was shown yet: the list is as good as a new one.
+                // If no player was shown yet, the list is still fresh.
                 if (signal.panel is not AsyncGamesPanel && (_lastIndex >= 0 || _allMatches.Count == 0 && !_fetching))
                     ClearMatches(true);
             })
@@ -35,7 +35,7 @@ public sealed class SuggestedPlayerManager : RLConfig
 
     private void Start() => WaitForRequiredConfigs([_localUser], () => ClearMatches(false));
 
-    /// <summary>The next suggestion, now or after a call; none when the server has nobody.</summary>
+    /// <summary>Passes the next suggestion to the callback, at once or after a request; null when the server has none.</summary>
     public void GetNextPlayer(Action<IPlayer?>? callback)
     {
         if (_lastIndex + 1 < _allMatches.Count)
@@ -50,7 +50,7 @@ public sealed class SuggestedPlayerManager : RLConfig
         RequestMorePlayers();
     }
 
-    /// <param name="markUsed">Whoever was handed out has been seen.</param>
+    /// <param name="markUsed">Tell the server that the returned players were seen.</param>
     public void ClearMatches(bool markUsed)
     {
         if (markUsed && _lastIndex >= 0)

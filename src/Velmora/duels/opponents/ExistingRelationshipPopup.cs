@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The chosen player has a duel with us that goes on first.</summary>
+/// <summary>Tells that a duel with the chosen player must be finished first.</summary>
 [Screen("PVP")]
 public sealed class ExistingRelationshipPopup : Popup
 {
@@ -15,7 +15,7 @@ public sealed class ExistingRelationshipPopup : Popup
         _duel = duel;
         _opponent.Show(duel.Opponent!);
         var name = duel.Opponent!.shortenedName;
-        // Nothing to open yet.
+        // The opponent is still picking the first game, so there is nothing to open.
         var choosing = duel.IsWithoutGame;
         (_title.Text, _message.Text) = choosing
             ? ("Their choice", $"{name} has invited you\nand is choosing the first game.")

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A player to challenge. Under crossed swords there is a duel already.</summary>
+/// <summary>A player to challenge. Crossed swords mark an existing duel.</summary>
 public sealed class OpponentListItem : AbstractInjectableWidget
 {
     private const float Face = 119;
@@ -49,7 +49,7 @@ public sealed class OpponentListItem : AbstractInjectableWidget
             ShowBusy(!_pingPongManager.CanChallenge(player));
     }
 
-    /// <param name="columns">As many as share the page's width.</param>
+    /// <param name="columns">Number of players in a row.</param>
     public void Place(int columns, float x, float y)
     {
         var (width, height, middle, scale) = columns switch

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Players under a title, four in a row. They pop in one after another; without players the grid takes no room. The first grid of a
-/// page stands large while the others are empty.
+/// Players under a title, four in a row. A grid without players takes no room. If the first grid of a page is the only one with players,
+/// they are larger.
 /// </summary>
 public sealed class PlayerGrid : Component
 {
@@ -21,11 +21,11 @@ public sealed class PlayerGrid : Component
     private FromServer? _answer;
     private bool _large;
 
-    /// <summary>While it is the only grid with players.</summary>
+    /// <summary>Number of players in a row while no other grid has players.</summary>
     public int ColumnsAlone { private get; set; } = 3;
 
-    /// <summary>Shows whom the server finds. Where the grid asks, it says what became of it, also when there is nobody.</summary>
-    /// <param name="find">None when the server could not be asked.</param>
+    /// <summary>Loads players and shows them. While loading, and when there are none, the grid shows a message.</summary>
+    /// <param name="find">Returns null when the request failed.</param>
     public void Ask(Func<Task<IPlayer[]?>> find, Action<IPlayer> onClick)
     {
         DisposeItems();
@@ -38,7 +38,7 @@ public sealed class PlayerGrid : Component
         DisposeItems();
         for (var i = 0; i < players.Count; i++)
             _spawnedWidgets.Add(_playerWidgetFactory.Create(_players));
-        // Before the faces load: large ones need larger photos.
+        // Resize before the faces load: larger faces need larger photos.
         Resize();
         for (var i = 0; i < players.Count; i++)
         {
@@ -73,7 +73,7 @@ public sealed class PlayerGrid : Component
         var height = rows * stepY;
         if (_answer != null)
         {
-            // What the server says in their place stands in the middle of a page that has nothing else.
+            // On an empty page the message is in the middle.
             var above = rows == 0 && _large ? AnswerAlone : 0;
             _answer.Node.At(0, Top + above, Look.Width, AnswerHeight);
             if (rows == 0)
@@ -97,7 +97,7 @@ public sealed class PlayerGrid : Component
 
     protected override void OnHide() => DisposeItems();
 
-    /// <param name="asks">Its players come from the server.</param>
+    /// <param name="asks">Its players are loaded from the server, so it needs room for messages.</param>
     public static PlayerGrid On(Node column, string title, bool asks = false)
     {
         var node = new Node(title + "PlayerGRID", column);
@@ -120,7 +120,7 @@ public sealed class PlayerGrid : Component
         return grid;
     }
 
-    /// <summary>A scrolling page of grids.</summary>
+    /// <summary>Builds a scrolling page for grids.</summary>
     public static Node Page(Node window)
     {
         window.Add<TapArea>();

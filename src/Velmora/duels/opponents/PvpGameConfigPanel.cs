@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The game is chosen: against whom?</summary>
+/// <summary>Asks for an opponent after the player has picked a game.</summary>
 [Screen("PVP")]
 public sealed class PvpGameConfigPanel : AppPanel
 {
@@ -53,7 +53,7 @@ public sealed class PvpGameConfigPanel : AppPanel
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
 
-    /// <summary>Whoever opens the page says so right after.</summary>
+    /// <summary>Set by the opener right after opening the page.</summary>
     public string? MiniGameKey
     {
         get => _minigameKey;
@@ -121,7 +121,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         var best = _localUser.GetPlayerMinigameInfo(key)?.bestScore ?? 0;
         _bestScore.Node.Parent!.On = best > 0;
         _bestScore.Text = "Best " + VelmoraPrefs.FormatScoreForDisplay(best);
-        // Whoever is guided reads the words below the faces.
+        // During the guided start smaller faces leave room for the text below them.
         playersGrid.ColumnsAlone = _localUser.startNewMatch ? 4 : 3;
         playersGrid.Ask(() => FindBestMatches(key), Player_OnClick);
         if (await _miniGameManager.GetMinigameDetails(key) is not { } details || token.Stale)
@@ -150,7 +150,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         {
             source = PingPongCreateRelationshipPlacement.BrowsePlayersPlay;
             var duel = await _pingPongManager.RequestPlayerRelationship(player);
-            // Another one was tapped meanwhile, or the page left.
+            // The player has tapped another face or left the page.
             if (_processingClickedPlayer != player)
                 return;
             if (duel != null && !_pingPongManager.CanChallenge(player))
@@ -192,7 +192,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         var sky = page.Put("Sky", 0, 0, Look.Width, SkyHeight);
         sky.Add<Mask>();
         panel._sky = (Scenery)sky.Fill("Evening").Add(new Scenery { Raised = 0.04f });
-        // Some games are so bright that the title would drown.
+        // Darken the background, as the title would be unreadable on bright games.
         sky.Fill("Veil").AddBox(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f) }).Hits = false;
         var tile = page.Put("Game", 500, 50, 210, 210);
         tile.Angle = -4;

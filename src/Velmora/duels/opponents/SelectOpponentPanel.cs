@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>First the opponent, then the game.</summary>
+/// <summary>Lets the player choose an opponent first, then the game.</summary>
 [Screen("Other")]
 public sealed class SelectOpponentPanel : AppPanel
 {
@@ -54,7 +54,7 @@ public sealed class SelectOpponentPanel : AppPanel
         return players;
     }
 
-    // Who it is, robots too; "Play" on the card leads to the games.
+    // Opens the profile, also of robots. Its "Play" button leads to the games.
     private void Player_OnClick(IPlayer player) => _displayManager.OpenPopup<PlayerProfilePopup>().Player = player;
 
     [Template]

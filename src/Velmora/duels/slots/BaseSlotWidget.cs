@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A place for one duel that holds something else; the colour of its roof says what.</summary>
+/// <summary>A card between the duels that holds something else. The colour of its roof shows what.</summary>
 public abstract class BaseSlotWidget : Component
 {
     public enum CardType
@@ -14,7 +14,7 @@ public abstract class BaseSlotWidget : Component
         ViewPlayer = 7,
     }
 
-    /// <summary>The roofs of the slots, also used by the duels themselves.</summary>
+    /// <summary>Colour of the roof. The duels' own cards use it too.</summary>
     public static Rgba ColorOf(CardType type) =>
         type switch
         {
@@ -28,7 +28,6 @@ public abstract class BaseSlotWidget : Component
 
     protected Label _accentLabel = null!;
 
-    /// <summary>The slot's place among the duels.</summary>
     public InfiniteLayoutElement LayoutElement { get; private set; } = null!;
 
     protected abstract void HandleClick();

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A free place among the duels: it leads to the games.</summary>
+/// <summary>An empty card between the duels that leads to the games.</summary>
 public sealed class StartMatchSlotWidget : BaseSlotWidget
 {
     public const float LowHeight = 136;
@@ -29,7 +29,7 @@ public sealed class StartMatchSlotWidget : BaseSlotWidget
         return slot;
     }
 
-    /// <summary>The same as a low stall across the page, for a row of its own.</summary>
+    /// <summary>Builds the same slot as a low card across the page, for its own row.</summary>
     public static StartMatchSlotWidget Low(Node parent)
     {
         var node = parent.Put("New duel", Look.Margin, 0, Look.Content, LowHeight);
@@ -39,7 +39,7 @@ public sealed class StartMatchSlotWidget : BaseSlotWidget
         var slot = node.Add<StartMatchSlotWidget>();
         PutPlus(node, 20, 54, 72);
         slot._accentLabel = node.Text(Hint, TextStyle.SmallButton, 112, 75, 250, 30).Tone(Look.Mist).Shrink(20).OneLine();
-        // In line with the buttons of the stalls above.
+        // Aligned with the buttons of the cards above.
         node.AddButton(Action, ButtonKind.Secondary, 372, 58, 314, 64).Clicked += slot.HandleClick;
         node.Add<ClickReaction>().Clicked += slot.HandleClick;
         return slot;

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Rewards that the server has granted and the player has not seen yet. They fly to the balances one after another; what has
-/// not flown when the player leaves lands at once.
+/// Rewards that the server has granted but the player has not seen yet. They fly to the balances one by one. If the player leaves
+/// earlier, the rest is credited at once.
 /// </summary>
 internal sealed class DuelRewards(SignalBus signals)
 {
@@ -27,14 +27,14 @@ internal sealed class DuelRewards(SignalBus signals)
             _promised[i] += Math.Max(amounts[i], 0);
     }
 
-    /// <summary>Shows a promised reward.</summary>
-    /// <param name="from">Where it was earned.</param>
+    /// <summary>Animates a granted reward.</summary>
+    /// <param name="from">Where the animation starts.</param>
     public async Task Give(RewardConfig reward, Node from, Latest.Token pass)
     {
         var amounts = Amounts(reward);
         for (var i = 0; i < Order.Length; i++)
         {
-            // Never more than is promised: it may have landed meanwhile.
+            // Part of the reward may have been credited meanwhile.
             var amount = Math.Min(amounts[i], _promised[i]);
             if (pass.Stale || amount <= 0)
                 continue;

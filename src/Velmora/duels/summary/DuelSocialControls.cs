@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What can be said to the opponent: chat, three emoji, a nudge after a day of silence; and whether to follow them.</summary>
+/// <summary>Buttons to contact the opponent: chat, three emoji, a nudge after a day of silence, and follow.</summary>
 public sealed class DuelSocialControls : Component
 {
     private const float Side = 88,
@@ -45,7 +45,7 @@ public sealed class DuelSocialControls : Component
     private PingPongRelationship? _duel;
     private PingPongGame? _pokedGame;
 
-    /// <summary>While the screen shows how things came about, nothing here reacts.</summary>
+    /// <summary>The screen is playing its animations, so the buttons do not react.</summary>
     public Func<bool> IsBusy { get; set; } = () => false;
 
     private IPlayer? Opponent => _duel?.Opponent;
@@ -87,7 +87,7 @@ public sealed class DuelSocialControls : Component
 
     // ---- the nudge
 
-    /// <summary>Offers the nudge in the place of the last emoji when the opponent has let a day pass.</summary>
+    /// <summary>Replaces the last emoji with the nudge when the opponent has not moved for a day.</summary>
     /// <param name="newest">The newest game of the week.</param>
     public void ShowNudge(PingPongGame? newest)
     {
@@ -97,7 +97,7 @@ public sealed class DuelSocialControls : Component
             newest != null
             && _duel is { } duel
             && duel.CurrentState is PingPongRelationship.State.OpponentTurn or PingPongRelationship.State.OpponentChoice
-            // A day from now is as good as a day ago: the clock was ahead.
+            // Use the absolute difference: a time in the future comes from a device clock that was ahead.
             && Math.Abs(_config.serverTime - (_pokeRecord.GetLastPokeTS(duel.RelationshipId, newest.GameId) ?? newest.LastUpdatedTime))
                 >= Silence.TotalMilliseconds;
         _emojiButtons[^1].Node.On = !_pokeButton.Node.On;
@@ -175,7 +175,7 @@ public sealed class DuelSocialControls : Component
         ShowOpponent();
     }
 
-    /// <param name="follow">Stands apart, in the corner of the page.</param>
+    /// <param name="follow">The follow button, which is in the corner of the page.</param>
     public static DuelSocialControls On(Node row, RaisedButton follow)
     {
         var controls = row.Add<DuelSocialControls>();

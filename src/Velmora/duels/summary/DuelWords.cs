@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The result in big words over the evening.</summary>
+/// <summary>The result in large text over the background.</summary>
 public sealed class DuelWords : Component
 {
     private const float FadeIn = 0.525f,
@@ -14,8 +14,8 @@ public sealed class DuelWords : Component
         _words = null!;
     private Node? _confetti;
 
-    /// <summary>Done when the words stand.</summary>
-    /// <param name="won">They jump, and paper flies.</param>
+    /// <summary>Completes when the text is fully visible.</summary>
+    /// <param name="won">Add a jump and confetti.</param>
     public Task Show(DuelStep step, bool won, bool hide)
     {
         Clear();

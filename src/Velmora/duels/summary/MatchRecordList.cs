@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The games of one week of a duel, newest first; on top the one that is still to be chosen.</summary>
+/// <summary>The games of one week of a duel, newest first. The game that is still to be picked is on top.</summary>
 public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidget>
 {
     public const float RowStep = MatchRecordWidget.Height + Gap;
@@ -11,10 +11,10 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
     [Inject]
     private readonly ILocalUser _localUser = null!;
 
-    // Rows that the player has seen do not fade in again when the list is filled anew.
+    // Games that were shown before and do not fade in again when the list is refilled.
     private readonly HashSet<string> _seenGames = [];
 
-    // Their scores have counted up before the player's eyes.
+    // Games whose scores have already counted up.
     private readonly HashSet<string> _revealedGames = [];
     private ListFoot _foot = null!;
     private float _scrolledTo;
@@ -24,16 +24,16 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
     public PingPongRelationship? PingPongRelationship { get; set; }
     public string? TargetWeek { get; set; }
 
-    /// <summary>A result waits to be shown: no game stands above it.</summary>
+    /// <summary>A result is about to be shown, so no row for the next game appears above it.</summary>
     public bool HasResult { get; set; }
 
-    /// <summary>A turn was just played: its score counts up.</summary>
+    /// <summary>A turn was just played, so its score counts up.</summary>
     public bool HasScoreToAnimate { get; set; }
 
-    /// <summary>The scores of the newest game have just begun to count.</summary>
+    /// <summary>The scores of the newest game have just started to count up.</summary>
     public bool ScoresCountUp { get; private set; }
 
-    /// <summary>The last row has come into sight, at most every two seconds; or the player asks again for what is missing.</summary>
+    /// <summary>Fires when the last row becomes visible, at most every two seconds, or when the player taps retry.</summary>
     public event Action? BottomReached;
 
     public override void Init(
@@ -82,7 +82,7 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
         return games;
     }
 
-    /// <summary>Stands for the game that somebody still has to choose.</summary>
+    /// <summary>A placeholder for the game that is still to be picked.</summary>
     private PingPongGame NextGame(PingPongRelationship duel)
     {
         var game = new PingPongGame("", _localUser.velmoraID);
@@ -118,12 +118,12 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
         Clear();
     }
 
-    /// <summary>Takes every row away.</summary>
+    /// <summary>Removes all rows.</summary>
     public void Clear()
     {
         ClearListData();
         ShowFoot(more: false);
-        // The next ones are seen from the newest on.
+        // The next games are shown from the newest on.
         ScrollRect!.StopGlide();
         ScrollRect.Offset = default;
         _scrolledTo = 0;
@@ -131,7 +131,7 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
         _nextBottomOfListTime = double.PositiveInfinity;
     }
 
-    /// <summary>Puts more games of the week at the end.</summary>
+    /// <summary>Appends older games of the week.</summary>
     public void AddOlder(IReadOnlyList<PingPongGame> games)
     {
         var number = Data is [.., var last] ? last.MatchNumber : null;
@@ -144,7 +144,7 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
         AddItems(games);
     }
 
-    /// <summary>Below the last row: older games are on their way, or got lost.</summary>
+    /// <summary>Shows below the last row that older games are loading or have failed to load.</summary>
     public void ShowFoot(bool more, bool failed = false) => _foot.Show(ScrollRect, more, failed);
 
     private void CheckBottom(System.Numerics.Vector2 position)
@@ -161,7 +161,7 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
 
     public static MatchRecordList On(Node node)
     {
-        // The last row can be scrolled out from under the button.
+        // Room to scroll the last row above the button.
         node.AddScrollingColumn(Gap, new(32, 32, 8, 180));
         var list = node.Add<MatchRecordList>();
         list._foot = ListFoot.On(node, () => list.BottomReached?.Invoke());

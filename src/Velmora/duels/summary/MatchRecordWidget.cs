@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>One game of a duel: both scores, and its picture on the side of the player who chose it.</summary>
+/// <summary>One game of a duel: both scores, and its picture on the side of the player who picked it.</summary>
 public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
 {
     public const float Width = 686,
@@ -48,7 +48,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
             noGame = string.IsNullOrEmpty(game.Minigame);
         var gaveUp = game.PlayerSurrendered || game.OpponentSurrendered;
         var (mine, theirs) = (game.PlayerScore, game.OpponentScore);
-        // What the other has picked shows once they have played it.
+        // A game picked by the opponent is hidden until the opponent has played it.
         var hidden = noGame || (!iPicked && theirs == null);
         var myTurn = !gaveUp && mine == null && (iPicked || !hidden);
 
@@ -69,7 +69,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
             : Tag;
         _gameTitle.Color = game.IsActiveGame || myTurn ? Look.Cream : Look.Mist;
 
-        // One line for both while nobody has a score to show.
+        // One text for both sides while neither has a score.
         var message = gaveUp
             ? game.PlayerSurrendered
                 ? "You Surrendered"
@@ -103,7 +103,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
         _reward.On = false;
     }
 
-    // A score counts up once.
+    // True only once, so that a score counts up once.
     private static bool Take(PingPongGame game, bool mine)
     {
         var counts = mine ? game.HasLocalScoreToAnimate : game.HasOpponentScoreToAnimate;
@@ -114,11 +114,11 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
         return counts;
     }
 
-    /// <summary>Names what the game has earned.</summary>
+    /// <summary>Shows the coins that the game has earned.</summary>
     public void ShowReward(int coins)
     {
         _rewardText.Text = $"+{coins:N0}";
-        // On the side that the picture leaves free.
+        // On the side without the picture.
         _reward.At(Data!.PlayerSelectedGame ? Width - 146 : 8, 38, 138, 60);
         _reward.On = true;
         _reward.ScaleTo(1, 0.4f).From(System.Numerics.Vector2.Zero).Ease(Ease.OutBack);
@@ -139,7 +139,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
         ToggleVisibility(false);
     }
 
-    /// <summary>One player's half: a score with its star, or words in its place.</summary>
+    /// <summary>One player's half: a score with its star, or a text.</summary>
     private sealed class Side
     {
         private readonly MatchRecordAnimatedCounter _counter;
@@ -229,7 +229,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
     }
 }
 
-/// <summary>The game's tile in a record; a tap opens its page.</summary>
+/// <summary>The game's tile in a record. A tap opens the game's page.</summary>
 public sealed class MatchRecordMiniGameWidget : MiniGameWidget
 {
     [Inject]
@@ -260,7 +260,7 @@ public sealed class MatchRecordMiniGameWidget : MiniGameWidget
     }
 }
 
-/// <summary>Scores here have no separators.</summary>
+/// <summary>Shows scores without separators.</summary>
 public sealed class MatchRecordAnimatedCounter : AnimatedCounter
 {
     protected override void UpdateCounter(int value) => CounterText.Text = value.ToString(CultureInfo.InvariantCulture);

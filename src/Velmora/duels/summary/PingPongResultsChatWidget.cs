@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The result of a week between two players, as it stands in their chat.</summary>
+/// <summary>The result of a week between two players, as a chat bubble.</summary>
 public sealed class PingPongResultsChatWidget : ChatBubbleWidget
 {
     [WidgetPool("Social/ChatBubbles/PingPongResultsChatWidget")]
@@ -34,7 +34,7 @@ public sealed class PingPongResultsChatWidget : ChatBubbleWidget
         (_playerScore.Text, _opponentScore.Text) = (result.OneScore, result.OtherScore);
         _playerScore.Color = result.Winner > 0 ? _winnerColor : _defaultColor;
         _opponentScore.Color = result.Winner < 0 ? _winnerColor : _defaultColor;
-        // Who won wears the crown, in the middle.
+        // The winner is in the middle with the crown.
         var winner = Player(result.Winner < 0 ? result.OtherId : result.OneId);
         _crown.On = _playerWidget.Node.On = result.Winner != 0 && winner != null;
         _dash.On = !_crown.On;

@@ -2,14 +2,14 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>When the player last nudged the opponent of a duel, and about which game. Kept on this device.</summary>
+/// <summary>When the player last nudged each opponent, and about which game. Stored on this device.</summary>
 public sealed class PokeRecord
 {
     private const string PrefKey = "ec8f5f459390a7f6179563f48b101add";
 
     private readonly Dictionary<string, (string GameId, long Time)> _pokeHistory = [];
 
-    /// <param name="purgeCheck">Whether a duel still exists.</param>
+    /// <param name="purgeCheck">Returns whether a duel still exists. Records of ended duels are deleted.</param>
     public PokeRecord(Predicate<string> purgeCheck)
     {
         try
@@ -18,14 +18,14 @@ public sealed class PokeRecord
         }
         catch (JsonException)
         {
-            Log.Error("The history of nudges is unreadable; it begins anew");
+            Log.Error("The stored nudges are unreadable and are deleted");
         }
         foreach (var id in _pokeHistory.Keys.Where(id => !purgeCheck(id)).ToList())
             _pokeHistory.Remove(id);
         Save();
     }
 
-    /// <summary>In Unix milliseconds; none when the last nudge was about another game.</summary>
+    /// <summary>Unix time in milliseconds; null when the last nudge was about another game.</summary>
     public long? GetLastPokeTS(string relationshipId, string activeGameId) =>
         _pokeHistory.TryGetValue(relationshipId, out var poke) && poke.GameId == activeGameId ? poke.Time : null;
 

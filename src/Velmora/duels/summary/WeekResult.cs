@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>How a week of a duel ended, as it stands in the chat of its two players.</summary>
+/// <summary>The result of a week of a duel, as sent in the players' chat.</summary>
 public readonly record struct WeekResult(string OneId, string OneScore, string OtherId, string OtherScore)
 {
-    /// <summary>Others may write anything: what is missing stays empty.</summary>
+    /// <summary>Missing fields become empty, because players can send any text.</summary>
     public static WeekResult Read(string text)
     {
         var fields = text.Trim().Split(':');
@@ -11,9 +11,9 @@ public readonly record struct WeekResult(string OneId, string OneScore, string O
         return new(Field(0), Field(1), Field(2), Field(3));
     }
 
-    /// <summary>The same with that player first.</summary>
+    /// <summary>The same result with that player first.</summary>
     public WeekResult SeenBy(string playerId) => playerId == OneId ? this : new(OtherId, OtherScore, OneId, OneScore);
 
-    /// <summary>Above 0 when the first player has won; 0 for a draw, and while the scores make no sense.</summary>
+    /// <summary>Above 0 when the first player has won, below 0 when the other has; 0 for a draw or unreadable scores.</summary>
     public int Winner => int.TryParse(OneScore, out var one) && int.TryParse(OtherScore, out var other) ? one.CompareTo(other) : 0;
 }

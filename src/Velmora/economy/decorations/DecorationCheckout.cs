@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The tickets of everything that is tried on and not paid.</summary>
+/// <summary>The decorations that the player tries on but has not paid for.</summary>
 public sealed class DecorationCheckoutList : InfiniteList<DecorationsManager.Decoration, DecorationListItem_Checkout>
 {
     private Action<DecorationsManager.Decoration>? _removed;
@@ -34,7 +34,7 @@ public sealed class DecorationCheckoutList : InfiniteList<DecorationsManager.Dec
     }
 }
 
-/// <summary>The cart: it slides up over the decorations.</summary>
+/// <summary>The cart, which slides up over the decorations.</summary>
 public sealed class DecorationCheckoutWidget_Large : Component
 {
     private const float SlideTime = 0.25f;
@@ -90,7 +90,7 @@ public sealed class DecorationCheckoutWidget_Large : Component
     }
 }
 
-/// <summary>The strip at the foot of the screen: the one thing that is not paid, or how many there are.</summary>
+/// <summary>The strip at the bottom of the screen: the only unpaid decoration, or the number of them.</summary>
 public sealed class DecorationCheckoutWidget_Small : Component
 {
     private const float SlideTime = 0.25f,
@@ -113,7 +113,7 @@ public sealed class DecorationCheckoutWidget_Small : Component
 
     public void ViewCart() => _large.ShowCheckout([.. _cart]);
 
-    /// <summary>The last thing bought can be seen for a moment.</summary>
+    /// <summary>Keeps the last purchase visible for a moment.</summary>
     public void Bought(DecorationsManager.Decoration decoration)
     {
         if (_cart.Count != 1 || _cart[0] != decoration)

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Here the player dresses his picture. Everything can be tried on; what is not his waits on a ticket.</summary>
+/// <summary>Lets the player decorate the profile picture. Everything can be tried on; unpaid decorations go to the cart.</summary>
 [Screen("Store")]
 public sealed class DecorationEditorPanel : AppPanel
 {
@@ -213,7 +213,7 @@ public sealed class DecorationEditorPanel : AppPanel
         );
     }
 
-    // ---- looks
+    // ---- template
 
     [Template]
     private static Node Build()
@@ -261,7 +261,7 @@ public sealed class DecorationEditorPanel : AppPanel
             () => tabs.Members[0].IsOn = true;
 
         var strip = page.Put("Strip", 25, 1398, DecorationListItem_Checkout.Width, DecorationListItem_Checkout.Height);
-        // It comes and goes with the ticket.
+        // It appears and disappears with the strip.
         strip.Put("Behind", -25, -1398, Look.Width, Look.Height).AddFooter(1398);
         panel._cart = DecorationCheckoutWidget_Large.On(page.Put("Cart", 0, SheetTop, Look.Width, Look.Height - SheetTop));
         panel._strip = DecorationCheckoutWidget_Small.On(strip, panel._cart, panel.TakeOff);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The decorations that are the player's, or those that he can still get. What he tries on is framed.</summary>
+/// <summary>The player's decorations, or those that can still be bought. The ones being worn are framed.</summary>
 public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration, DecorationListItem>
 {
     private const int Margin = 32,
@@ -31,7 +31,7 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
         }
     }
 
-    /// <summary>Below the last row the ticket of what is not paid has room.</summary>
+    /// <summary>Leaves room below the last row for the strip with unpaid decorations.</summary>
     public bool HasTicketBelow
     {
         set
@@ -58,7 +58,7 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
         SelectEquippedDecorations(false);
     }
 
-    /// <summary>Few decorations are shown larger, so that no wardrobe is half empty.</summary>
+    /// <summary>Shows a small number of decorations larger, so that the page does not look empty.</summary>
     private void Fit()
     {
         var count = Data?.Count(ItemMatchesFilter) ?? 0;
@@ -109,14 +109,14 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
         }
     }
 
-    /// <param name="face">Of whoever stands below a few decorations,</param>
-    /// <param name="head">and says this</param>
-    /// <param name="line">and that.</param>
+    /// <param name="face">The character shown below a short list.</param>
+    /// <param name="head">Title of its message.</param>
+    /// <param name="line">Text of its message.</param>
     public static DecorationList On(Node node, string face, string head, string line)
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.spacing, grid.HeightOfFew) = (new(Gap, 16), 280);
-        // A single one stands in the middle.
+        // A single decoration is centred.
         grid.childAlignment = Corner.Upper;
         grid.padding = new(Margin, Margin, 12, 24);
         ListClosing.On(node, face, head, line);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A decoration to put on, with its price while it is not the player's.</summary>
+/// <summary>A decoration to put on, with its price if the player does not own it.</summary>
 public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Decoration>
 {
     [WidgetPool("Store/DecorationListItem", 12)]
@@ -75,7 +75,7 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
 
     public static string AdsText(int videos) => $"{videos} Ad{(videos >= 2 ? "s" : "")}";
 
-    /// <summary>Only the drawing of a decoration, in the place for its kind.</summary>
+    /// <summary>Shows only the picture of a decoration, in the node for its kind.</summary>
     internal static void ShowPicture(DecorationsManager.Decoration decoration, Node ornament, Node background)
     {
         Clear(ornament);
@@ -137,7 +137,7 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
         item._dots = item._tag.Node.Fill("Dots").Add<VideoDots>();
         return node;
 
-        // Below it hangs what it costs.
+        // The price hangs below it.
         Node Card(string name)
         {
             var card = cell.Fill(name);
@@ -154,7 +154,7 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
     }
 }
 
-/// <summary>A dot for every video that something takes, those watched in green.</summary>
+/// <summary>A dot for every video that an item needs. The watched ones are green.</summary>
 public sealed class VideoDots : Graphic
 {
     private const float Radius = 8,
@@ -164,7 +164,7 @@ public sealed class VideoDots : Graphic
 
     public VideoDots() => Hits = false;
 
-    /// <summary>The room they like to have.</summary>
+    /// <summary>The preferred width.</summary>
     public float Wide => Count * Step;
 
     public int Count { get; set; }

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The ticket of something that the player tries on and does not own: he buys it, watches a video for it, or drops it.</summary>
+/// <summary>A decoration in the cart: the player can buy it, watch a video for it, or remove it.</summary>
 public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsManager.Decoration>
 {
     [WidgetPool("Store/DecorationListItem_Checkout")]
@@ -73,7 +73,7 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
         _purchaseButton.Amount!.Text = $"{decoration.unlockValue:N0}";
         _watchVideoButton.Kind = _videos.CanWatchVideo(decoration) ? ButtonKind.Positive : ButtonKind.Secondary;
         var watched = _videos.GetItemProgress(decoration)?.progress ?? 0;
-        // What is too dear can be tapped all the same: the way to more begins there.
+        // Keep it enabled when the balance is too low: a tap offers ways to get more.
         var dear = !forVideos && !decoration.Currency.CheckWithdraw(decoration.unlockValue);
         _purchaseButton.Kind = dear ? ButtonKind.Secondary : ButtonKind.Positive;
         _state.Text =
@@ -149,7 +149,7 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
             ShowPrice();
     }
 
-    /// <summary>"45 seconds", from a minute on in whole minutes.</summary>
+    /// <summary>The time as "45 seconds", from one minute on in whole minutes.</summary>
     internal static string TimeText(float left)
     {
         var (minutes, seconds) = ((int)left / 60, (int)left % 60);
@@ -174,7 +174,7 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
         _removed = null;
     }
 
-    /// <summary>Makes a node of this size the ticket.</summary>
+    /// <summary>Builds the widget in a node of any size.</summary>
     public static DecorationListItem_Checkout On(Node node)
     {
         var item = node.Add<DecorationListItem_Checkout>();

@@ -6,16 +6,16 @@ public interface IDecoration
     string key { get; }
     Node transform { get; }
 
-    /// <summary>The part that cells of lists show.</summary>
+    /// <summary>The part that list cells show.</summary>
     Node storeCellAnchor { get; }
 
-    /// <summary>Colours in hex; the first one that does not read leaves itself and the rest as they are.</summary>
+    /// <summary>Sets the colours of the layers, in hex. From the first invalid one on, the colours stay unchanged.</summary>
     void SetColors(IReadOnlyList<string>? colors);
 }
 
 /// <summary>
-/// A drawing from "sprites/decorations"; or, for one with colours, a white drawing for each of them ("cap-1", "cap-2", "cap-3")
-/// that takes it on.
+/// A sprite from "sprites/decorations". A decoration with colours has a white sprite for each of them ("cap-1", "cap-2", "cap-3"), which
+/// is tinted.
 /// </summary>
 public sealed class DecorationPicture : Component, IDecoration
 {

@@ -19,11 +19,11 @@ public enum DecorationLocation
     background,
 }
 
-/// <summary>What players can put around their picture: which there are, which are theirs, and what they wear.</summary>
+/// <summary>The decorations for profile pictures: the catalogue, what the player owns, and what is worn.</summary>
 [Service]
 public sealed class DecorationsManager : RLConfig
 {
-    /// <summary>One thing of the catalogue.</summary>
+    /// <summary>One decoration of the catalogue.</summary>
     public sealed class Decoration : IVideoUnlockable
     {
         internal const string UnlockItemType = "decoration";
@@ -34,7 +34,7 @@ public sealed class DecorationsManager : RLConfig
         public DecorationCategory category;
         public UnlockType unlockType;
 
-        /// <summary>Coins, gems or videos.</summary>
+        /// <summary>The price in coins, gems or videos.</summary>
         public int unlockValue;
         public List<DecorationLocation> location = [];
         public List<string>? colorValues;
@@ -45,16 +45,16 @@ public sealed class DecorationsManager : RLConfig
         [JsonIgnore]
         public bool IsPurchaseable => !IsUnlocked && unlockType is UnlockType.coins or UnlockType.gems or UnlockType.video;
 
-        /// <summary>Where it sits; there is room for one thing at each place.</summary>
+        /// <summary>The position of the decoration. Only one can be worn at each position.</summary>
         [JsonIgnore]
         public DecorationLocation mainLocation =>
             category == DecorationCategory.background ? DecorationLocation.background : location.FirstOrDefault();
 
-        /// <summary>What the server takes for it.</summary>
+        /// <summary>The currency of the price.</summary>
         [JsonIgnore]
         public Wallet.Currency Currency => unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems;
 
-        /// <summary>What <see cref="Payments"/> knows it by.</summary>
+        /// <summary>Key of the purchase in <see cref="Payments"/>.</summary>
         [JsonIgnore]
         public string Purchase => $"{UnlockItemType} {key}";
 
@@ -62,11 +62,11 @@ public sealed class DecorationsManager : RLConfig
         string IVideoUnlockable.ItemKey => key;
         int IVideoUnlockable.Requirement => unlockValue;
 
-        /// <summary>Draws it: whoever asked gets a picture of his own, or none when there is no drawing.</summary>
+        /// <summary>Creates a new picture of the decoration and passes it to the callback; null when the sprite is missing.</summary>
         public void Create(Action<IDecoration?> callback) => callback(DecorationPicture.Create(this));
     }
 
-    // The account's details fill it; they may come before this manager, and outlive it.
+    // Static because the account's details fill it. They may arrive before this manager exists, and they outlive it.
     private static readonly List<string> Owned = [];
 
     private readonly Dictionary<string, Decoration> _decorations = [];
@@ -143,7 +143,10 @@ public sealed class DecorationsManager : RLConfig
 
     public static void AddToLocalDecorationInventory(IEnumerable<string>? keys) => Owned.AddRange(keys ?? []);
 
-    /// <summary>The server takes the price; the caller shows it. True also for what is the player's already: that costs nothing.</summary>
+    /// <summary>
+    /// Buys a decoration. The server takes the price; the caller shows it. Completes with true, at no cost, if the player already owns
+    /// it.
+    /// </summary>
     public async void PurchaseDecoration(string key, Action<bool> completion, Action<Error>? whyNot = null)
     {
         if (GetDecoration(key) is not { } decoration)
@@ -163,7 +166,7 @@ public sealed class DecorationsManager : RLConfig
             decoration.Currency,
             decoration.unlockValue
         );
-        // The app began anew meanwhile, and has asked for the balances and for what is owned since.
+        // The app has reloaded meanwhile and has fetched balances and decorations since.
         if (GetDecoration(key) != decoration)
             return;
         if (Error.Of(reply) is { } why)
@@ -178,7 +181,7 @@ public sealed class DecorationsManager : RLConfig
         _signalBus.Fire(new DecorationPurchasedSignal(decoration));
     }
 
-    /// <summary>The player wears it for everybody to see as soon as the server agrees.</summary>
+    /// <summary>Saves what the player wears. Other players see it once the server has accepted it.</summary>
     public async void SaveProfileDecorations(Wardrobe wardrobe, Action<bool, string?> completion, Action<Error>? whyNot = null)
     {
         Log.Info($"MIGR: {nameof(DecorationsManager)}: LogEventRequest_SaveProfileDecorations");

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// What the player tries on: one thing at each place. Keys that the catalogue has lost stay as they were, and nothing is worn
-/// before the server has it.
+/// The decorations that the player tries on, one at each position. Keys missing in the catalogue are kept. Nothing counts as worn until
+/// the server has saved it.
 /// </summary>
 public sealed class Fitting
 {
@@ -28,10 +28,10 @@ public sealed class Fitting
 
     public bool Edited => !Keys(_saved).ToHashSet().SetEquals(Keys(Wardrobe));
 
-    /// <summary>What is tried on and not the player's.</summary>
+    /// <summary>Decorations that are tried on but not owned.</summary>
     public List<DecorationsManager.Decoration> Cart => [.. Known.Where(item => !item.IsUnlocked)];
 
-    /// <summary>Whatever sat at its place makes room.</summary>
+    /// <summary>Puts on a decoration and removes the one at the same position.</summary>
     public void Add(DecorationsManager.Decoration item)
     {
         if (Wardrobe.HasDecoration(item.key))
@@ -52,12 +52,12 @@ public sealed class Fitting
             Wardrobe.ornaments!.Remove(item.key);
     }
 
-    /// <summary>For the server; later changes do not touch it.</summary>
+    /// <summary>A copy for the server, so that later changes do not affect it.</summary>
     public Wardrobe ToSave() => Copy(Wardrobe);
 
-    /// <summary>The server has this now.</summary>
+    /// <summary>Called after the server has saved this wardrobe.</summary>
     public void Saved(Wardrobe wardrobe) => _saved = Copy(wardrobe);
 
-    /// <summary>Back to what the server has.</summary>
+    /// <summary>Resets to the wardrobe that the server has saved.</summary>
     public void Restore() => (Wardrobe.bg, Wardrobe.ornaments) = (_saved.bg, [.. _saved.ornaments!]);
 }

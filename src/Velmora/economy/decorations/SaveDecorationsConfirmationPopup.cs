@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Some of what the player wants to wear is not paid: he looks at it, or goes without.</summary>
+/// <summary>Shown when the player saves unpaid decorations: open the cart, or save without them.</summary>
 [Screen("Store")]
 public sealed class SaveDecorationsConfirmationPopup : Popup
 {
@@ -11,7 +11,7 @@ public sealed class SaveDecorationsConfirmationPopup : Popup
         _removeButton = null!;
     private Action<bool>? _viewCart;
 
-    /// <param name="viewCartCallback">True for the cart, false for saving without.</param>
+    /// <param name="viewCartCallback">Called with true to open the cart, false to save without them.</param>
     public void Setup(int cartSize, Action<bool> viewCartCallback)
     {
         _cartSize.Text = cartSize == 1 ? "1 thing is not yours yet" : $"{cartSize} things are not yours yet";

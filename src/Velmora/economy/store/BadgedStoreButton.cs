@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Hangs a badge on the way to the store while a free token waits there, until the player has looked.</summary>
+/// <summary>Shows a badge on the store button when a free token is available, until the player opens the store.</summary>
 public sealed class BadgedStoreButton : Component
 {
     [Inject]

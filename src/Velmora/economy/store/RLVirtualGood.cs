@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>One good of the store's catalogue as its record describes it. Its tags say what kind of product it is.</summary>
+/// <summary>One item of the store's catalogue, as the server's record describes it. Its tags say which kind of product it is.</summary>
 public sealed class RLVirtualGood
 {
     public sealed class BundledGood
@@ -37,7 +37,7 @@ public sealed class RLVirtualGood
     [JsonIgnore]
     public Dictionary<string, int> bundledGoods => (_bundledGoods ?? []).ToDictionary(good => good.shortCode, good => good.amount);
 
-    /// <summary>Made on first use; none for a good that is no product.</summary>
+    /// <summary>Created on first use; null for an item that is not a product.</summary>
     [JsonIgnore]
     public ZingwellProduct? zingwellProduct => _product ??= MakeProduct();
 

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Sells the smallest and the largest pack of replay tokens to somebody who wants to replay a round now.</summary>
+/// <summary>Sells the smallest and the largest pack of replay tokens to a player who wants to replay a round.</summary>
 [Screen("Store")]
 public sealed class ReplayStorePopup : Popup
 {
@@ -13,7 +13,7 @@ public sealed class ReplayStorePopup : Popup
         pack2WG = null!;
     private Action<bool>? _completeCallback;
 
-    /// <summary>Told once whether the player has tokens now.</summary>
+    /// <summary>The callback is called once, with whether the player has tokens now.</summary>
     public void SetCompletionCallback(Action<bool> callback) => _completeCallback = callback;
 
     protected override void OnCreate()
@@ -64,7 +64,7 @@ public sealed class ReplayStorePopup : Popup
             )
             .In(UntilHidden);
 
-    // Closed by the player or by the end of the round.
+    // Called when the player closes the popup, and when the round ends.
     public override void OnClose()
     {
         base.OnClose();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>An offer in the row at the top of the store. Beside the middle it leans outwards and hangs a little lower.</summary>
+/// <summary>An offer in the row at the top of the store. Cards beside the middle are tilted and a little lower.</summary>
 public sealed class StoreCard : Component, IScrollSnapTransitionEffect
 {
     public const float Width = 440,
@@ -13,7 +13,7 @@ public sealed class StoreCard : Component, IScrollSnapTransitionEffect
     private Node _card = null!,
         _flair = null!;
 
-    /// <summary>Whether there is something to offer now.</summary>
+    /// <summary>Whether the offer is available now.</summary>
     public Func<bool> ShouldShow { get; private set; } = () => true;
 
     public void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view)
@@ -23,14 +23,14 @@ public sealed class StoreCard : Component, IScrollSnapTransitionEffect
         _card.Position = new(0, -Drop * MathF.Abs(away));
     }
 
-    /// <summary>The picture asks for a look.</summary>
+    /// <summary>Shakes the picture to attract attention.</summary>
     public void PlayFlair()
     {
         Tweens.Complete(_flair);
         _flair.PunchAngle(9, 0.8f, 4, 1);
     }
 
-    /// <param name="picture">Puts the picture into its place on the right.</param>
+    /// <param name="picture">Adds the picture to its node on the right.</param>
     public static RaisedButton On(
         Node parent,
         string tag,

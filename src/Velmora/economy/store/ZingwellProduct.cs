@@ -6,21 +6,21 @@ public interface IZingwellProduct
     string shortCode { get; }
     string description { get; }
 
-    /// <summary>More duels at a time.</summary>
+    /// <summary>Additional duels that the player can have at a time.</summary>
     int gameSlotValue { get; }
 
     /// <summary>The price, in <see cref="currencyType"/>.</summary>
     int cost { get; }
 
-    /// <summary>How much of its content one purchase gives.</summary>
+    /// <summary>Number of items that one purchase gives.</summary>
     int amount { get; }
 
-    /// <summary>How many a player may own; 0 for any number.</summary>
+    /// <summary>Maximum number that a player can own; 0 for no limit.</summary>
     int limit { get; }
     Wallet.CurrencyType currencyType { get; }
 }
 
-/// <summary>Something that the store sells.</summary>
+/// <summary>A product of the store.</summary>
 public class ZingwellProduct(RLVirtualGood good, Wallet.CurrencyType currency, int cost, int amount) : IZingwellProduct
 {
     public string name => good.name;
@@ -38,7 +38,7 @@ public sealed class FreezePack(RLVirtualGood good)
 
 public sealed class HintPack(RLVirtualGood good) : ZingwellProduct(good, Wallet.CurrencyType.Coins, good.currency1cost, good.currency3cost);
 
-/// <summary>Replay tokens, for gems or else for coins.</summary>
+/// <summary>Replay tokens, sold for gems or coins.</summary>
 public sealed class ReplayPack(RLVirtualGood good)
     : ZingwellProduct(
         good,

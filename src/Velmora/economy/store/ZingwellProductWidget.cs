@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One product of the store, and the way to buy it: looks at the balance, buys, shows what went and what came.</summary>
+/// <summary>A product of the store with its buy button. It checks the balance, buys, and animates the price and the product.</summary>
 public sealed class ZingwellProductWidget : AbstractInjectableWidget
 {
     [WidgetPool("Store/ZingwellProductWidget", 4)]
@@ -9,7 +9,9 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
     public const float Width = 700,
         Height = 178;
 
-    /// <summary>Seconds until what was bought has arrived: a hasty second tap buys nothing.</summary>
+    /// <summary>
+    /// Seconds until the purchase has been animated. Taps before that are ignored, so that a double tap does not buy twice.
+    /// </summary>
     private const double Landing = 1;
     private const float AlertTime = 2;
 
@@ -37,7 +39,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         _unavailableDisplay = null!;
     private RaisedButton _buyButton = null!;
 
-    /// <summary>Who has too little is offered more; otherwise he is only told.</summary>
+    /// <summary>Offer to buy more when the balance is too low. If false, the player only gets a message.</summary>
     public bool promptOnMissingFunds { get; set; }
 
     public ZingwellProduct? product
@@ -50,7 +52,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         }
     }
 
-    /// <summary>Called at the end of every purchase, also of one that came to nothing.</summary>
+    /// <summary>The callback is called at the end of every purchase, also after a failure.</summary>
     public void NotifyOnPurchaseFinished(Action<bool, ZingwellProduct> callback) => _purchasedFinishedCallbacks.Add(callback);
 
     protected override void OnCreate() => _buyButton.Clicked += Purchase;
@@ -82,7 +84,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         ShowWhetherAffordable(0);
     }
 
-    // What is too dear can be tapped all the same: the way to more begins there.
+    // Keep the button enabled when the balance is too low: a tap offers ways to get more.
     private void ShowWhetherAffordable(int _)
     {
         if (_product is not { } shown || Wallet.GetCurrency(shown.currencyType) is not { } currency)
@@ -133,7 +135,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
             wanted,
             _ =>
             {
-                // The player may have left, and the tile may show something else by now: what he bought still lands.
+                // Credit the purchase even if the player has left or the widget shows another product now.
                 var here = _product == wanted && ActiveAndEnabled;
                 _currencyGateWidget.ShowPaid(currency, wanted.cost, here ? _buyButton.Node : null);
                 var origin = here ? _productImage.Node : null;
@@ -157,10 +159,10 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         );
     }
 
-    /// <param name="why">Null when the player knows the reason.</param>
+    /// <param name="why">Null when the player already knows the reason.</param>
     private void Fail(ZingwellProduct wanted, Error? why)
     {
-        // Whoever hears of the end may have something to say too: the reason stands above it.
+        // Finish first: a callback may open a popup too, and the reason must be above it.
         Finish(false, wanted);
         const string failed = "Purchase failed",
             tryLater = failed + "\nPlease try again later";
@@ -181,9 +183,9 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         public void Dispose() => end();
     }
 
-    // ---- looks
+    // ---- template
 
-    /// <summary>An upright ticket for popups.</summary>
+    /// <summary>Builds an upright card for popups.</summary>
     public static ZingwellProductWidget Upright(Node node)
     {
         var size = node.Box.Size;

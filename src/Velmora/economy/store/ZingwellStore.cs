@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What the server sells for coins and gems, and the one way to buy it.</summary>
+/// <summary>The products that the server sells for coins and gems, and the method to buy them.</summary>
 [Service]
 public sealed class ZingwellStore : RLConfig
 {
@@ -10,7 +10,7 @@ public sealed class ZingwellStore : RLConfig
         VGOOD,
     }
 
-    /// <summary>Written in the records exactly so.</summary>
+    /// <summary>These names must match the records.</summary>
     public enum VirtualGoodTag
     {
         powerup,
@@ -20,7 +20,7 @@ public sealed class ZingwellStore : RLConfig
         gameSlot,
     }
 
-    /// <summary>The failure of a purchase that begins before the last one has ended.</summary>
+    /// <summary>Error when a purchase starts before the last one has ended.</summary>
     public const string InProgress = "Purchase In Progress";
 
     private readonly Config _config;
@@ -53,7 +53,7 @@ public sealed class ZingwellStore : RLConfig
             }
         );
 
-    /// <summary>The products of a kind that the player can have now, in catalogue order.</summary>
+    /// <summary>Products of this type that the player can buy now, in catalogue order.</summary>
     public IEnumerable<T> GetProducts<T>()
         where T : IZingwellProduct =>
         _rlVirtualGoods
@@ -61,7 +61,7 @@ public sealed class ZingwellStore : RLConfig
             .Select(good => good.zingwellProduct)
             .OfType<T>();
 
-    /// <summary>Buys one. The server takes the price and gives the content; the caller shows both.</summary>
+    /// <summary>Buys a product. The server takes the price and gives the content; the caller shows both.</summary>
     public async void PurchaseProduct<T>(T product, Action<RLData?>? onSuccess, Action<Error>? onFailure)
         where T : IZingwellProduct
     {
@@ -77,7 +77,7 @@ public sealed class ZingwellStore : RLConfig
             Wallet.GetCurrency(product.currencyType)!,
             product.cost
         );
-        // The app began anew meanwhile, and has asked for the balances since.
+        // The app has reloaded meanwhile and has fetched the balances since.
         if (_pendingPurchase != purchase)
             return;
         _pendingPurchase = null;

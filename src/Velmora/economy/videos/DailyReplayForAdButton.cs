@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Gives the free token of the day, and counts down to the next one.</summary>
+/// <summary>Gives the daily free token and shows the time until the next one.</summary>
 public sealed class DailyReplayForAdButton : Component
 {
     [Inject]
@@ -37,7 +37,7 @@ public sealed class DailyReplayForAdButton : Component
             _signalBus.Fire(new AlertSignal("Come back tomorrow\nfor a Free Replay!") { Mood = Mood.Calm }.SetTimer(2));
     }
 
-    /// <summary>Makes the slab such a button; its words are the offer.</summary>
+    /// <summary>Adds this behaviour to a button. The button's text is shown while the token is available.</summary>
     public static DailyReplayForAdButton On(RaisedButton slab)
     {
         var button = slab.Node.Add<DailyReplayForAdButton>();

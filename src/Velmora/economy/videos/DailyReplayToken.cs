@@ -1,15 +1,15 @@
 namespace Velmora;
 
-/// <summary>The free replay token: one a day, for a video.</summary>
+/// <summary>The free replay token that a player can get once a day for a video.</summary>
 [Service(InMainScene = true)]
 public sealed class DailyReplayToken(Config config, AdManager ads, SignalBus signalBus)
 {
-    /// <summary>A little less than a day. The server counts the same.</summary>
+    /// <summary>22 hours. The server uses the same time.</summary>
     private const int SecondsBetween = 79_200;
 
     private const string Placement = "homescreen_dailyToken";
 
-    /// <summary>When the last one came, in seconds of the server's time; 0 for never.</summary>
+    /// <summary>When the last token was given, in seconds of the server's time; 0 for never.</summary>
     public static long Taken
     {
         get => VelmoraPrefs.Store.GetInt("LastDailyReplayTokenRewarded");
@@ -20,7 +20,7 @@ public sealed class DailyReplayToken(Config config, AdManager ads, SignalBus sig
 
     public bool IsAvailable => SecondsLeft < 0;
 
-    /// <summary>Plays the video; the token flies from the origin.</summary>
+    /// <summary>Plays the video and animates the token from the origin to the balance.</summary>
     public void Watch(Node origin, Action? taken = null) =>
         ads.RunRewardedVideoAd(
             Placement,

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Offers the free token of the day to somebody who has none left.</summary>
+/// <summary>Offers the daily free token to a player who has no replays left.</summary>
 [Screen("Popups")]
 public sealed class ReplayForVideoAdPopup : Popup
 {

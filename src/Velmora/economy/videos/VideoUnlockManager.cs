@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Velmora;
 
 /// <summary>
-/// Unlocks things by videos. The server counts them; this shows the count, plays the next one, and keeps a pause between two for
-/// the same thing.
+/// Unlocks items by watching videos. The server counts the videos; this class shows the count, plays the next video, and enforces a pause
+/// between two videos for the same item.
 /// </summary>
 [Service]
 public sealed class VideoUnlockManager : RLConfig
@@ -28,7 +28,7 @@ public sealed class VideoUnlockManager : RLConfig
         Init();
     }
 
-    // Whoever completes something needs to know it.
+    // Wait for the decorations: completing one needs its record.
     private void Init() =>
         _decorationsManager.NotifyOnInitComplete(async _ =>
         {
@@ -49,11 +49,11 @@ public sealed class VideoUnlockManager : RLConfig
 
     public Task ListProgressItems() => Ask("ListProgressItems", new RLData());
 
-    /// <summary>Next videos count for this item, unless the answer is an error.</summary>
+    /// <summary>Makes the next videos count for this item. Returns null on success.</summary>
     public Task<Error?> SetVideoUnlockTarget(IVideoUnlockable item) =>
         Ask("SetUnlockTarget", new RLRequestData().AddString("itemType", item.ItemType).AddString("itemKey", item.ItemKey));
 
-    /// <summary>Plays a video for the item. True when it was watched to its end.</summary>
+    /// <summary>Plays a video for the item. Returns true when it was watched to the end.</summary>
     public async Task<bool> WatchVideoForItem(IVideoUnlockable item)
     {
         if (!CanWatchVideo(item))
@@ -61,7 +61,7 @@ public sealed class VideoUnlockManager : RLConfig
             Log.Error($"Cannot do video unlock for {(int)GetCooldownTimer(item)} seconds");
             return false;
         }
-        // It would count for whatever was wanted before.
+        // Without this the video would count for the previous item.
         if (await SetVideoUnlockTarget(item) is { } why)
         {
             _signalBus.TellWhyNot(why);
@@ -92,7 +92,7 @@ public sealed class VideoUnlockManager : RLConfig
         return rewarded;
     }
 
-    // ---- what the server has counted
+    // ---- progress on the server
 
     private async Task<Error?> Ask(string action, RLData parameters)
     {
@@ -136,7 +136,7 @@ public sealed class VideoUnlockManager : RLConfig
             _signalBus.Fire(new DecorationPurchasedSignal(decoration));
     }
 
-    // ---- the pause between two videos for the same thing
+    // ---- pause between two videos for the same item
 
     private double ServerSeconds => _config.serverTime / 1000.0;
 

@@ -2,17 +2,17 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Something that videos unlock.</summary>
+/// <summary>An item that can be unlocked by videos.</summary>
 public interface IVideoUnlockable
 {
     string ItemType { get; }
     string ItemKey { get; }
 
-    /// <summary>How many videos it takes.</summary>
+    /// <summary>Number of videos needed.</summary>
     int Requirement { get; }
 }
 
-/// <summary>How many of its videos have been watched.</summary>
+/// <summary>Number of videos that were watched for an item.</summary>
 [method: JsonConstructor]
 public sealed class VideoUnlockProgress(string itemType, string itemKey, int requirement, int progress)
 {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Declines the invitation to a duel, after a question.</summary>
+/// <summary>Declines an invitation to a duel after the player has confirmed it.</summary>
 public sealed class DeclineRelationshipInviteButton : Component, IMinigameContextual
 {
     [Inject]
@@ -26,7 +26,7 @@ public sealed class DeclineRelationshipInviteButton : Component, IMinigameContex
         return button;
     }
 
-    /// <summary>Robots are not declined.</summary>
+    /// <summary>Hidden for robots: their invitations cannot be declined.</summary>
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
     {
         _relationship = _pingPongManager.GetRelationship(pingPongGame?.PingPongRelationshipId);
@@ -71,7 +71,7 @@ public sealed class DeclineRelationshipInviteButton : Component, IMinigameContex
         Error? why = null;
         if (await _pingPongManager.DeclineRelationship(duel.RelationshipId, reason => why = reason))
         {
-            // The player has gone on meanwhile, perhaps to a round.
+            // The player has left meanwhile, perhaps to play a round.
             if (_relationship != duel)
                 return;
             _soundManager.PlayOneShot("decline");

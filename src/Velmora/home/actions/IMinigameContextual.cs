@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Why a view shows a minigame.</summary>
+/// <summary>The purpose for which a view shows a minigame.</summary>
 public enum MiniGameContext
 {
     Discover = 0,
@@ -15,7 +15,9 @@ public enum MiniGameContext
     AutoTutorial = 31,
 }
 
-/// <summary>A part of a view around one minigame. The view tells all its parts the same; each decides what it shows.</summary>
+/// <summary>
+/// A part of a view that shows one minigame. The view passes the same data to all parts, and each decides what to show.
+/// </summary>
 public interface IMinigameContextual
 {
     void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame);
@@ -23,7 +25,7 @@ public interface IMinigameContextual
 
 public static class MinigameContext
 {
-    /// <summary>Tells every such part below the node, hidden ones too.</summary>
+    /// <summary>Passes the data to all such parts below the node, including hidden ones.</summary>
     public static void ApplyContext(
         this Node view,
         MiniGameContext context,

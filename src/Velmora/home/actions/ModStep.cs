@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>Before a round the player may change the game, where it has options and the player has come far enough.</summary>
+/// <summary>Lets the player change a game's options before a round, if the game has any and the player's level allows it.</summary>
 public static class ModStep
 {
-    /// <returns>The changed options, "" for the game as it is; none when the player went back instead of playing.</returns>
+    /// <returns>The changed options as JSON; "" for an unchanged game; null when the player went back.</returns>
     public static async Task<string?> ModGame(string key, MiniGameContext context, MiniGameManager games, DisplayManager screens)
     {
-        // Who was just shown how a game is played wants to play it.
+        // Skip the options when the player has just read the tutorial.
         if (context == MiniGameContext.AutoTutorial || !games.IsModdable(key))
             return "";
         var answer = new TaskCompletionSource<string?>();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A duel in the shown game: against whom is asked next.</summary>
+/// <summary>Starts a duel in the shown game. The opponent is chosen next.</summary>
 public sealed class PickOpponentButton : Component, IMinigameContextual
 {
     [Inject]

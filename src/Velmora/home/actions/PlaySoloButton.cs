@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Starts a practice round of the shown game, after its tutorial when that is new to the player.</summary>
+/// <summary>Starts a practice round of the shown game. If the game is new to the player, its tutorial comes first.</summary>
 public sealed class PlaySoloButton : Component, IMinigameContextual
 {
     [Inject]
@@ -21,7 +21,7 @@ public sealed class PlaySoloButton : Component, IMinigameContextual
     private IPlayer? _opponent;
     private MiniGameContext _context;
 
-    /// <param name="background">Sets the button off from the page, except for some players of an experiment.</param>
+    /// <param name="background">A node behind the button. It is hidden for some players of an experiment.</param>
     public static PlaySoloButton On(RaisedButton slab, Node? background = null)
     {
         var button = slab.Node.Add<PlaySoloButton>();
@@ -68,10 +68,10 @@ public sealed class PlaySoloButton : Component, IMinigameContextual
     }
 }
 
-/// <summary>A game that is new to the player first shows how it is played.</summary>
+/// <summary>Shows the tutorial before the first round of a game.</summary>
 public static class TutorialGate
 {
-    /// <summary>True when the round may start; else the tutorial has opened and leads on itself.</summary>
+    /// <summary>Returns true when the round may start now. Otherwise the tutorial has opened; it has its own buttons to play.</summary>
     public static async Task<bool> Pass(
         string key,
         MinigameDetails details,
@@ -93,7 +93,7 @@ public static class TutorialGate
         return false;
     }
 
-    /// <summary>The same for a round that already waits for its player: ends once they have read.</summary>
+    /// <summary>Shows the tutorial before a round that will start anyway. Completes when the player has read it.</summary>
     public static async Task Read(string key, MiniGameManager games, DisplayManager display)
     {
         if (await games.GetTutorialSeen(key) || await games.GetMinigameDetails(key) is not { } details)

@@ -3,8 +3,8 @@ using State = Velmora.PingPongRelationship.State;
 namespace Velmora;
 
 /// <summary>
-/// Plays the shown game against the given opponent: accepts their invitation, takes the player's turn, or picks the game for a
-/// duel, which it begins when there is none.
+/// Plays the shown game against the given opponent. It accepts an invitation, takes the player's turn, or picks the game for the next
+/// one. Without a duel it creates one.
 /// </summary>
 public sealed class StartMatchButton : Component, IMinigameContextual
 {
@@ -42,7 +42,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             pingPongGame != null
                 ? _pingPongManager.GetRelationship(pingPongGame.PingPongRelationshipId)
                 : _pingPongManager.GetRelationshipByOpponent(opponent);
-        // Nothing came of that invitation: the player begins anew.
+        // The opponent has invited the player but never played, so start a new duel.
         if (_relationship is { IsWithoutGame: true })
             _relationship = null;
     }
@@ -64,7 +64,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             return;
         var games = _displayManager.CurrentPanel is PvpGameSelectorPanel picker && picker.Opponent == opponent ? picker : null;
         ForgetIfOver();
-        // Only whoever picks the game may change it.
+        // Only the player who picks the game can change its options.
         var picks = _relationship is not { CurrentState: State.PlayerTurn or State.Invited };
         var changes = picks ? await ModStep.ModGame(key, _context, _miniGameManager, _displayManager) : "";
         if (changes == null)
@@ -72,7 +72,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             GoOnPicking(games, opponent);
             return;
         }
-        // The panel with the options has taken the button's place, if there was one.
+        // The panel with the options, if it was opened, now covers the button.
         var (screen, isCovered) = (_displayManager.CurrentPanel, !ActiveAndEnabled);
         if (!isCovered)
             _button.Busy = true;
@@ -80,48 +80,50 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             options.Busy = true;
         Error? why = null;
         var (duel, placement) = await Prepare(details, opponent, changes, reason => why = reason);
-        // The player has gone on meanwhile: the turn waits in the duel.
+        // The player has left meanwhile. The turn can still be played in the duel.
         if (_displayManager.CurrentPanel != screen || (!isCovered && !ActiveAndEnabled))
             return;
         _button.Busy = false;
-        // An earlier choice stands whose answer was lost: the player sees it before he plays.
+        // If the reply to an earlier choice was lost, the server has kept that game. Show it before playing.
         if (duel != null && (!picks || duel.ActivePingPongGame?.Minigame == key))
         {
             PlayTurn(duel, placement);
             return;
         }
-        // Its Play has been answered: the next attempt begins at the button.
+        // Close the options, so that the player can retry with the button.
         if (isCovered)
         {
             _displayManager.Pop();
             GoOnPicking(games, opponent);
         }
-        // The other one was quicker.
+        // The opponent has started a game meanwhile.
         if (picks && _pingPongManager.GetRelationshipByOpponent(opponent) is { CurrentState: not State.PlayerChoice } running)
         {
             _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(running);
             return;
         }
-        // Rules that came by themselves have no other way out.
+        // Close a tutorial that opened automatically, because it has no close button.
         Node.FindParent<TutorialSwipePopup>()?.Close();
         _signalBus.TellWhyNot(why);
     }
 
-    /// <summary>The opponent has declined, or left: the player begins anew.</summary>
+    /// <summary>Drops the duel if the opponent has declined or left. The player then starts a new one.</summary>
     private void ForgetIfOver()
     {
         if (_relationship is { RelationshipId: "" })
             _relationship = null;
     }
 
-    /// <summary>Back without a round, the player still picks a game for the same opponent.</summary>
+    /// <summary>After going back from the options, the player still picks a game for the same opponent.</summary>
     private void GoOnPicking(PvpGameSelectorPanel? games, IPlayer opponent)
     {
         if (games is { isOpenedFromBack: true } && _displayManager.CurrentPanel == games)
             games.SetOpponent(opponent, _pingPongManager.RelationshipPlacement);
     }
 
-    /// <summary>Brings the duel to the player's turn; none when the server does not agree.</summary>
+    /// <summary>
+    /// Creates, accepts or continues the duel, so that the player can take a turn. Duel is null when the server refuses.
+    /// </summary>
     private async Task<(PingPongRelationship? Duel, string? Placement)> Prepare(
         MinigameDetails details,
         IPlayer opponent,
@@ -129,7 +131,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         Action<Error> whyNot
     )
     {
-        // While the player chose the options.
+        // The duel may have ended while the player chose the options.
         ForgetIfOver();
         switch (_relationship)
         {
@@ -157,7 +159,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         Action<Error> whyNot
     ) => (await _pingPongManager.PickGame(new(gameDetails, relationship.RelationshipId, changes), whyNot)).success ? relationship : null;
 
-    /// <param name="placement">None for the place where the game was chosen.</param>
+    /// <param name="placement">Where the game was chosen, for analytics; null for the last place where a game was picked.</param>
     private void PlayTurn(PingPongRelationship relationship, string? placement)
     {
         placement ??= _displayManager.LastGameDiscoveryPlacement;

@@ -3,7 +3,9 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A card of the home screen. At the sides it tilts and shrinks; a tap there brings it to the middle, where it acts.</summary>
+/// <summary>
+/// A card of the home screen. At the sides it is tilted and smaller. A tap there moves it to the middle; a tap in the middle opens it.
+/// </summary>
 public abstract class ActivityCarouselCard : CarouselCard
 {
     public const float Width = 440,
@@ -23,7 +25,7 @@ public abstract class ActivityCarouselCard : CarouselCard
         _veil = null!;
     private SnapScroller? _scrollSnap;
 
-    /// <summary>What stands on the card, above its ground.</summary>
+    /// <summary>The content above the background.</summary>
     protected Node Face { get; private set; } = null!;
     protected Label Title { get; private set; } = null!;
     protected Label Line { get; private set; } = null!;
@@ -62,7 +64,7 @@ public abstract class ActivityCarouselCard : CarouselCard
             view.GoToPanel(IndexIn(view));
     }
 
-    /// <summary>The card was tapped in the middle.</summary>
+    /// <summary>Called when the card is tapped in the middle.</summary>
     protected abstract void Act();
 
     private int IndexIn(SnapScroller view)
@@ -77,7 +79,7 @@ public abstract class ActivityCarouselCard : CarouselCard
 
     // ---- template
 
-    /// <summary>A card with its ground, two lines of title, a line below them and one button.</summary>
+    /// <summary>Builds a card with a background, a title of two lines, a text and a button.</summary>
     protected static T Build<T>(Node parent, Pair ground, Rgba lip, string title, string line, string button)
         where T : ActivityCarouselCard, new()
     {
@@ -98,7 +100,7 @@ public abstract class ActivityCarouselCard : CarouselCard
         card._shadow = shadow.Add<OpacityGroup>();
         card.Face = content.Fill("Face");
         card.Face.AddBox(GroundOf(ground, lip));
-        // Two rings of light, cut by the card's edge.
+        // Two rings of light, clipped at the card's edge.
         var light = card.Face.Put("Light", 0, 0, Width, Height - 10);
         light.Add<Mask>().Corner = 40;
         light.Put("Ring", 170, -90, 420, 420).AddBox(Ring with { Corner = 210 }).Hits = false;
@@ -132,7 +134,7 @@ public abstract class ActivityCarouselCard : CarouselCard
             TopLight = 4,
         };
 
-    /// <summary>Lets a part of the card sway a little when the card is in the middle.</summary>
+    /// <summary>Makes a part of the card swing slightly while the card is in the middle.</summary>
     internal static void Sway(Node part, float angle)
     {
         part.Angle = angle;

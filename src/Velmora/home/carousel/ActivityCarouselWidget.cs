@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The row of large cards on the home screen: what there is to do today.</summary>
+/// <summary>The row of large cards on the home screen with today's activities.</summary>
 public sealed class ActivityCarouselWidget : Component
 {
     private const float Spacing = 28,
@@ -32,7 +32,9 @@ public sealed class ActivityCarouselWidget : Component
         Fill();
     }
 
-    /// <summary>The next day may begin, and its reward be taken, while the row is shown. A card that comes stands in the middle.</summary>
+    /// <summary>
+    /// Updates the cards while the row is visible, because a day can start or a reward be claimed. A new card moves to the middle.
+    /// </summary>
     private void Renew()
     {
         var changed = _cards.FindAll(card => card.shouldShow != (card.Node.Parent == _scrollSnap.Content));
@@ -45,7 +47,7 @@ public sealed class ActivityCarouselWidget : Component
 
     private void Fill()
     {
-        // The card that was in the middle is there again.
+        // Keep the same card in the middle as before.
         var (first, count) = (0, 0);
         foreach (var card in _cards)
         {
@@ -84,7 +86,7 @@ public sealed class ActivityCarouselWidget : Component
             EndHintAnimation();
     }
 
-    /// <summary>The row comes in from the right: it can be moved.</summary>
+    /// <summary>Slides the row in from the right, as a hint that it can be swiped.</summary>
     private void StartHintAnimation()
     {
         EndHintAnimation();
@@ -104,7 +106,7 @@ public sealed class ActivityCarouselWidget : Component
         _scrollSnap.SnapSpeed = _snapSpeed;
     }
 
-    /// <summary>Fills the node's width; each function makes a card on the node it gets.</summary>
+    /// <summary>Builds the row in the node's full width. Each function builds one card.</summary>
     public static ActivityCarouselWidget On(Node node, params Func<Node, ActivityCarouselCard>[] cards)
     {
         var carousel = node.Add<ActivityCarouselWidget>();

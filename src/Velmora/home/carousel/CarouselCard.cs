@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A large card that shares a place with others: one is in the middle at a time.</summary>
+/// <summary>A large card of a carousel, which shows one card at a time in the middle.</summary>
 public abstract class CarouselCard : Component, IScrollSnapTransitionEffect
 {
     private const float Centred = 0.001f;
@@ -11,13 +11,13 @@ public abstract class CarouselCard : Component, IScrollSnapTransitionEffect
 
     public AnimatedFlair? AnimatedFlair { get; private set; }
 
-    /// <summary>Set by the carousel: the card has come to rest in the middle.</summary>
+    /// <summary>Called when the card has stopped in the middle. Set by the carousel.</summary>
     public Action<CarouselCard>? OnCentered { get; set; }
 
-    /// <summary>The answer of <see cref="shouldShow"/> has changed while the card was there.</summary>
+    /// <summary>Fires when <see cref="shouldShow"/> has changed.</summary>
     public event Action? OnShouldShowChanged;
 
-    /// <summary>Whether the card takes part; asked whenever its carousel is built.</summary>
+    /// <summary>Whether the card is shown. Read each time the carousel is built.</summary>
     public virtual bool shouldShow => true;
 
     public bool IsCentered

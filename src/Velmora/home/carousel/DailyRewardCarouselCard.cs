@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A day of the calendar is open. The card goes when nothing waits any more.</summary>
+/// <summary>Opens the daily rewards. Hidden when there is nothing to claim.</summary>
 public sealed class DailyRewardCarouselCard : ActivityCarouselCard
 {
     [Inject]

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One of the player's own favourite games, with somebody who plays it as well.</summary>
+/// <summary>Suggests a duel in one of the player's favourite games, with an opponent who plays it too.</summary>
 public sealed class FavoriteGameCarouselCard : SuggestedMatchCarouselCard
 {
     private const string SimilarSkill = "Similar Skill";

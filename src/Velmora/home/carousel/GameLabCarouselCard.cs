@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The way to building games.</summary>
+/// <summary>Opens the Game Lab.</summary>
 public sealed class GameLabCarouselCard : ActivityCarouselCard
 {
     [Inject]

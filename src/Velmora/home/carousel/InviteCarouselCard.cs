@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Friends make the fair: an invitation, until every reward for it is taken.</summary>
+/// <summary>Invites friends. Hidden when all rewards for invitations are collected.</summary>
 public sealed class InviteCarouselCard : ActivityCarouselCard
 {
     private const string ReferralAchievement = "Referral_Installs";
@@ -13,7 +13,7 @@ public sealed class InviteCarouselCard : ActivityCarouselCard
 
     private Avatar _playerWidget = null!;
 
-    /// <summary>Where no rewards are set out the card simply invites.</summary>
+    /// <summary>Without any such rewards on the server the card is always shown.</summary>
     public override bool shouldShow
     {
         get

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What players put around their faces, shown on the player's own.</summary>
+/// <summary>Promotes decorations, shown on the player's own face.</summary>
 public sealed class OrnamentsCarouselCard : CarouselCard
 {
     [Inject]

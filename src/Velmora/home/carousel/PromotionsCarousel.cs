@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Wide cards above the rows of games: the game of the day, and what else there is to see. It moves on by itself.</summary>
+/// <summary>Wide cards above the rows of games: the game of the day and other promotions. It advances automatically.</summary>
 public sealed class PromotionsCarousel : Component
 {
     private const float CardHeight = 280,
@@ -27,7 +27,7 @@ public sealed class PromotionsCarousel : Component
         }
     }
 
-    // The game of the day is usually there by then, and comes first.
+    // Wait a moment: the game of the day is usually loaded by then and comes first.
     protected override void OnShow() => RebuildSoon();
 
     protected override void OnHide() => _scrollSnap.Release();
@@ -60,12 +60,12 @@ public sealed class PromotionsCarousel : Component
     {
         if (card.AnimatedFlair is { } flair)
             _animatedFlairController.ForcePlayFlair(flair);
-        // Out of sight the game changes, so that another one comes round.
+        // Change the game while its card is out of sight, so that the next turn shows another one.
         if (card != _featuredGameDisplay)
             _featuredGameDisplay.Switch();
     }
 
-    /// <summary>Makes it on a node as wide as the page.</summary>
+    /// <summary>Builds the carousel in a node as wide as the page.</summary>
     public static PromotionsCarousel On(Node node)
     {
         var carousel = node.Add<PromotionsCarousel>();
@@ -74,7 +74,7 @@ public sealed class PromotionsCarousel : Component
         var row = carousel._scrollSnap = node.Add<SnapScroller>();
         row.Content = new Node("Row", node);
         (row.Spacing, row.EndSpacing, row.AdvanceSeconds) = (Spacing, Spacing, Rest);
-        // Cards that wait there are awake: they ask whether there is something to show.
+        // Hidden cards wait here. They must stay active, because they check whether there is something to show.
         carousel._inactiveCardGroup = new Node("Inactive", node);
         (carousel._inactiveCardGroup.Add<OpacityGroup>().Alpha, carousel._inactiveCardGroup.Get<OpacityGroup>()!.BlocksHits) = (0, false);
         carousel._featuredGameDisplay = FeaturedGameCard.On(carousel.Place("Featured"));

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A duel with somebody new: the player beside a question mark.</summary>
+/// <summary>Starts a duel with a random player. It shows the local player beside a question mark.</summary>
 public sealed class RandomMatchCarouselCard : ActivityCarouselCard, ICreateRelationshipPlacementProvider
 {
     [Inject]

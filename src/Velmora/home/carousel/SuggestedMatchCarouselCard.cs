@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Another player and one of their favourite games.</summary>
+/// <summary>Suggests a duel with another player in one of their favourite games.</summary>
 public class SuggestedMatchCarouselCard : ActivityCarouselCard
 {
     private const int LowestLevel = 3,
@@ -12,7 +12,7 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
     private static readonly CardColors DefaultCardColor = new(new("#F8F31D", "#E8B312"), "#E69912", "#B98409");
     private static readonly string[] Messages = ["Most Played", "Favorite Game", "Plays Often"];
 
-    // Shared by all cards of the kind: no game comes again at once.
+    // Shared by all cards of this kind, so that they do not repeat a game too soon.
     private static readonly List<string> RecentGames = [];
 
     [Inject]
@@ -91,7 +91,7 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
             recent.RemoveAt(0);
     }
 
-    /// <summary>None leaves a friendly question mark.</summary>
+    /// <summary>Null shows a placeholder.</summary>
     protected virtual void ShowPlayer(IPlayer? player)
     {
         Player = player;
@@ -128,7 +128,7 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = Placement });
         _signalBus.Fire(new PingPongUpdateSourceSignal { PlacementId = PingPongCreateSource });
         var game = MinigameKey is { } key && !MiniGameManager.IsLocked(key) ? key : null;
-        // Nobody has come yet: the player chooses a game meanwhile.
+        // No opponent is loaded yet, so let the player pick a game first.
         if (Player is not { } opponent)
             _displayManager.PushGeneric<PvpGameSelectorPanel>();
         else if (game != null)
@@ -140,7 +140,7 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
     public static SuggestedMatchCarouselCard On(Node parent) =>
         Build<SuggestedMatchCarouselCard>(parent, DefaultCardColor, gameFirst: false);
 
-    /// <param name="gameFirst">The game is large and the player small.</param>
+    /// <param name="gameFirst">Show the game large and the player small.</param>
     protected static T Build<T>(Node parent, CardColors colors, bool gameFirst)
         where T : SuggestedMatchCarouselCard, new()
     {
@@ -161,7 +161,7 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
         card._playerWidget = Avatar.On(face, "avatars/default-player");
         card._miniGameWidget = DuelGameWidget.On(tile, gameFirst ? null : card.Line);
         Sway(tile, gameFirst ? -4 : -6);
-        // The level stands where the game does not cover it.
+        // Place the level where the game does not cover it.
         var badge = card._levelBadge = gameFirst ? pictures.Put("Level", 200, 242, 50, 38) : pictures.Put("Level", 236, 152, 50, 38);
         badge.AddBox(
             new BoxStyle

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The way to the tournaments, locked for the first levels.</summary>
+/// <summary>Opens the tournaments. Locked until the player's level is high enough.</summary>
 public sealed class TournamentCarouselCard : ActivityCarouselCard
 {
     [Inject]

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The page of one minigame: what it is, who is best at it, and the ways to play it.</summary>
+/// <summary>The page of one minigame: description, best players, and buttons to play.</summary>
 [Screen("Minigame", Ahead = true)]
 public sealed class GameDetailsPanel : AppPanel
 {
@@ -25,7 +25,7 @@ public sealed class GameDetailsPanel : AppPanel
 
     public GameDetailsPanel() => _latest = new(this);
 
-    /// <summary>The round that was just played and whose result is still to be shown.</summary>
+    /// <summary>The round that was just played, until its result has been shown; null otherwise.</summary>
     public GameRound? GameRound { get; private set; }
 
     public string? MinigameKey => _gameDetails?.key;
@@ -61,7 +61,7 @@ public sealed class GameDetailsPanel : AppPanel
         _signalBus.Subscribe<PlayerMinigameInfoSignal>(OnScoreRecorded).In(UntilDestroyed);
     }
 
-    // Whoever opens the page sets it up right after; coming back to it nobody does.
+    // The opener calls Setup right after this. When the player returns to the page, it sets itself up again.
     protected override void OnShow() =>
         Frames.NextLate(() =>
         {
@@ -80,12 +80,12 @@ public sealed class GameDetailsPanel : AppPanel
     {
         base.PresentOverlaysAndPopups();
         Celebrate<LevelUpPopup>();
-        // The very first round has a step of its own.
+        // The result of the very first round is shown by an introduction step.
         if (currentOverlay != OverlayTypes.FTUE_GameCompleted1 && GameRound != null)
             Celebrate(ShowResult);
     }
 
-    /// <summary>The finished round, for whoever shows its result.</summary>
+    /// <summary>Returns the finished round and clears it, so that its result is shown only once.</summary>
     public GameRound? TakeRound()
     {
         var round = GameRound;
@@ -107,7 +107,7 @@ public sealed class GameDetailsPanel : AppPanel
             _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, round.xpEarned, Node, true));
     }
 
-    // After the very first round somebody waits for the player at home.
+    // After the very first round go home: an invitation waits there.
     private void GoBack()
     {
         if (_localUser.basicMinigameStats.allTime.roundCount == 1)
@@ -130,7 +130,7 @@ public sealed class GameDetailsPanel : AppPanel
             LeaveGame(TakenDown);
     }
 
-    /// <summary>Whoever has just played sees the result before the page closes.</summary>
+    /// <summary>Whether a result, popup or animation must finish before the page closes.</summary>
     private bool HasMoreToShow =>
         GameRound != null || currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null || Tweens.Any(Node);
 

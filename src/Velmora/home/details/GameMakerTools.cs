@@ -2,9 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>
-/// What one can do with a player's game besides playing it: change or copy one's own, remix others, look where it comes from.
-/// </summary>
+/// <summary>Buttons for games made by players: edit or copy the player's own, remix others, and show the origin of a remix.</summary>
 public sealed class GameMakerTools : Component, IMinigameContextual
 {
     private const float Gap = 10,
@@ -29,7 +27,7 @@ public sealed class GameMakerTools : Component, IMinigameContextual
     private MinigameDetails? _gameDetails;
     private Action? _arrange;
 
-    // A round played from here may open the Game Lab.
+    // Reaching a level on this page may unlock the Game Lab.
     protected override void OnShow() => _signalBus.Subscribe<LocalUserLevelUpSignal>(() => _arrange?.Invoke()).In(UntilHidden);
 
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
@@ -47,7 +45,7 @@ public sealed class GameMakerTools : Component, IMinigameContextual
         _remixButton.Node.On = open && !own && gameDetails.isRemixable && _localUser.iq >= _config.iqToUnlockGameLab;
         _duplicateButton.Node.On = _editButton.Node.On = open && own;
         _remixHistoryButton.Node.On = shown && gameDetails.remixHistory is { Length: > 0 };
-        // From the right edge, without holes.
+        // Place the visible buttons from right to left.
         var x = Node.Box.Size.X;
         foreach (var slab in new[] { _remixHistoryButton, _duplicateButton, _editButton, _remixButton })
         {
@@ -83,7 +81,7 @@ public sealed class GameMakerTools : Component, IMinigameContextual
         _displayManager.OpenPopup<RemixHistoryToastPopup>().Setup(_gameDetails.key, open);
     }
 
-    /// <param name="node">64 high; the buttons stand at its right edge.</param>
+    /// <param name="node">A node that is 64 high. The buttons are at its right end.</param>
     public static GameMakerTools On(Node node)
     {
         var tools = node.Add<GameMakerTools>();
@@ -97,7 +95,7 @@ public sealed class GameMakerTools : Component, IMinigameContextual
         {
             var slab = node.AddButton(words, ButtonKind.Light, 0, 0, width, Height, sign);
             slab.Clicked += pressed;
-            // Which of them there are, only the game tells.
+            // Hidden until the game is known.
             slab.Node.On = false;
             return slab;
         }

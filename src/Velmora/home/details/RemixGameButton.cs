@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Makes the shown game into one of the player's own. Only where the player has come for that.</summary>
+/// <summary>Remixes the shown game. Only visible when the page was opened from the Game Lab.</summary>
 public sealed class RemixGameButton : Component, IMinigameContextual
 {
     [Inject]
@@ -44,7 +44,7 @@ public sealed class RemixGameButton : Component, IMinigameContextual
 
 public static class Remixing
 {
-    /// <summary>Asks for the name of the new game. The popup that was open comes back when the player changes their mind.</summary>
+    /// <summary>Asks for the name of the new game. If the player cancels, the previous popup opens again.</summary>
     public static void AskToRemix(this DisplayManager display, MinigameDetails game)
     {
         var open = display.PopupToComeBack;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Names the game that the shown one was made from, and leads to it.</summary>
+/// <summary>Shows the game that a remix was made from, and opens it.</summary>
 public abstract class RemixParentBadge : Component, IMinigameContextual
 {
     protected const string NotFound = "Error: could not find valid remix parent details";
@@ -32,7 +32,7 @@ public abstract class RemixParentBadge : Component, IMinigameContextual
             Setup(gameDetails.remixHistory!);
     }
 
-    /// <summary>The nearest ancestor that everybody may play; when there is none, the game it all began with.</summary>
+    /// <summary>Finds the nearest ancestor that is published. If there is none, it uses the original game.</summary>
     private async void Setup(string[] remixHistory)
     {
         var token = _latest.Begin();
@@ -42,7 +42,7 @@ public abstract class RemixParentBadge : Component, IMinigameContextual
         var parent = await _miniGameManager.GetMinigameDetails(remixHistory[^1]);
         if (token.Stale)
             return;
-        // Of a long line that is gone, one after the other would take seconds.
+        // Load several ancestors at once, because a long history of deleted games would take seconds.
         foreach (var ancestors in remixHistory.Reverse().Skip(1).Chunk(AskedAtOnce))
         {
             if (parent is { state: MinigameState.Published })
@@ -92,7 +92,7 @@ public abstract class RemixParentBadge : Component, IMinigameContextual
     }
 }
 
-/// <summary>The maker's face in a frame, gold when everything began with their game.</summary>
+/// <summary>The maker's face in a frame, which is gold when the parent is the original game.</summary>
 public sealed class RemixParentWidget : RemixParentBadge
 {
     private static readonly Rgba OriginFrame = Look.Gold,
@@ -120,7 +120,7 @@ public sealed class RemixParentWidget : RemixParentBadge
         _canvasGroup.FadeTo(1, FadeTime);
     }
 
-    /// <param name="node">120 wide and 168 high.</param>
+    /// <param name="node">A node of 120 by 168 pixels.</param>
     public static RemixParentWidget On(Node node)
     {
         var badge = node.Add<RemixParentWidget>();
@@ -147,7 +147,7 @@ public sealed class RemixParentWidget : RemixParentBadge
     }
 }
 
-/// <summary>The same in one line, for a whole page.</summary>
+/// <summary>The same as a single line, for a page.</summary>
 public sealed class PanelRemixParentWidget : RemixParentBadge
 {
     [Inject]
@@ -179,7 +179,7 @@ public sealed class PanelRemixParentWidget : RemixParentBadge
             base.GoToGame();
     }
 
-    /// <param name="node">64 high.</param>
+    /// <param name="node">A node that is 64 high.</param>
     public static PanelRemixParentWidget On(Node node)
     {
         var badge = node.Add<PanelRemixParentWidget>();

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>A place on a board: rank, face, name and points; or free for the next one.</summary>
+/// <summary>A rank on a leaderboard with face, name and points, or an empty rank.</summary>
 public sealed class TopScoreRow : Component
 {
     private static readonly Rgba[] Medals = [Look.Gold, Look.Silver, Look.Bronze, Look.Row];
@@ -43,7 +43,7 @@ public sealed class TopScoreRow : Component
         _face.Show(player);
         if (own)
             return;
-        // The board only knows ids and names.
+        // The board has only ids and names, so load the rest.
         await player.RefreshPlayer(false);
         if (_player != player || !this.Exists())
             return;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>The best players of this week.</summary>
+/// <summary>The best players of the shown game this week.</summary>
 public sealed class TopScores : Component, IMinigameContextual
 {
     private const int Rows = 4;

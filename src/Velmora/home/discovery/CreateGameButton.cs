@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Stands among the player's own games and leads to the next one.</summary>
+/// <summary>Creates a new game. It is placed among the player's own games.</summary>
 public sealed class CreateGameButton : Component
 {
     [Inject]
@@ -13,7 +13,7 @@ public sealed class CreateGameButton : Component
 
     private GameLabCreateStartLocation _place;
 
-    /// <summary>As large as the tiles around it.</summary>
+    /// <summary>Builds the button in the size of the tiles around it.</summary>
     public static CreateGameButton On(Node parent, float side, GameLabCreateStartLocation place)
     {
         var size = MiniGameWidget.SizeOf(side);

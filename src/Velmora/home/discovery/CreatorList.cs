@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The players that the local player follows, in a row; without any it takes no room.</summary>
+/// <summary>A row of the players that the local player follows. Without any it takes no room.</summary>
 public sealed class CreatorList : InfiniteList<IPlayer, CreatorListItem>
 {
     [Inject]
@@ -17,13 +17,13 @@ public sealed class CreatorList : InfiniteList<IPlayer, CreatorListItem>
         var ids = await _social.GetSocialList(_localUser.velmoraID, FollowListType.FOLLOWING);
         if (!ActiveAndEnabled)
             return;
-        // Without an answer what is shown stays.
+        // Keep the current list when the request has failed.
         if (ids != null)
             Init(_playerManager.Get(ids), onItemClicked);
         Show(Node.Parent!, Data is { Count: > 0 });
     }
 
-    // Unseen it lies over other rows, which are to be tapped.
+    // A hidden row overlaps other rows, so it must not take their taps.
     private static void Show(Node row, bool shown)
     {
         row.GetOrAdd<LayoutElement>().Ignore = !shown;

@@ -1,6 +1,5 @@
 namespace Velmora;
 
-/// <summary>A face with its name.</summary>
 public sealed class CreatorListItem : InfiniteListItem<IPlayer>
 {
     public const float Width = 130,

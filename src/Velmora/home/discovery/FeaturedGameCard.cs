@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The game of the day, large, with a way straight to it.</summary>
+/// <summary>A large card with the game of the day and a button to play it.</summary>
 public sealed class FeaturedGameCard : CarouselCard
 {
     private const int MaxItems = 10;
@@ -28,7 +28,7 @@ public sealed class FeaturedGameCard : CarouselCard
         card._poster = GamePoster.On(node);
         var play = node.AddButton("Play", ButtonKind.Primary, 30, node.Box.Size.Y - 102, 210, 72, MaterialIconKind.Play);
         play.Clicked += card.Play_OnClick;
-        // The picture leads there too.
+        // The whole card works like the button.
         node.Add<ClickReaction>().Clicked += card.Play_OnClick;
         return card;
     }

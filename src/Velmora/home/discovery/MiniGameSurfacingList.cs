@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A list of games from the discovery.</summary>
+/// <summary>A list of games on the discovery screens.</summary>
 public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, MiniGameSurfacingListItem>
 {
     private const float AppearTime = 0.3f,
@@ -21,13 +21,13 @@ public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, Mi
 
     public SurfacingListData? ListData { get; protected set; }
 
-    /// <summary>Gives the games up while the list is hidden.</summary>
+    /// <summary>Remove the games when the list is hidden.</summary>
     protected bool _clearOnDisable = true;
 
-    /// <summary>Stands among the player's own games.</summary>
+    /// <summary>Placed among the player's own games.</summary>
     protected CreateGameButton _createGameButton = null!;
 
-    // The items come from pools of their own kinds.
+    // Subclasses create the items from several pools.
     protected override WidgetFactory<MiniGameSurfacingListItem>? GetItemFactory() => null;
 
     protected override void InitListItem(MiniGameSurfacingListItem listItem, SurfacingItemInfo data)
@@ -42,7 +42,7 @@ public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, Mi
         base.InitListItem(listItem, data);
     }
 
-    /// <summary>The games come in one after the other.</summary>
+    /// <summary>Animates the games one by one.</summary>
     protected void PlayEntrance()
     {
         var delay = 0f;
@@ -55,7 +55,7 @@ public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, Mi
         }
     }
 
-    /// <summary>Takes a place among the games; one that is hidden takes none.</summary>
+    /// <summary>Adds the button at this index among the games; -1 for the end. A hidden button takes no room.</summary>
     protected void PlaceCreateButton(bool shown, int index = -1)
     {
         _createGameButton.Node.On = shown;

@@ -5,24 +5,24 @@ namespace Velmora;
 /// <summary>One game in a discovery list.</summary>
 public abstract class MiniGameSurfacingListItem : InfiniteListItem<SurfacingItemInfo>
 {
-    /// <summary>In edit mode a tap takes the game from the list.</summary>
+    /// <summary>In edit mode a tap removes the game from the list.</summary>
     public virtual void SetEditMode(bool isEditMode) { }
 
-    /// <summary>Does not say who made the game, until the next reset.</summary>
+    /// <summary>Hides the maker until the next reset.</summary>
     public virtual void DisableCreatorIcon() { }
 }
 
 /// <summary>The game's tile with its title.</summary>
 public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListItem
 {
-    /// <summary>The tile in a row, and its larger twin in a full list.</summary>
+    /// <summary>Width of a tile in a row and in a full list.</summary>
     public const float RowSide = 168,
         FullSide = 224;
 
-    /// <summary>The poster in a short list.</summary>
+    /// <summary>Size of a game in a short full list.</summary>
     public static readonly Vector2 PosterSize = new(342, 350);
 
-    /// <summary>The cards in a row of one game or two.</summary>
+    /// <summary>Size of a game in a row with one or two games.</summary>
     public static readonly Vector2 WideSize = new(Look.Content, 176),
         HalfSize = new(342, 176);
 
@@ -85,7 +85,7 @@ public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListIte
     }
 }
 
-/// <summary>A wide picture that promotes a game.</summary>
+/// <summary>A wide banner that promotes a game.</summary>
 public sealed class MiniGameSurfacingListItem_Banner : MiniGameSurfacingListItem
 {
     public const float Width = 440,
@@ -96,7 +96,7 @@ public sealed class MiniGameSurfacingListItem_Banner : MiniGameSurfacingListItem
 
     private GamePoster _poster = null!;
 
-    // Without words that promote it there is nothing to show.
+    // Without metadata there is nothing to show.
     public override void Refresh()
     {
         if (Data is { minigameDetails: { } details, metadataJson: { } metadata })

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A row of wide pictures that promote games.</summary>
+/// <summary>A row of wide banners that promote games.</summary>
 public sealed class MiniGameSurfacingList_Banner : MinigameSurfacingList_Simple
 {
     [WidgetPool("Minigame/MiniGameSurfacingList_Banner", 1)]

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A whole list of games as a grid that grows while the player scrolls.</summary>
+/// <summary>All games of a list as a grid. It loads more while the player scrolls.</summary>
 public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
 {
     private const int PageSize = 20;
@@ -12,7 +12,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         NudgeTime = 0.25f;
     private const double Patience = 1;
 
-    /// <summary>So many games stand as posters, two in a row, and fill the page.</summary>
+    /// <summary>Up to this number of games they are shown as posters, two in a row.</summary>
     private const int MaxPosters = 9;
 
     [Inject]
@@ -84,7 +84,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, (int)(BottomPadding + (posters ? ClosingHeight : 0)));
     }
 
-    /// <summary>A short list ends with a word.</summary>
+    /// <summary>Adds a message at the end of a short list.</summary>
     private void ShowClosing()
     {
         var count = Data!.Count;
@@ -92,7 +92,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         if (!_closing.On)
             return;
         _closingLine.Text = _filterTabs.Node.On ? "More under the other tabs." : "Pick one and make it yours.";
-        // The last words take the free place beside an odd game, else the middle below.
+        // With an odd number of games the message fills the free place beside the last one. Otherwise it is centred below.
         var (poster, odd) = (MiniGameSurfacingListItem_Default.PosterSize, count % 2);
         var top = 20 + count / 2 * (poster.Y + 16);
         _closing.At(
@@ -174,7 +174,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         var (entries, complete) = await _minigameSurfacingManager.GetMinigameSurfacingList(ListData!, PageSize, here.Count, path);
         if (entries.Count == 0 && !complete)
             return null;
-        // Locked games are left out, so that the next page begins with some that are here already.
+        // Locked games are left out but still count for the offset, so the next page may repeat games.
         var known = here.Select(item => item.key).ToHashSet();
         return new(entries.Where(item => known.Add(item.key)).ToList(), More: !complete);
     }
@@ -184,7 +184,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         var own = ListData!.listType == MinigameSurfacingListType.MyCreations;
         Arrange(posters: !page.More && page.Entries.Count <= MaxPosters && !own, secondLines: page.Entries.Any(NeedsSecondLine) && !own);
         UpdateData(page.Entries);
-        // The button for the next game stands there also without any.
+        // The button to create a game is shown even without games.
         if (own)
             _answer.Arrived(true);
         PlaceCreateButton(own, 0);
@@ -220,7 +220,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
             () => scroll.Offset,
             offset =>
             {
-                // A finger on the list wins.
+                // Stop the animation when the player drags the list.
                 if (scroll.Dragging)
                     Tweens.Kill(this);
                 else

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A row of game tiles. When there are more than fit, its button leads to all of them.</summary>
+/// <summary>A row of game tiles. If there are more games than fit, a button opens the full list.</summary>
 public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
 {
     [WidgetPool("Minigame/MiniGameSurfacingGrid", 6)]
@@ -23,7 +23,7 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
     private float _head;
     private int _cards;
 
-    // One more than shown tells whether more exist.
+    // Request one more than is shown, to find out whether there are more.
     protected override int Wanted => ListData!.pageSize + 1;
 
     public void SetSeeAllCallback(Action<MiniGameSurfacingList_Partial>? callback) => _seeAllCallback = callback;
@@ -38,7 +38,7 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
             }
         ).Create(parent);
 
-    // A game or two fill the row with cards; more stand as tiles.
+    // One or two games are shown as wide cards, more as tiles.
     private void Arrange(List<SurfacingItemInfo> data, bool asTiles)
     {
         _cards = asTiles || data.Count > 2 ? 0 : data.Count;
@@ -57,16 +57,16 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
 
     protected override void OnListDataLoaded(List<SurfacingItemInfo> data, bool complete)
     {
-        var most = ListData!.pageSize;
-        var exceedsMax = data.Count > most || !complete;
-        if (data.Count > most)
-            data.RemoveRange(most, data.Count - most);
+        var max = ListData!.pageSize;
+        var exceedsMax = data.Count > max || !complete;
+        if (data.Count > max)
+            data.RemoveRange(max, data.Count - max);
         var own = ListData.listType == MinigameSurfacingListType.MyCreations && !exceedsMax;
-        // The player's own games leave room for the next one, or lead to all of them.
-        _seeAllButton.Node.On = exceedsMax || own && data.Count == most;
+        // The player's own games end with a button to create one. If there is no room for it, the full list has it.
+        _seeAllButton.Node.On = exceedsMax || own && data.Count == max;
         Arrange(data, asTiles: own);
         base.OnListDataLoaded(data, complete);
-        PlaceCreateButton(own && data.Count < most);
+        PlaceCreateButton(own && data.Count < max);
     }
 
     public override void Reset()

@@ -1,6 +1,5 @@
 namespace Velmora;
 
-/// <summary>A kind of games to choose, with its picture.</summary>
 public sealed class MinigameGenreButton : InfiniteListItem<MinigameGenre>
 {
     [WidgetPool("Minigame/MiniGameGenreButton", 6)]

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The kinds of games in a row, below all the others.</summary>
+/// <summary>A row of genres, below all other rows.</summary>
 public sealed class MinigameGenreList : InfiniteList<MinigameGenre, MinigameGenreButton>
 {
     public static MinigameGenreList On(Node node)

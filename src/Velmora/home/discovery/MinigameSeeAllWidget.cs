@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A whole list with its title. The player's favourites can be sorted out here.</summary>
+/// <summary>A full list of games with its title. Favourites can be removed here.</summary>
 public sealed class MinigameSeeAllWidget : Component
 {
     private const float TitleWidth = 460;

@@ -2,13 +2,12 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The first page of a list as a row that scrolls sideways.</summary>
+/// <summary>The first games of a list, as a row that scrolls horizontally.</summary>
 public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
 {
     private Latest _latest = null!;
     protected Label _titleLabel = null!;
 
-    /// <summary>The entries shown.</summary>
     public List<SurfacingItemInfo> FullData { get; private set; } = [];
 
     protected virtual int Wanted => ListData!.pageSize;
@@ -16,7 +15,7 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
     protected static Node Build<T>(Vector2 cell, float gap)
         where T : MinigameSurfacingList_Simple, new()
     {
-        // Room for what stands above the tiles: awnings, shadows.
+        // Room for parts that are higher than the tiles, such as roofs and shadows.
         const int overhang = 16;
         var node = new Node("Row");
         node.Box.Size = new(Look.Width, 66 + cell.Y);
@@ -32,7 +31,7 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
         return node;
     }
 
-    /// <summary>Shows the list; the row appears with its first games.</summary>
+    /// <summary>Sets the list. The row becomes visible when its first games have loaded.</summary>
     public virtual void Init(SurfacingListData listData, Action<MinigameDetails, SurfacingListData> onClickCallback)
     {
         UntilRebound.Dispose();
@@ -53,7 +52,7 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
             .In(UntilRebound);
     }
 
-    /// <summary>After a while out of sight, when the tiles have rested.</summary>
+    /// <summary>Refreshes the tiles after the row was hidden for a while.</summary>
     public void RefreshItems()
     {
         if (ListData?.listType == MinigameSurfacingListType.Favorites)
@@ -84,7 +83,7 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
             return;
         if (entries.Count > 0)
             OnListDataLoaded(entries, complete);
-        // A failed page leaves the row as it was; a list that became empty takes its row along.
+        // A failed request leaves the row as it was. A list that is now empty hides it.
         else if (complete)
             Node.On = false;
     }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Knows which lists of games the discovery screens show, and serves each of them page by page.</summary>
+/// <summary>Knows which lists of games the discovery screens show, and loads each of them page by page.</summary>
 [Service]
 public sealed class MinigameSurfacingManager : RLConfig
 {
@@ -58,7 +58,7 @@ public sealed class MinigameSurfacingManager : RLConfig
         _enabledCategories = Read<SurfacingListData>(data, "enabledCategories");
         foreach (var category in _enabledCategories)
         {
-            // "g_numbers/quick" is the list "g_numbers" narrowed to "quick".
+            // "g_numbers/quick" is the list "g_numbers" filtered by "quick".
             var parts = category.key.Split('/', 2);
             (category.key, category.subType) = (parts[0], parts.Length > 1 ? parts[1] : SurfacingListData.DefaultSubType);
             category.listType = SurfacingListData.ParseListType(category.key);
@@ -86,7 +86,7 @@ public sealed class MinigameSurfacingManager : RLConfig
         return _enabledGenreLists;
     }
 
-    /// <summary>Entries from the offset on, each with its catalogue record, and whether nothing follows them.</summary>
+    /// <summary>Returns the games from the offset on, with their catalogue records, and whether the list ends there.</summary>
     public async Task<(List<SurfacingItemInfo> Entries, bool EndOfData)> GetMinigameSurfacingList(
         SurfacingListData list,
         int entries,
@@ -112,7 +112,7 @@ public sealed class MinigameSurfacingManager : RLConfig
         return found;
     }
 
-    /// <summary>Looks whether others have changed a list that is here already; true when it has other games now.</summary>
+    /// <summary>Checks whether a loaded list has changed on the server. Returns true when it has other games now.</summary>
     public async Task<bool> Renew(SurfacingListData list, string? genrePath = null) =>
         list.listType switch
         {
@@ -142,7 +142,7 @@ public sealed class MinigameSurfacingManager : RLConfig
     private static List<SurfacingItemInfo> Entries(IEnumerable<MinigameDetails> games) =>
         games.Select(game => new SurfacingItemInfo { key = game.key, minigameDetails = game }).ToList();
 
-    /// <summary>Fills in the catalogue records; what cannot be played here goes.</summary>
+    /// <summary>Adds the catalogue records, and removes games that are not available here.</summary>
     public async Task PopulateGameDetails(List<SurfacingItemInfo> itemInfos)
     {
         var found = await PopulateGameDetails(itemInfos.Where(item => item.minigameDetails == null).Select(item => item.key).ToList());

@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>The keys of one server list that have arrived so far. More are fetched only when somebody reads beyond them.</summary>
+/// <summary>
+/// The game keys of one server list that were loaded so far. More are loaded when a caller asks for entries beyond them.
+/// </summary>
 public class MinigameSurfacingPool(string listKey, string? subType, IService service, MiniGameManager miniGameManager)
 {
     private const double WaitForOther = 0.5;
@@ -15,10 +17,10 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
     [Service]
     public sealed class Factory : Factory<string, string, MinigameSurfacingPool>;
 
-    /// <summary>Nothing more follows.</summary>
+    /// <summary>The server has no more entries.</summary>
     public bool endOfData { get; private set; }
 
-    /// <summary>Takes over a page.</summary>
+    /// <summary>Adds a page of keys.</summary>
     public void UpdatePoolMinigames(RLData entry)
     {
         if (_minigameKeys.Count == 0)
@@ -42,7 +44,7 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
         _pagingToken = entry.GetString("pagingToken");
     }
 
-    /// <summary>Everything from the offset on; locked games are left out but count.</summary>
+    /// <summary>Returns the entries from the offset on. Locked games are left out but count for the offset.</summary>
     public async Task<List<SurfacingItemInfo>> GetMinigameKeys(int entries, int offset)
     {
         var additional = offset + entries - _minigameKeys.Count;
@@ -52,7 +54,7 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
             {
                 await GetKeysFromServer(additional);
             }
-            // Who finds nothing to show yet waits on: an empty page would look like a failure.
+            // Another request is running. Wait for it while there is nothing to return, because an empty page would look like an error.
             else
             {
                 do await Task.Delay(TimeSpan.FromSeconds(WaitForOther), App.Timers);
@@ -91,10 +93,10 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
     }
 
     /// <summary>
-    /// Others publish games and take them away: asks anew for all that is here when it is a while ago. Without an answer everything
-    /// stays.
+    /// Loads the list again if the last request was over two minutes ago, because games may have been added or removed. After a failure
+    /// the old list stays.
     /// </summary>
-    /// <returns>Other games stand here now.</returns>
+    /// <returns>True when the list has other games now.</returns>
     public async Task<bool> Renew()
     {
         if (_updatingList || _minigameKeys.Count == 0 || App.Clock.UtcNow - _asked < StaysFresh)
@@ -129,7 +131,7 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
     public void Reset() => _minigameKeys.Clear();
 }
 
-/// <summary>A pool whose requests always name a genre.</summary>
+/// <summary>A pool that always requests one genre.</summary>
 public sealed class GenreSurfacingPool(string listKey, string genrePath, IService service, MiniGameManager miniGameManager)
     : MinigameSurfacingPool(listKey, "", service, miniGameManager)
 {

@@ -20,7 +20,7 @@ public enum MinigameSurfacingDisplayType
     Banner,
 }
 
-/// <summary>One list of games: a row or a tab of the games screen.</summary>
+/// <summary>One list of games: a row or a tab of the discovery screen.</summary>
 public sealed class SurfacingListData
 {
     public const string DefaultSubType = "Default";
@@ -34,14 +34,16 @@ public sealed class SurfacingListData
         subType = DefaultSubType;
     public int pageSize;
 
-    /// <summary>Keys of genres begin with "g_"; a type's own name is that type; all others are lists of the server.</summary>
+    /// <summary>
+    /// Keys that start with "g_" are genres, names of this enum are the type itself, and all others are lists on the server.
+    /// </summary>
     public static MinigameSurfacingListType ParseListType(string listKey) =>
         listKey.StartsWith("g_", StringComparison.Ordinal) ? MinigameSurfacingListType.Genre
         : Enum.TryParse<MinigameSurfacingListType>(listKey, out var type) && Enum.IsDefined(type) ? type
         : MinigameSurfacingListType.Remote;
 }
 
-/// <summary>One game of a list, with the words that promote it.</summary>
+/// <summary>One game of a list, with the text that promotes it.</summary>
 public sealed class SurfacingItemInfo
 {
     public string key = "";

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>After the first round a robot has invited the player.</summary>
+/// <summary>After the first round: points to the invitation from a robot.</summary>
 public sealed class FTUE_AcceptInvite : GuidedStep
 {
     private PingPongRelationshipList _list = null!;
@@ -23,7 +23,7 @@ public sealed class FTUE_AcceptInvite : GuidedStep
         _told = false;
     }
 
-    // The invitation may still be on its way, and the list may be built anew.
+    // The invitation may still be loading, and the list may be rebuilt.
     protected override void OnFrame()
     {
         if (_item is { Data: not null } || !IsFree)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The first invitation is open: a hand shows how to take it.</summary>
+/// <summary>Points to the button that accepts the first invitation.</summary>
 public sealed class FTUE_AcceptInviteToaster : GuidedStep
 {
     private RaisedButton _playButton = null!;

@@ -3,8 +3,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>
-/// A friend's link has brought a new player to this game: it can be tried at once and as often as they like, and then the others
-/// are shown.
+/// For new players who came by a friend's link to a game. They can play that game at once and repeatedly, and then see the other games.
 /// </summary>
 public sealed class FTUE_DeepLink : GuidedStep
 {
@@ -23,10 +22,10 @@ public sealed class FTUE_DeepLink : GuidedStep
     private bool _needsPlay = true;
     private string? _linked;
 
-    // Goes before the steps of a game that the player has chosen.
+    // This rank puts it before the steps for a game that the player has picked.
     public FTUE_DeepLink() => overlayType = OverlayTypes.FTUE_Explore;
 
-    // A link that is opened later is forgotten with this one.
+    // Remember the first link: ending this step also clears a link that was opened later.
     private string? LinkedGame => _linked ?? _social.LoginContext?.MinigameKey;
 
     public override bool shouldShow =>
@@ -51,7 +50,7 @@ public sealed class FTUE_DeepLink : GuidedStep
         if (LinkedGame is not { } game)
             return;
         await TutorialGate.Read(game, _games, _displayManager);
-        // Gone back meanwhile, or tapped twice.
+        // The player has gone back, or tapped twice.
         if (_displayManager.CurrentPanel is not GameDetailsPanel)
             return;
         _needsPlay = false;
@@ -61,7 +60,7 @@ public sealed class FTUE_DeepLink : GuidedStep
         host.Run(game, () => ShowPoints(host.Points));
     }
 
-    // The round counts for no board, and somebody who did well wants to hear it all the same.
+    // Shows the points of the round, which counts for no leaderboard.
     private void ShowPoints(int points)
     {
         _points.Node.Parent!.On = points > 0;
@@ -77,7 +76,7 @@ public sealed class FTUE_DeepLink : GuidedStep
     public static void On(Node page)
     {
         var step = On<FTUE_DeepLink>(page);
-        // In the place of the page's own buttons.
+        // Covers the page's own buttons.
         var footer = step.Node.Put("Buttons", 0, Look.Height - 170, Look.Width, 170);
         footer.AddFade(30 - Kit.ListEnd);
         footer.Put("Ground", 0, 30, Look.Width, 140).AddBox(Kit.Floor);

@@ -2,14 +2,14 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The player's first own set of pictures stands among the others: once, words say how it is changed.</summary>
+/// <summary>Explains once how to edit the player's first own set of pictures.</summary>
 public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
 {
     private const string Seen = "FTUE_EditImageCollection";
     private const float Width = 440,
         Height = 118;
 
-    // The bubble stands in it with its point, and covers nothing that can be chosen.
+    // Space above the list for the bubble, so that it covers no pictures.
     private const int Room = 146;
 
     [Inject]
@@ -22,7 +22,7 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
 
     public override bool shouldShow => VelmoraPrefs.Store.GetInt(Seen) == 0 && _library.PlayerImageCollectionAssets.Any();
 
-    // A question goes first.
+    // A question to the player is more important than this hint.
     protected override void OnShow() => _signalBus.Subscribe<QueryAlertSignal>(_ => Hide()).In(UntilHidden);
 
     protected override void PresentOverlay()
@@ -36,7 +36,7 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
         _list.ScrollRect!.Position = new(1, 1);
         _list.ScrollRect.Enabled = false;
         MakeRoom(true);
-        // Above the set, with one right edge where the page is wide enough for that.
+        // Align the bubble with the right edge of the set, if the page is wide enough.
         var set = own.Box.Area;
         var corner = Node.ToLocal(own.ToWorld(new(set.Right, set.Top)));
         var left = MathF.Max(corner.X - Width, Node.Box.Area.X + Look.Margin);
@@ -72,7 +72,7 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
         step._list = list;
         var bubble = step._contentGroup = new Node("Bubble", node);
         bubble.Box.Size = new(Width, Height);
-        // The lower half of a tilted square looks out from behind the bubble.
+        // The bubble's pointer is a rotated square, with only its lower half visible.
         step._point = bubble.Put("Point", 0, Height - 34, 40, 40);
         step._point.AddBox(new BoxStyle { Fill = Styles.Paper.LipColor, Corner = 6 });
         step._point.Angle = 45;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>After the very first round its page shows what it brought, and then the level, if it brought one.</summary>
+/// <summary>After the very first round: shows its result, then a new level if there is one.</summary>
 public sealed class FTUE_GameCompleted1 : BaseConditionalOverlay
 {
     private const float ResetAfter = 2;
@@ -12,7 +12,7 @@ public sealed class FTUE_GameCompleted1 : BaseConditionalOverlay
 
     private GameDetailsPanel? Page => rootPanel as GameDetailsPanel;
 
-    /// <summary>Only when a round was just finished: the page can also be visited.</summary>
+    /// <summary>The page can be opened without a round, so check for one.</summary>
     public override bool shouldShow =>
         base.shouldShow && _localUser.basicMinigameStats.allTime.roundCount == 1 && Page is { GameRound: not null };
 

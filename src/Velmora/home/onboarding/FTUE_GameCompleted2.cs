@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The first duel game is over: now the player picks.</summary>
+/// <summary>After the first duel game: asks the player to pick the next game.</summary>
 public sealed class FTUE_GameCompleted2 : GuidedStep
 {
     private PingPongPvpSummaryPanel _summary = null!;
@@ -22,7 +22,7 @@ public sealed class FTUE_GameCompleted2 : GuidedStep
         ClientAnalytics.SendFtueEvent("Game Completed 2", _summary.CurrentPingPongRelationship?.PendingRewardsGame?.Minigame);
     }
 
-    // The screen first shows who has won.
+    // Wait until the screen has shown who won.
     protected override void OnFrame()
     {
         if (HasSpoken || !IsFree || _summary.IsInitializing || !_actionButton.Node.OnInTree)

@@ -2,7 +2,7 @@ using State = Velmora.PingPongRelationship.State;
 
 namespace Velmora;
 
-/// <summary>The other one is playing now: time for a second duel, or a look around.</summary>
+/// <summary>While the opponent plays: suggests a second duel or a look around.</summary>
 public sealed class FTUE_GameCompleted3 : GuidedDuelStep
 {
     public FTUE_GameCompleted3() => overlayType = OverlayTypes.FTUE_GameCompleted3;

@@ -2,7 +2,7 @@ using State = Velmora.PingPongRelationship.State;
 
 namespace Velmora;
 
-/// <summary>The first duel that the player began is under way.</summary>
+/// <summary>After the player's turn in the first duel that they started.</summary>
 public sealed class FTUE_GameCompleted4 : GuidedDuelStep
 {
     public FTUE_GameCompleted4() => overlayType = OverlayTypes.FTUE_GameCompleted4;

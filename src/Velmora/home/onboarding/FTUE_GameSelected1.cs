@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The first game is chosen: a hand shows how it begins. The page stays readable.</summary>
+/// <summary>Points to the play button of the first game, without dimming the page.</summary>
 public sealed class FTUE_GameSelected1 : GuidedStep
 {
     private RaisedButton _playButton = null!;

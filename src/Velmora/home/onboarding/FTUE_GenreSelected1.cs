@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The first list of games: the robot lights up three to begin with.</summary>
+/// <summary>Highlights three games on the first list of games.</summary>
 public sealed class FTUE_GenreSelected1 : GuidedStep
 {
     private const int Lit = 3;
@@ -10,18 +10,18 @@ public sealed class FTUE_GenreSelected1 : GuidedStep
 
     public FTUE_GenreSelected1() => overlayType = OverlayTypes.FTUE_GenreSelected1;
 
-    /// <summary>Who has seen it, or has played, looks at the lists in peace.</summary>
+    /// <summary>Hidden for players who have seen it or have played a round.</summary>
     public override bool shouldShow => base.shouldShow && _localUser.iq < 2 && Rounds < 1 && !_wasSeen && _seeAllList.ActiveAndEnabled;
 
     protected override void OnCreate()
     {
         base.OnCreate();
         Other.Clicked += HidePanel;
-        // The third game stands above it.
+        // Below the third game.
         SpeechTop = 1036;
     }
 
-    // The games may still be on their way.
+    // Wait until the games have loaded.
     protected override void OnFrame()
     {
         if (HasSpoken || !IsFree || _seeAllList.ListItems is not { Count: > 0 } games)

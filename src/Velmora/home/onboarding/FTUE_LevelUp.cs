@@ -1,17 +1,17 @@
 namespace Velmora;
 
-/// <summary>The first levels lead from a game's page home, where duels wait. In a duel the way leads on anyhow.</summary>
+/// <summary>After the first levels: leads from a game's page to the home screen, where duels wait. Other pages need no help.</summary>
 public sealed class FTUE_LevelUp : BaseConditionalOverlay
 {
-    private const int KnowsTheWay = 3;
+    private const int ExperiencedLevel = 3;
 
     [Inject]
     private readonly ILocalUser _localUser = null!;
 
-    // Ranks below the popup that it lies in: a popup asks nobody from its own rank on.
+    // Must rank before the popup that contains it: a popup only shows overlays of a lower rank.
     public FTUE_LevelUp() => overlayType = OverlayTypes.FTUE_Explore;
 
-    public override bool shouldShow => base.shouldShow && _localUser.iq < KnowsTheWay;
+    public override bool shouldShow => base.shouldShow && _localUser.iq < ExperiencedLevel;
 
     protected override void PresentOverlay()
     {

@@ -1,16 +1,16 @@
 namespace Velmora;
 
-/// <summary>In the first rounds nothing beside the game invites a tap that would cost something.</summary>
+/// <summary>Hides buttons that cost something during the first rounds.</summary>
 public sealed class FTUE_MinigameController : BaseConditionalOverlay
 {
-    private const int KnowsTheGames = 3;
+    private const int ExperiencedRounds = 3;
 
     [Inject]
     private readonly ILocalUser _localUser = null!;
 
-    public override bool shouldShow => _localUser.basicMinigameStats.allTime.roundCount < KnowsTheGames;
+    public override bool shouldShow => _localUser.basicMinigameStats.allTime.roundCount < ExperiencedRounds;
 
-    /// <param name="hidden">What the player does not need yet.</param>
+    /// <param name="hidden">The buttons to hide.</param>
     public static void On(Node host, Node hidden) =>
         new Node(nameof(FTUE_MinigameController), host) { On = false }
             .Add<FTUE_MinigameController>()

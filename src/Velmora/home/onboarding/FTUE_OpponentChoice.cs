@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The first duel that the player begins: against whom?</summary>
+/// <summary>Helps to choose an opponent for the first duel that the player starts.</summary>
 public sealed class FTUE_OpponentChoice : GuidedStep
 {
     private RaisedButton _surpriseMe = null!;
@@ -23,7 +23,7 @@ public sealed class FTUE_OpponentChoice : GuidedStep
         ClientAnalytics.SendFtueEvent("Game Selected 4", (rootPanel as PvpGameConfigPanel)?.MiniGameKey);
     }
 
-    // A face was tapped.
+    // Hide when the player taps a face, which opens a popup.
     protected override void OnFrame()
     {
         if (!IsFree)

@@ -1,23 +1,23 @@
 namespace Velmora;
 
-/// <summary>Every few levels the robot asks for a face in place of its own.</summary>
+/// <summary>Asks the player every few levels to add a photo.</summary>
 public sealed class FTUE_Photo : GuidedStep
 {
     private const string Level = "IQtoShowPhotoUploadOverlay",
         Pointer = "ShowPhotoUploadPointer";
-    private const float Quiet = 15;
+    private const float SecondsWithoutPopup = 15;
     private const int FirstLevel = 3,
         LastLevel = 7,
         LevelsBetween = 2;
 
     public FTUE_Photo() => overlayType = OverlayTypes.FTUE_UploadPhoto;
 
-    // It can wait for a visit without rewards.
-    public override bool shouldShow => base.shouldShow && _displayManager.SinceLastPopup > Quiet && IsDue(_localUser);
+    // Wait for a time without rewards and other popups.
+    public override bool shouldShow => base.shouldShow && _displayManager.SinceLastPopup > SecondsWithoutPopup && IsDue(_localUser);
 
     internal static bool IsDue(ILocalUser player) => !player.hasPhoto && player.iq == VelmoraPrefs.Store.GetInt(Level, FirstLevel);
 
-    /// <param name="point">Whether the player's own page shows where a photo is added.</param>
+    /// <param name="point">Show on the player's profile where to add a photo.</param>
     internal static void PutOff(ILocalUser player, bool point)
     {
         VelmoraPrefs.Store.Set(Pointer, point ? 1 : 0);
@@ -39,7 +39,7 @@ public sealed class FTUE_Photo : GuidedStep
             HidePanel();
         if (!IsFree)
             return;
-        // Whoever has chosen a portrait is no robot any more.
+        // The player has chosen a portrait in place of the robot picture.
         if (_localUser.photoUrl?.Contains(Player.RobotPhoto) == false)
             Say("How about a photo?", "Your friends know you by your own face.", "Add photo", "Later");
         else

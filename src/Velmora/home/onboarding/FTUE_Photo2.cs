@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A player without a photo has come to the own page by themselves: a hand shows where one is added.</summary>
+/// <summary>Shows on the player's own profile where to add a photo.</summary>
 public sealed class FTUE_Photo2 : GuidedStep
 {
     private RaisedButton _camera = null!;

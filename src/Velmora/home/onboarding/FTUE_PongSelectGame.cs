@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>It is the player who picks the game: a hand taps on one, and no way leads off the page until something is touched.</summary>
+/// <summary>Points to a game when the player must pick one. Other buttons are hidden until the player touches the screen.</summary>
 public sealed class FTUE_PongSelectGame : GuidedStep
 {
     private PvpGameSelectorPanel _selector = null!;
     private bool _shown;
 
-    // Once for each game that is picked like this.
+    // Number of rounds when it was last shown, so that it appears once for each pick.
     private int _shownAfter;
 
     public FTUE_PongSelectGame() => overlayType = OverlayTypes.FTUE_PongSelectGame;
@@ -20,7 +20,7 @@ public sealed class FTUE_PongSelectGame : GuidedStep
         _shown = false;
     }
 
-    // The games may still be on their way.
+    // Wait until the games have loaded.
     protected override void OnFrame()
     {
         if (_shown)

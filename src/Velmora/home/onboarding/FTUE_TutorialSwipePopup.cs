@@ -1,8 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// The first tutorials: a hand taps on whatever leads on, for those who are still there when the page has been read. Until
-/// then only the hand in its picture moves.
+/// In the first tutorials: points to the next button when the player has not tapped for a few seconds. The delay leaves time to read.
 /// </summary>
 public sealed class FTUE_TutorialSwipePopup : GuidedStep
 {
@@ -12,7 +11,7 @@ public sealed class FTUE_TutorialSwipePopup : GuidedStep
     private Node? _wayOn;
     private double _readFrom;
 
-    // Ranks below the popup that it lies in: a popup asks nobody from its own rank on.
+    // Must rank before the popup that contains it: a popup only shows overlays of a lower rank.
     public FTUE_TutorialSwipePopup() => overlayType = OverlayTypes.none;
 
     public override bool shouldShow => base.shouldShow && Rounds < 2;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A step on a duel's screen while the other one has to move.</summary>
+/// <summary>An introduction step on a duel's screen while the opponent has to play.</summary>
 public abstract class GuidedDuelStep : GuidedStep
 {
     private bool _said;
@@ -18,7 +18,7 @@ public abstract class GuidedDuelStep : GuidedStep
 
     protected override void OnFrame()
     {
-        // The answer has come meanwhile: what it brings is what counts now.
+        // The opponent has played meanwhile, so this step no longer fits.
         if (Summary.CurrentPingPongRelationship is not { } duel || !Suits(duel.CurrentState))
         {
             HidePanel();

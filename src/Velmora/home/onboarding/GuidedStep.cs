@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>A step of a newcomer's way: the robot says what comes next, and a hand shows where to tap. All else is dim.</summary>
+/// <summary>
+/// A step of the introduction for new players. The robot explains what to do and a hand shows where to tap, while the rest is dimmed.
+/// </summary>
 public abstract class GuidedStep : BaseConditionalOverlay
 {
     private const int Order = 4;
@@ -23,17 +25,17 @@ public abstract class GuidedStep : BaseConditionalOverlay
 
     protected int Rounds => _localUser.basicMinigameStats.allTime.roundCount;
 
-    /// <summary>Below the words; without one the player goes on by what the hand shows.</summary>
+    /// <summary>The button below the text. When it is hidden, the player continues by tapping where the hand points.</summary>
     protected RaisedButton Continue { get; private set; } = null!;
     protected RaisedButton Other { get; private set; } = null!;
 
-    /// <summary>How far down the robot stands.</summary>
+    /// <summary>Y position of the robot.</summary>
     protected float SpeechTop
     {
         set => _speech.At(0, value, Look.Width, Height);
     }
 
-    /// <summary>It waits for its moment, so what comes with the page goes first. One step a visit is enough.</summary>
+    /// <summary>Only one step is active per visit. It does not take the overlay slot, so other overlays are shown first.</summary>
     public override OverlayTypes Display(bool visible)
     {
         _isComing = visible && !Node.Parent!.Children.Any(other => other != Node && other.Get<GuidedStep>() is { _isComing: true });
@@ -41,12 +43,12 @@ public abstract class GuidedStep : BaseConditionalOverlay
         return rootPanel?.currentOverlay ?? OverlayTypes.none;
     }
 
-    /// <summary>In this visit: the step has had its moment.</summary>
+    /// <summary>The step has been shown during this visit.</summary>
     protected bool HasSpoken => _guide.On;
 
     internal bool IsSpeaking => _guide.OnInTree;
 
-    /// <summary>Something stands in front of the page, or a new level is about to be celebrated there.</summary>
+    /// <summary>A popup covers the page, or a new level is about to be celebrated.</summary>
     protected bool IsCovered => _displayManager.CurrentPopup != null || _localUser.newIQ;
 
     protected bool IsFree => !IsCovered && rootPanel is not AppPanel { IsCelebrating: true };
@@ -62,15 +64,15 @@ public abstract class GuidedStep : BaseConditionalOverlay
             button.Node.At(alone ? Look.Margin : x, ButtonTop, alone ? Look.Content : ButtonWidth, ButtonHeight);
     }
 
-    /// <summary>Lifts that part above the dimmed page.</summary>
-    /// <param name="x">Where on it the hand taps, from its middle.</param>
+    /// <summary>Shows a part of the page above the dimmed rest, with the hand on it.</summary>
+    /// <param name="x">Offset of the hand from the part's centre.</param>
     protected void PointAt(Node part, float x, float y)
     {
         FocusElement(part, 1);
         ShowHand(part, x, y);
     }
 
-    /// <summary>The page stays as it is; only the hand taps.</summary>
+    /// <summary>Shows the hand without dimming the page.</summary>
     protected void ShowHand(Node part, float x, float y)
     {
         _hand.On = true;
@@ -79,7 +81,7 @@ public abstract class GuidedStep : BaseConditionalOverlay
 
     protected void HideHand() => _hand.On = false;
 
-    /// <summary>The step ends when that button is pressed.</summary>
+    /// <summary>Also ends the step when the button is pressed.</summary>
     protected void PointAt(RaisedButton button, float x, float y)
     {
         PointAt(button.Node, x, y);
@@ -89,7 +91,7 @@ public abstract class GuidedStep : BaseConditionalOverlay
 
     public void HidePanel() => Node.On = false;
 
-    /// <summary>The player has said "Later": the step does not come again.</summary>
+    /// <summary>The player has tapped "Later", so the step does not appear again.</summary>
     protected bool WasPutOff => VelmoraPrefs.Store.GetInt(GetType().Name) > 0;
 
     protected void PutOff()
@@ -108,7 +110,7 @@ public abstract class GuidedStep : BaseConditionalOverlay
         _awaited = null;
     }
 
-    /// <param name="order">Above what the page's canvas shows.</param>
+    /// <param name="order">Drawing order. It must be above the page's own layers.</param>
     protected static T On<T>(Node page, int order = Order)
         where T : GuidedStep, new()
     {
@@ -117,7 +119,7 @@ public abstract class GuidedStep : BaseConditionalOverlay
         node.Add<CanvasLayer>().Order = order;
         var guide = step._guide = node.Fill("Guide");
         guide.AddBox(Styles.Dimmer);
-        // The robot looks over the edge of what it says.
+        // The robot is partly hidden behind its speech bubble.
         var speech = step._speech = guide.Put("Speech", 0, Top, Look.Width, Height);
         speech.Sprite("helpers/robot-greeting", 40, 0, 248, 310);
         var paper = speech.Put("Paper", Look.Margin, 192, Look.Content, 156);

@@ -1,9 +1,11 @@
 namespace Velmora;
 
-/// <summary>Introduces a screen on the first visits, until its start button is pressed. Experienced players never see it.</summary>
+/// <summary>
+/// Introduces a screen on the first visits, until the player presses its start button. Experienced players never see it.
+/// </summary>
 public class LandingPageWidget : BaseConditionalOverlay
 {
-    private const int KnowsTheApp = 10;
+    private const int ExperiencedLevel = 10;
     private const float FadeTime = 0.25f;
 
     [Inject]
@@ -13,12 +15,12 @@ public class LandingPageWidget : BaseConditionalOverlay
     public ClickReaction _startButton { get; set; } = null!;
     public string prefsKeyOverride { get; set; } = "";
 
-    /// <summary>Counts the visits that ended here.</summary>
+    /// <summary>Preference key that counts how often the player has pressed the start button.</summary>
     public virtual string key => "LandingPage - " + (prefsKeyOverride.Length > 0 ? prefsKeyOverride : Node.Parent?.Name);
 
-    public override bool shouldShow => base.shouldShow && FirstTime && _localUser.iq < KnowsTheApp;
+    public override bool shouldShow => base.shouldShow && FirstTime && _localUser.iq < ExperiencedLevel;
 
-    public bool FirstTime => VelmoraPrefs.IsFirstTimeFor(key, increment: _localUser.iq >= KnowsTheApp);
+    public bool FirstTime => VelmoraPrefs.IsFirstTimeFor(key, increment: _localUser.iq >= ExperiencedLevel);
 
     public LandingPageWidget() => overlayType = OverlayTypes.Popup_LandingPage;
 
@@ -50,7 +52,7 @@ public class LandingPageWidget : BaseConditionalOverlay
             });
     }
 
-    /// <summary>A card over the whole page. The page is named by its key in the preferences.</summary>
+    /// <summary>Builds a card over the whole page. The key identifies the page in the preferences.</summary>
     public static LandingPageWidget On(Node page, string key, string picture, string title, string line)
     {
         var node = page.Fill("Landing");

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The games that greet a new player, in a row that turns by itself.</summary>
+/// <summary>A row of games that greets new players and advances automatically.</summary>
 public sealed class MinigameCarouselWidget : Component
 {
-    /// <summary>Marks the games of the row in the catalogue.</summary>
+    /// <summary>Tag of these games in the catalogue.</summary>
     private const string Mark = "welcome";
 
     private const int First = 3;
@@ -27,7 +27,7 @@ public sealed class MinigameCarouselWidget : Component
     private IEnumerable<string> _minigameKeys =>
         _miniGameManager.AvailableMiniGames.Where(game => game.genreTags.Contains(Mark)).Select(game => game.key);
 
-    /// <summary>Makes the cards once, and brings the row to its first one.</summary>
+    /// <summary>Builds the cards on the first call, and moves the row to its first card.</summary>
     public void Preload(Action? ready = null)
     {
         if (Node.OnInTree)
@@ -35,7 +35,7 @@ public sealed class MinigameCarouselWidget : Component
             if (!_isSetup)
             {
                 var keys = _minigameKeys.ToList();
-                // Whoever comes by a friend's link finds the friend's game in the middle, where it stays: the greeting speaks of it.
+                // Put the game of a friend's link in the middle and stop the row, because the greeting mentions it.
                 if (_social.LoginContext?.MinigameKey is { Length: > 0 } linked)
                 {
                     keys.Remove(linked);
@@ -70,7 +70,7 @@ public sealed class MinigameCarouselWidget : Component
         _scrollSnap.Release();
     }
 
-    /// <summary>Fills the node's width with cards as high as the node.</summary>
+    /// <summary>Builds the row in the node's full width, with cards as high as the node.</summary>
     public static MinigameCarouselWidget On(Node node)
     {
         var carousel = node.Add<MinigameCarouselWidget>();
@@ -84,10 +84,10 @@ public sealed class MinigameCarouselWidget : Component
     }
 }
 
-/// <summary>A game in the row: large in the middle, smaller and closer to it at the sides.</summary>
+/// <summary>A game in the row: large in the middle, smaller and overlapping at the sides.</summary>
 public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnapTransitionEffect
 {
-    /// <summary>Cards lie over each other by this part of their side.</summary>
+    /// <summary>Distance between cards as a fraction of their width. Negative, because they overlap.</summary>
     public const float Spacing = -0.06f;
 
     private const float Side = 330,
@@ -101,7 +101,7 @@ public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnap
     private MiniGameWidget _tile = null!;
     private string _minigameKey = "";
 
-    /// <summary>The first key given stays the card's own.</summary>
+    /// <summary>Sets the game. Later calls keep the first key.</summary>
     public void AssignKeyToCard(string key)
     {
         if (_minigameKey.Length == 0)
@@ -109,7 +109,7 @@ public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnap
         _tile.MiniGameKey = _minigameKey;
     }
 
-    // Tiles out of sight forget their game.
+    // A tile forgets its game when it is hidden.
     protected override void OnShow()
     {
         if (_minigameKey.Length > 0)

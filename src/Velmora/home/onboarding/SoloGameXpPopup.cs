@@ -11,7 +11,7 @@ public sealed class SoloGameXpPopup : RoundResultPopup
 
     public override bool shouldShow => base.shouldShow && RoundsPlayed == 1;
 
-    /// <param name="claimed">Runs when the player takes the XP.</param>
+    /// <param name="claimed">Runs when the player claims the XP.</param>
     public void SetMinigameResult(GameRound gameRound, Action claimed)
     {
         _submittedCallback = claimed;

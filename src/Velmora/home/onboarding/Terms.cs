@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>What both terms screens share: the acceptance, and the pages to read.</summary>
+/// <summary>Shared by both terms screens: accepting the terms, and opening their pages.</summary>
 internal static class Terms
 {
-    /// <summary>The text whose links lead to the pages.</summary>
+    /// <summary>Text with links to the pages.</summary>
     public const string Links = "<link=TermsURL><u>Terms</u></link> and the <link=PolicyURL><u>Privacy policy</u></link>";
 
     private static readonly (string Id, Func<HardConfig, string> Address)[] Pages =
@@ -12,7 +12,7 @@ internal static class Terms
         ("PolicyURL", config => config.privacyAddress),
     ];
 
-    /// <summary>Tells the server. When that fails the player is told, and may try again.</summary>
+    /// <summary>Sends the acceptance to the server. After a failure the player is told why and can try again.</summary>
     public static async Task<bool> Accept(IService service, SignalBus signalBus)
     {
         var reply = await service
@@ -35,7 +35,7 @@ internal static class Terms
             return;
         var address = Pages[index].Address(HardConfig.Current);
         Log.Info($"URL clicked: linkInfo[{index}].id={id}   ==>   url={address}");
-        // Without pages of an operator the game shows its own.
+        // Without an operator there are no web pages, so show the built-in text.
         if (Uri.TryCreate(address, UriKind.Absolute, out var page) && page.Host.EndsWith(".invalid", StringComparison.Ordinal))
             display.OpenPopup<TermsPopup>().Show(index);
         else if (address.Length > 0)
@@ -43,7 +43,7 @@ internal static class Terms
     }
 }
 
-/// <summary>Opens the page behind the link that is tapped.</summary>
+/// <summary>Opens the page of the tapped link.</summary>
 public sealed class TermsText : Component, IPointerClick, IPressable
 {
     [Inject]
@@ -55,7 +55,7 @@ public sealed class TermsText : Component, IPointerClick, IPressable
     [Inject]
     private readonly Lazy<DisplayManager> _displayManager = null!;
 
-    /// <summary>A tap beside the links.</summary>
+    /// <summary>Fires for a tap outside the links.</summary>
     public event Action? Missed;
 
     bool IPressable.Interactable =>

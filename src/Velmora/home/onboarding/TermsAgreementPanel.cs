@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Asks a player who is here already to accept changed terms.</summary>
+/// <summary>Asks existing players to accept changed terms.</summary>
 [Screen("Account")]
 public sealed class TermsAgreementPanel : AppPanel
 {
@@ -12,7 +12,7 @@ public sealed class TermsAgreementPanel : AppPanel
     private GroupNavController _groups = null!;
     private RaisedButton _accept = null!;
 
-    /// <summary>Runs when the terms are accepted.</summary>
+    /// <summary>Runs after the player has accepted the terms.</summary>
     public Action? NotifyAcceptedTerms { get; set; }
 
     public override string AnalyticsName => "TermsAgreementPanel";

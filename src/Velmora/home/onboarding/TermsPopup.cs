@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The terms and the privacy policy of a game without an operator: both are short, and can be read right here.</summary>
+/// <summary>The built-in terms and privacy policy, for a game without an operator.</summary>
 [Screen("Popups")]
 public sealed class TermsPopup : Popup
 {
@@ -50,7 +50,7 @@ public sealed class TermsPopup : Popup
             _pages[i].On = i == index;
         _scroll.Content = _pages[index];
         _scroll.Offset = default;
-        // It ends where the text ends.
+        // The popup is as high as its text, up to a maximum.
         var height = MathF.Min(MaxHeight, _pages[index].Box.Size.Y);
         _scroll.Node.At(Side, Top, Width, height);
         _chrome.Node.Box.Size = _chrome.Node.Box.Size with { Y = Top + height + Side };
@@ -82,8 +82,8 @@ public sealed class TermsPopup : Popup
 
 internal static class Paragraphs
 {
-    /// <summary>A head with its text, on a row as high as they need.</summary>
-    /// <returns>The height.</returns>
+    /// <summary>Adds a heading with a text, in a row that is high enough for both.</summary>
+    /// <returns>The height of the row.</returns>
     public static float AddParagraph(this Node list, string head, string text, float y, float width)
     {
         var row = list.Put(head, 0, y, width, 100);

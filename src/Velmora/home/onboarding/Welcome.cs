@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The first screen of a new player: a look at the games, the terms, and a guest's name to begin with.</summary>
+/// <summary>The first screen for new players: a preview of the games, the terms, and a generated guest name.</summary>
 [Screen("Account")]
 public sealed class Welcome : AppPanel
 {
@@ -32,7 +32,7 @@ public sealed class Welcome : AppPanel
 
     public MinigameCarouselWidget CarouselWidget { get; private set; } = null!;
 
-    /// <summary>Runs when the terms are accepted.</summary>
+    /// <summary>Runs after the player has accepted the terms.</summary>
     public Action? NotifyAcceptedTerms { get; set; }
 
     public override string AnalyticsName => "Welcome";
@@ -61,11 +61,11 @@ public sealed class Welcome : AppPanel
     private void Refresh()
     {
         _start.Interactable = _agreement.IsOn;
-        // What has to be done first is what shines.
+        // Highlight the terms until they are accepted.
         _terms.Style = _agreement.IsOn ? Styles.Row : Asking;
     }
 
-    /// <summary>Too early: the terms say that it is their turn.</summary>
+    /// <summary>Shakes the terms when the player taps "Let's start" before accepting them.</summary>
     private void AskForAgreement()
     {
         if (_agreement.IsOn)
@@ -100,7 +100,7 @@ public sealed class Welcome : AppPanel
     private async void AcceptTerms(string photo)
     {
         Log.Info("Set the user details");
-        // The robot's face stays the player's own until they choose another.
+        // The player keeps this robot picture until they choose another one.
         _connectionManager.UploadPhotoUrl(_config.StockPhotoURL(photo), AnalyticsName);
         var accepted = await Terms.Accept(_service, _signalBus);
         if (!this.Exists())
@@ -152,7 +152,7 @@ public sealed class Welcome : AppPanel
         return page;
     }
 
-    /// <summary>Hears taps on a button that is switched off.</summary>
+    /// <summary>Reports taps on a disabled button.</summary>
     private sealed class EarlyTap : Component, IPointerClick
     {
         public event Action? Tapped;

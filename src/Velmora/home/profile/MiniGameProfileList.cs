@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Games on a player's profile: the favourites, those there are to play, or those the player has published.</summary>
+/// <summary>Games on a player's profile: favourites, available games, or games that the player has published.</summary>
 public sealed class MiniGameProfileList : Component
 {
     public enum ListMode
@@ -12,7 +12,7 @@ public sealed class MiniGameProfileList : Component
 
     private const int TilesAFrame = 6;
 
-    /// <summary>From the first tile of a row to the end of the last.</summary>
+    /// <summary>Width of a row of tiles.</summary>
     private const float Wide = Look.Width - 2 * Look.SheetMargin;
 
     [Inject]
@@ -39,11 +39,11 @@ public sealed class MiniGameProfileList : Component
 
     public ListMode _listMode { get; set; }
 
-    /// <summary>Stands in for the games while there are none.</summary>
+    /// <summary>Shown while there are no games; null for nothing.</summary>
     public Node? WhenEmpty { get; set; }
 
     /// <summary>
-    /// Shows the games of that player; the last call counts. Whoever looks through them keeps her place as long as they are the same.
+    /// Shows the games of a player. If they have not changed, the scroll position stays. A newer call cancels an older one.
     /// </summary>
     public async Task Init(IPlayer player)
     {
@@ -59,7 +59,7 @@ public sealed class MiniGameProfileList : Component
             return;
         foreach (var details in games)
         {
-            // Of favourites there may be many.
+            // Spread the work over several frames, because a player can have many favourites.
             if (_spawnedWidgets.Count > 0 && _spawnedWidgets.Count % TilesAFrame == 0)
             {
                 await Frames.Pass();
@@ -73,7 +73,7 @@ public sealed class MiniGameProfileList : Component
             tile.SetData(details);
             _spawnedWidgets.Add(tile);
         }
-        // Maybe the line was down.
+        // The request may have failed, so the next call must try again.
         if (games.Count == 0)
             _shown = null;
         if (WhenEmpty != null)
@@ -127,7 +127,7 @@ public sealed class MiniGameProfileList : Component
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(game.key, MiniGameContext.Discover);
     }
 
-    /// <summary>Lays the tiles out on a node as wide as the page's content.</summary>
+    /// <summary>Builds the grid in a node as wide as the page's content.</summary>
     public static MiniGameProfileList On(Node node, ListMode mode)
     {
         const float side = MiniGameSurfacingListItem_Default.RowSide;

@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>What a game's own page says about it.</summary>
+/// <summary>Maker, description and number of plays on a game's page.</summary>
 public sealed class GameDetailsAdvancedWidget : MiniGameAdvancedWidget
 {
-    /// <summary>Below it a stock game does not say how often it was played.</summary>
+    /// <summary>Minimum number of plays before a stock game shows it.</summary>
     private const int MIN_STOCK_PLAYS = 10000;
 
     private static readonly AbbreviatedCountFormat Count = new();

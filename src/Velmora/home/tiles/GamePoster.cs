@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A game on its own evening, with a tag, its title, and its things at the right.</summary>
+/// <summary>A large card that promotes a game: its scenery, a tag, the title, and its objects on the right.</summary>
 public sealed class GamePoster : Component
 {
     private const float Corner = 40,
@@ -47,11 +47,11 @@ public sealed class GamePoster : Component
         return poster;
     }
 
-    /// <param name="metadataJson">The words that promote it; without them the game speaks for itself.</param>
+    /// <param name="metadataJson">JSON with the text that promotes the game; null for the game's own title.</param>
     public void Show(MinigameDetails details, string? metadataJson)
     {
         var promo = Json.Read<PromoItemData>(metadataJson ?? "{}") ?? new();
-        // Later in the evening than on small tiles: the title is cream.
+        // Darker than on small tiles, because the title is cream.
         _ground.Tone = Shapes.Dusk(details.background, 0.26f);
         _title.Raise(_ground.Tone);
         _banner.url = promo.bannerImageUrl;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The game as it is, where its options are not the player's to choose.</summary>
+/// <summary>A tile without the sign for options, for places where the player cannot change them.</summary>
 public sealed class GameTile : MiniGameWidget
 {
     protected override bool ShowsOptions => false;

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A tile that tells who made the game and what it is about; the maker's name leads to the maker.</summary>
+/// <summary>A tile with the game's maker and description. A tap on the maker's name opens the profile.</summary>
 public class MiniGameAdvancedWidget : MiniGameWidget
 {
     private const string StockFace = "appicon";
@@ -19,7 +19,7 @@ public class MiniGameAdvancedWidget : MiniGameWidget
     private ClickReaction _creatorButton = null!;
     private Player? _creator;
 
-    /// <summary>Adds the maker's line and, below it, the description.</summary>
+    /// <summary>Adds a line with the maker and, below it, the description.</summary>
     protected void AddMaker(Node node, float y, float width)
     {
         var line = node.Put("Maker", 0, y, 420, 52);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The game's picture on a card with its title and, on a wide one, what it is about.</summary>
+/// <summary>The game's picture on a card with its title. Wide cards also have the description.</summary>
 public sealed class MiniGameCardWidget : MiniGameWidget
 {
     private Label? _descriptionLabel;

@@ -3,7 +3,9 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A game of a tournament: the next one is pressed, or starts by itself; those played show their score.</summary>
+/// <summary>
+/// A game of a tournament entry. The next one can be started and starts automatically after a while; played ones show their score.
+/// </summary>
 public sealed class MiniGameGridWidget : MiniGameWidget
 {
     private const float TimeToStart = 10;
@@ -11,7 +13,7 @@ public sealed class MiniGameGridWidget : MiniGameWidget
     [Inject]
     private readonly ILocalUser _localUser = null!;
 
-    /// <summary>As a card among others, as the one that comes next, and side by side when all are played.</summary>
+    /// <summary>Sizes for a card among others, for the next game, and for the row shown when all games are played.</summary>
     public static readonly Vector2 CardSize = new(342, 212),
         NextSize = new(700, 800),
         PlayedSize = new(224, 320);
@@ -65,8 +67,8 @@ public sealed class MiniGameGridWidget : MiniGameWidget
         return tile;
     }
 
-    /// <param name="size">One of the sizes above says how it stands.</param>
-    /// <param name="toCome">Beside the picture of a game to come no room is left for points.</param>
+    /// <param name="size">One of the sizes above, which also sets the layout.</param>
+    /// <param name="toCome">The game was not played yet: centre its picture, because it has no score.</param>
     public void Stand(Vector2 size, bool toCome = false)
     {
         var (next, played) = (size == NextSize, size == PlayedSize);
@@ -108,7 +110,7 @@ public sealed class MiniGameGridWidget : MiniGameWidget
         _icon!.Fit = !details.IsPlayerGame;
     }
 
-    /// <summary>The player starts the game with a tap, else it starts by itself.</summary>
+    /// <summary>Shows the play button. The game starts with a tap, or automatically when the time is up.</summary>
     public void ShowPlayButton(Action<MiniGameGridWidget> callback)
     {
         Rest();
@@ -136,7 +138,7 @@ public sealed class MiniGameGridWidget : MiniGameWidget
         _bestScoreDisplay.On = score > 0 && score >= best;
     }
 
-    /// <summary>Neither to be played nor played.</summary>
+    /// <summary>Removes the play button and the score.</summary>
     public void Rest()
     {
         Tweens.Kill(_timer);

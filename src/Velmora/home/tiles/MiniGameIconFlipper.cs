@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// A small flap on a tile: this game can be changed. It turns once from the game's icon to that of its options when the tile
-/// appears, then rests: most games can be changed, and their pictures stay in front.
+/// A small sign on a tile of a game that has options. It turns once from the game's icon to the icon of its options, then stays still.
+/// Most games have options, so more movement would distract.
 /// </summary>
 public sealed class MiniGameIconFlipper : Component
 {
@@ -21,7 +21,7 @@ public sealed class MiniGameIconFlipper : Component
     public static MiniGameIconFlipper On(Node tile)
     {
         var side = tile.Box.Size.X * Share;
-        // On the rim of the tile's round corner: drawings do not reach that far.
+        // At the tile's rounded corner, which drawings do not reach.
         var far = tile.Box.Size.X * Middle - side / 2;
         var node = tile.Put("Options", far, far, side, side);
         node.AddBox(
@@ -45,7 +45,7 @@ public sealed class MiniGameIconFlipper : Component
         return flipper;
     }
 
-    // Each half is a window that shrinks towards its own edge; what it shows stays in place.
+    // Builds one half of the sign: a window that shrinks towards its edge while its picture stays in place.
     private static (Node, RemoteTexture) Half(Node inside, float side, float edge)
     {
         var window = inside.Fill("Half");
@@ -58,7 +58,7 @@ public sealed class MiniGameIconFlipper : Component
         return (window, icon);
     }
 
-    /// <summary>0 shows the game's own icon, 1 the other one.</summary>
+    /// <summary>From 0 for the game's icon to 1 for the icon of its options.</summary>
     public float AnimPosition
     {
         set
@@ -79,7 +79,7 @@ public sealed class MiniGameIconFlipper : Component
     {
         Node.On = true;
         _flippedIcon.url = MinigameArt.Icon(details, config);
-        // Most games have no drawing of their own for it.
+        // Most games have no special icon for their options.
         _modIcon.url = MinigameArt.Find("tiles/", details.modIconURL) ?? "icons/pencil";
         Turn();
     }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The game's things on its own evening, the title on the hills.</summary>
+/// <summary>A poster with the game's objects in front of its scenery, and the title on the hills.</summary>
 public sealed class MiniGamePosterWidget : MiniGameWidget
 {
     private Scenery _background = null!;

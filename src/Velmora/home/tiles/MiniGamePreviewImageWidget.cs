@@ -3,7 +3,9 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The large picture of a game on its own colour: the floating things of a stock game, or the picture its maker chose.</summary>
+/// <summary>
+/// The large picture of a game on its own colour: floating objects for a stock game, or the picture that the maker chose.
+/// </summary>
 public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
 {
     private const int PictureWidth = 720;
@@ -29,7 +31,8 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
         var preview = node.Add<MiniGamePreviewImageWidget>();
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
         preview._previewBg = node.Fill("Evening").Add<Scenery>();
-        // The pictures are squares. Under the roof nothing may be cut off above too; what is too much goes on below, under the sheet.
+        // The pictures are square and aligned at the top, because the roof covers that edge. The part that does not fit is below, behind
+        // the sheet.
         var side = MathF.Max(width, height);
         preview._previewTexture = node.Put("Preview", 0, 0, width, side).Add<RemoteTexture>();
         preview._override = node.Put("Own", 0, 0, width, side).Add<TexturePicture>();
@@ -43,7 +46,7 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) =>
         Setup(gameDetails);
 
-    /// <summary>Pictures that are not stored yet go before those of the record.</summary>
+    /// <summary>Shows a game's picture. The override images replace it while they are not uploaded yet.</summary>
     public void Setup(MinigameDetails? gameDetails, SKImage? overrideIcon = null, SKImage? overridePreview = null)
     {
         if (gameDetails == null)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A tile that also names the game's category.</summary>
+/// <summary>A tile that also shows the game's category.</summary>
 public sealed class MiniGameProfileWidget : MiniGameWidget
 {
     private const float Side = 168;
@@ -33,7 +33,7 @@ public sealed class MiniGameProfileWidget : MiniGameWidget
     private static Node Build()
     {
         var node = new Node("Game");
-        // Below the maker of a player's game.
+        // Room for the category below the maker's name.
         node.Box.Size = SizeOf(Side) + new System.Numerics.Vector2(0, 26);
         node.Add<TapArea>();
         var tile = On<MiniGameProfileWidget>(node, Side);

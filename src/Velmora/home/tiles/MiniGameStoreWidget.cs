@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The tile of a game whose record is at hand: on profiles, in results, in grids of all kinds.</summary>
+/// <summary>The tile of a game whose record is already loaded. Used on profiles, in results and in grids.</summary>
 public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
 {
     [WidgetPool("Minigame/MiniGameStoreWidget", 32)]
@@ -8,7 +8,6 @@ public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
 
     private MiniGameWidget _miniGameWidget = null!;
 
-    /// <summary>The record shown.</summary>
     public MinigameDetails? _gameConfig => Data;
 
     public Rgba TitleColor
@@ -17,7 +16,7 @@ public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
         set => _miniGameWidget.TitleColor = value;
     }
 
-    /// <summary>A tile without words and without a pool, as a part of something else.</summary>
+    /// <summary>Builds a tile without text, as a part of another widget. It does not come from a pool.</summary>
     public static MiniGameStoreWidget On(Node node)
     {
         var widget = node.Add<MiniGameStoreWidget>();
@@ -27,7 +26,7 @@ public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
 
     public void SetEditMode(bool isEditMode) => _miniGameWidget.Removable = isEditMode;
 
-    /// <summary>Until the next reset; call it before the tile gets its game.</summary>
+    /// <summary>Hides the maker until the next reset. Call it before setting the game.</summary>
     public void DisableCreatorIcon() => _miniGameWidget.ShowMaker = false;
 
     public override void Refresh() => _miniGameWidget.ShowGame(Data);

@@ -4,8 +4,8 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>
-/// Shows a game from nothing but its key: picture, title, and a player's game with its maker. Kinds with more to tell have
-/// more views; each template has those it has room for.
+/// Shows a game by its key: picture and title, and the maker of a player's game. Subclasses add more, and each template contains only the
+/// parts it has room for.
 /// </summary>
 public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
 {
@@ -30,16 +30,16 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
 
     private Latest Latest => _latest ??= new(this);
 
-    /// <summary>The record of the key once it is here.</summary>
+    /// <summary>The game's record; null until it has loaded.</summary>
     public MinigameDetails? Details { get; private set; }
 
-    /// <summary>Off on the player's own games; set it before the game.</summary>
+    /// <summary>False hides the maker, as on the player's own games. Set it before the game.</summary>
     public bool ShowMaker { get; set; } = true;
 
-    /// <summary>A sign shows that the game has options. A picture alone, as in a reward, has none.</summary>
+    /// <summary>Whether a sign shows that the game has options. By default only tiles with text have it.</summary>
     protected virtual bool ShowsOptions => _makerLabel != null;
 
-    /// <summary>A tap takes the game away; a cross says so.</summary>
+    /// <summary>Shows a cross, because a tap removes the game.</summary>
     public bool Removable
     {
         set
@@ -62,15 +62,15 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
 
     // ---- templates
 
-    /// <summary>Room for a tile of this width with its title and, where one is needed, a second line.</summary>
+    /// <summary>Size of a tile of this width with its title and, if needed, a second line of text.</summary>
     public static Vector2 SizeOf(float side, bool secondLine = true) => new(side, side + (secondLine ? 66 : 38));
 
-    /// <summary>For the maker, or because the title is long.</summary>
+    /// <summary>Whether the tile needs a second line, for the maker or for a long title.</summary>
     public static bool NeedsSecondLine(MinigameDetails game, float side) => game.IsPlayerGame || IsLong(game.ShownTitle, side);
 
     private static bool IsLong(string title, float side) => title.Length * 11 > side;
 
-    /// <summary>A tile of this width; title and maker stand below it when there is room.</summary>
+    /// <summary>Builds a tile of this width. Title and maker are below it.</summary>
     public static T On<T>(Node node, float side, bool words = true, Align align = Align.Start)
         where T : MiniGameWidget, new()
     {
@@ -78,7 +78,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         tile._icon = GamePicture.On(node.Put("Icon", 0, 0, side, side), "");
         if (!words)
             return tile;
-        // In rows small tiles stand far enough apart for words that are a little wider.
+        // In rows the gap between small tiles allows text that is slightly wider.
         var more = side > MiniGameSurfacingListItem_Default.RowSide || align == Align.Middle ? 0 : 18;
         tile._gameTitle = node.Text("", TextStyle.Strong.At(21), 0, side + 9, side + more, 58, align).Shrink(20).OneLine().OnSky();
         (tile._gameTitle.Down, tile._gameTitle.LineHeight) = (Align.Start, 1.25f);
@@ -87,7 +87,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         return tile;
     }
 
-    /// <summary>A tile that is pressed as a whole.</summary>
+    /// <summary>Builds a tile that works as a button.</summary>
     public static Node BuildButton(Func<Node, MiniGameWidget> dress, Vector2 size)
     {
         var node = new Node("Game");
@@ -113,7 +113,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         }
     }
 
-    /// <summary>Shows the game of a record that is at hand, unless it does already.</summary>
+    /// <summary>Shows the game of a record, unless it is already shown.</summary>
     public void ShowGame(MinigameDetails? details)
     {
         if (details != null && details.key != _minigameKey)
@@ -151,11 +151,11 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
             ShowCreator(details, maker);
     }
 
-    /// <summary>The record has come.</summary>
+    /// <summary>Called when the record has loaded.</summary>
     protected virtual void Show(MinigameDetails details)
     {
         SetTitle(details.ShownTitle);
-        // A tile without room below it keeps to one line.
+        // Only a tile with room below it can have a second line.
         if (_gameTitle != null && _side > 0)
         {
             _gameTitle.Wrap = false;
@@ -173,8 +173,8 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
             (_moddableGroup ??= MiniGameIconFlipper.On(_icon.Node)).Show(details, _config);
     }
 
-    /// <summary>Runs again when the maker's name and face have come.</summary>
-    /// <param name="maker">None for a stock game.</param>
+    /// <summary>Called twice for a player's game: again after the maker's profile has loaded.</summary>
+    /// <param name="maker">Null for a stock game.</param>
     protected virtual void ShowCreator(MinigameDetails details, Player? maker)
     {
         if (!ShowMaker)
@@ -190,7 +190,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
             _gameTitle.Text = gameTitle;
     }
 
-    /// <summary>Shows no game.</summary>
+    /// <summary>Removes the game.</summary>
     protected virtual void Clear()
     {
         _latest?.Dispose();
@@ -211,7 +211,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
 
     public override void Reset() => Clear();
 
-    /// <summary>For the next user: empty, and as it was built.</summary>
+    /// <summary>Resets all properties, so that the pooled tile can be reused.</summary>
     public void ResetAll()
     {
         ShowMaker = true;

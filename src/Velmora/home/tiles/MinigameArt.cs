@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Where the pictures of the catalogue are: drawings of stock games in the content, all others at the picture host. Paths may
-/// come from other players' records.
+/// Finds the pictures of catalogue games: built-in sprites for stock games, the picture host for all others. Paths can come from other
+/// players, so they are not trusted.
 /// </summary>
 public static class MinigameArt
 {
@@ -17,16 +17,16 @@ public static class MinigameArt
             : Find("tiles/", details.assetId) ?? "";
     }
 
-    /// <summary>The things of a stock game without a ground, to stand freely on its colours.</summary>
+    /// <summary>The sprite with the objects of a stock game, without a background; null when there is none.</summary>
     public static string? Things(MinigameDetails details) => Find("previews/", details.previewImageUrl);
 
     public static string Address(Config config, string path) => ImageHost.Below(config.minigameIconURL, path);
 
-    /// <summary>A player's game has a roof and the face of its maker.</summary>
+    /// <summary>Adds a roof and the maker's face to the picture of a player's game.</summary>
     public static void MadeBy(this GamePicture picture, Player? maker, MinigameDetails details) =>
         picture.MadeBy(maker?.portrait, RoofOf(details));
 
-    /// <summary>The colour of a player's stalls, the same for all of them.</summary>
+    /// <summary>The roof colour of a maker. All games of one maker have the same.</summary>
     public static Rgba RoofOf(string? maker) => Awnings[(maker ?? "").Sum(sign => sign) % Awnings.Length];
 
     public static Rgba RoofOf(MinigameDetails details) => RoofOf(details.creatorId);
@@ -37,7 +37,7 @@ public static class MinigameArt
         picture.MadeBy(null, default);
     }
 
-    /// <summary>Key of the drawing in that folder that a path names.</summary>
+    /// <summary>The key of the sprite in this folder that a path refers to; null when there is none.</summary>
     public static string? Find(string folder, string? path)
     {
         if (string.IsNullOrEmpty(path))

@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>The games that the player played last, one tap away. Whoever knows few games needs no shortcut.</summary>
+/// <summary>Shortcuts to the games that the player played last. Hidden while few games are available.</summary>
 public sealed class MinigameShortcutList : Component
 {
-    private const int Most = 5,
+    private const int MaxGames = 5,
         EnoughGames = 6;
 
     [Inject]
@@ -15,9 +15,9 @@ public sealed class MinigameShortcutList : Component
     [Inject]
     private readonly SignalBus _signalBus = null!;
 
-    private readonly MinigameShortcutWidget[] _shortcuts = new MinigameShortcutWidget[Most];
+    private readonly MinigameShortcutWidget[] _shortcuts = new MinigameShortcutWidget[MaxGames];
 
-    /// <summary>Shows or hides the strip, and says which.</summary>
+    /// <summary>Whether the list has something to show. Reading it also shows or hides the list.</summary>
     public bool IsVisible =>
         Node.On =
             _miniGameManager.initComplete
@@ -39,7 +39,7 @@ public sealed class MinigameShortcutList : Component
     public void UpdateUI()
     {
         var recent = _localUser.MiniGameShortCuts;
-        for (var i = 0; i < Most; i++)
+        for (var i = 0; i < MaxGames; i++)
         {
             _shortcuts[i].Node.On = i < recent.Count;
             if (i < recent.Count)
@@ -47,19 +47,19 @@ public sealed class MinigameShortcutList : Component
         }
     }
 
-    /// <param name="selected">Receives the key of the game.</param>
+    /// <param name="selected">Called with the key of the tapped game.</param>
     public static MinigameShortcutList On(Node node, Action<string> selected)
     {
         var strip = node.Add<MinigameShortcutList>();
         var side = node.Box.Size.Y;
-        var step = (node.Box.Size.X - side) / (Most - 1);
-        for (var i = 0; i < Most; i++)
+        var step = (node.Box.Size.X - side) / (MaxGames - 1);
+        for (var i = 0; i < MaxGames; i++)
             strip._shortcuts[i] = MinigameShortcutWidget.On(node.Put("Shortcut", i * step, 0, side, side), selected);
         return strip;
     }
 }
 
-/// <summary>A game as a small tile, with a mark when it is a favourite or still locked.</summary>
+/// <summary>A small tile of a game, with a mark if it is a favourite or locked.</summary>
 public sealed class MinigameShortcutWidget : Component
 {
     [Inject]

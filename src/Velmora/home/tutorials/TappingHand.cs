@@ -7,12 +7,12 @@ using System.Xml.Linq;
 namespace Velmora;
 
 /// <summary>
-/// Makes the hand in a tutorial's picture tap. It is part of the drawing: here it is taken out, and one that moves is put into
-/// its place.
+/// Animates the tapping hand in a tutorial's picture. The hand is part of the drawing, so it is removed there and replaced with a moving
+/// one.
 /// </summary>
 public sealed partial class TappingHand : Component
 {
-    /// <summary>The drawn hand's fingertip and scale on its own sprite.</summary>
+    /// <summary>Position of the fingertip on the hand's sprite.</summary>
     private static readonly Vector2 Tip = new(52, 40);
     private const float Side = 200,
         DrawnScale = 0.74f,
@@ -32,7 +32,7 @@ public sealed partial class TappingHand : Component
         _hand.Node.On = false;
     }
 
-    /// <param name="image">Its picture is the content's; others are shown as they are.</param>
+    /// <param name="image">Shows a tutorial picture. Only built-in pictures are animated.</param>
     public async void TapIn(RemoteTexture image)
     {
         Tweens.KillAll(_hand.Node);
@@ -53,13 +53,13 @@ public sealed partial class TappingHand : Component
         var unit = Node.Box.CurrentSize.X / PictureSide;
         var size = Side * unit * scene.Scale / DrawnScale;
         var tip = scene.Tip * unit;
-        var (way, hand) = (scene.Mirrored ? -1 : 1, _hand.Node);
-        // Sprites turn over about their middle, so the fingertip changes sides.
+        var (direction, hand) = (scene.Mirrored ? -1 : 1, _hand.Node);
+        // A mirrored sprite turns around its centre, so the fingertip is on the other side.
         var left = scene.Mirrored ? tip.X - size + Tip.X / Side * size : tip.X - Tip.X / Side * size;
         hand.At(left, tip.Y - Tip.Y / Side * size, size, size);
-        hand.Scale = new(way, 1);
+        hand.Scale = new(direction, 1);
         hand.On = true;
-        var (touching, lifted) = (hand.Box.Place, hand.Box.Place + new Vector2(way * Away, -Away) * unit);
+        var (touching, lifted) = (hand.Box.Place, hand.Box.Place + new Vector2(direction * Away, -Away) * unit);
         hand.Box.Place = lifted;
         new Sequence(hand)
             .Append(hand.PlaceTo(touching, TapTime).From(lifted).Ease(Ease.InQuad))
@@ -68,7 +68,7 @@ public sealed partial class TappingHand : Component
             .Loops(-1);
     }
 
-    /// <summary>The picture without its hand, and where that pointed; none when nobody taps in it.</summary>
+    /// <summary>The picture without its hand, and where the hand pointed; null when the picture has no hand.</summary>
     private static Scene? Separate(ContentFile file)
     {
         var drawing = XDocument.Parse(Encoding.UTF8.GetString(file.Bytes()));

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What a game is about, in one sentence, with one way on.</summary>
+/// <summary>Describes a game in one sentence, with one button to continue.</summary>
 [Screen("Popups")]
 public sealed class TutorialPopup : Popup
 {

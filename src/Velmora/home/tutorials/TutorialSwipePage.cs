@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One page of a tutorial: a picture, and in three sizes what it shows.</summary>
+/// <summary>One page of a tutorial: a picture with up to three texts in different sizes.</summary>
 public sealed class TutorialSwipePage : AbstractInjectableWidget
 {
     public const float Width = 650,

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>How a game is played, page by page; the last page leads into the game.</summary>
+/// <summary>Explains a game page by page. The last page has the buttons to play.</summary>
 [Screen("Tutorials", Ahead = true)]
 public sealed class TutorialSwipePopup : ConditionalPopup
 {
@@ -32,16 +32,16 @@ public sealed class TutorialSwipePopup : ConditionalPopup
 
     public TutorialSwipePopup() => overlayType = OverlayTypes.block;
 
-    /// <summary>The button that leads on from the page in front; none while the last one's buttons fade in.</summary>
+    /// <summary>The button to continue from the current page; null while the buttons of the last page fade in.</summary>
     public Node? WayOn =>
         _next.Node.On ? _next.Node
         : !_playButtonGroup.Interactable ? null
         : _playSolo.Node.On ? _playSolo.Node
         : _startMatch.Node;
 
-    /// <param name="gameDetails">None for a deck without a game: nothing can be played then.</param>
-    /// <param name="showDismissButton">The player asked for the tutorial and may leave it.</param>
-    /// <param name="lastWord">On the button that closes it, where nothing can be started from here.</param>
+    /// <param name="gameDetails">The game to play after the tutorial; null when there is none.</param>
+    /// <param name="showDismissButton">The player has opened the tutorial and can close it.</param>
+    /// <param name="lastWord">Text of the closing button on the last page, when no game can be started.</param>
     public void Setup(
         IReadOnlyList<TutorialPageData> tutorialPages,
         MinigameDetails? gameDetails,
@@ -63,7 +63,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         _scroller.Setup();
         _pages.Count = _count;
         _pages.Node.On = _count > 1;
-        // A single page has no bulbs below it.
+        // A single page needs no page indicator.
         var top = ButtonsTop - (_count > 1 ? 0 : WireRoom);
         _next.Node.At(48, top, 554, 96);
         _playButtonGroup.Node.At(48, top, 554, 96);
@@ -97,7 +97,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
             OnLastPage();
     }
 
-    // Where nothing can be played the way leads back.
+    // On the last page the button closes the tutorial, unless a game can be started.
     private void OnLastPage()
     {
         _next.Node.On = !_supportsPlay || !(_playSolo.Node.On || _startMatch.Node.On);
@@ -154,7 +154,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         popup._pages = card.Put("Wire", 175, ButtonsTop - WireRoom, 300, 40).Add<BulbWire>();
         popup._pages.Radius = 12;
         popup._pages.Sag = 6;
-        // A mouse swipes badly.
+        // Swiping is difficult with a mouse, so there is a button too.
         popup._next = card.AddButton("Next", ButtonKind.Primary, 48, ButtonsTop, 554, 96);
         popup._next.Clicked += popup.TurnPage;
         var buttons = card.Put("Buttons", 48, ButtonsTop, 554, 96);

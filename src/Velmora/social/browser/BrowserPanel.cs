@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Suggested players to flip through: one in full, the neighbours peeking in.</summary>
+/// <summary>Suggested players to swipe through: one full card, with the neighbours partly visible.</summary>
 [Screen("Social")]
 public sealed class BrowserPanel : AppPanel
 {
@@ -83,12 +83,12 @@ public sealed class BrowserPanel : AppPanel
         base.OnHide();
     }
 
-    // ---- whom to show
+    // ---- players
 
     private void LoadMoreMatches()
     {
         var token = _latest.Begin();
-        // While nobody is here the page itself says that the player waits.
+        // Without players the page itself shows that it is loading.
         _loadingGroup.On = _answer.Shows == FromServer.Showing.Content;
         _matchService.FetchPVPMatches(
             _allMatches.Count + LoadStep,
@@ -124,7 +124,7 @@ public sealed class BrowserPanel : AppPanel
         GoToNext();
     }
 
-    /// <returns>False when it has asked for more players first.</returns>
+    /// <returns>False when too few players were left, so that more are being loaded.</returns>
     private bool ApplyFilters()
     {
         var before = _filteredMatches.Count;
@@ -191,11 +191,11 @@ public sealed class BrowserPanel : AppPanel
             ShowPlayer(0);
     }
 
-    // ---- one player after the other
+    // ---- swiping
 
     private void ShowPlayer(int index)
     {
-        // While more are asked for, the list may have become shorter under a tap.
+        // Loading more players may have made the list shorter since the tap.
         index = Math.Min(index, _filteredMatches.Count - 1);
         if (!ActiveAndEnabled || index < 0)
             return;
@@ -236,8 +236,8 @@ public sealed class BrowserPanel : AppPanel
             _soundManager.PlayOneShot("browserEnd");
     }
 
-    /// <summary>The card that leaves the screen comes back at the other side with the next player.</summary>
-    /// <param name="step">1 to the next player, -1 to the one before.</param>
+    /// <summary>Moves all cards by one. The card that leaves the screen returns on the other side with the next player.</summary>
+    /// <param name="step">1 for the next player, -1 for the previous one.</param>
     private void AnimateCards(int step)
     {
         _soundManager.PlayOneShot("browserSwipe");
@@ -271,7 +271,7 @@ public sealed class BrowserPanel : AppPanel
 
     private static Vector2 At(int place) => new(Look.Width / 2 + place * Offset, -CardTop - CardHeight / 2);
 
-    // ---- how it looks
+    // ---- template
 
     [Template]
     private static Node Build()
@@ -292,9 +292,9 @@ public sealed class BrowserPanel : AppPanel
         var swipes = home.Add<SwipeArea>();
         swipes.TakesKeys = true;
         swipes.Ways = SwipeWay.Left | SwipeWay.Right;
-        swipes.Swiped += way =>
+        swipes.Swiped += direction =>
         {
-            if (way == SwipeWay.Left)
+            if (direction == SwipeWay.Left)
                 panel.GoToNext();
             else
                 panel.GoToPrev();

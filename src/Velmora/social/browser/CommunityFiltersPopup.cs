@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Chooses whom the player browser shows.</summary>
+/// <summary>Lets the player filter the player browser.</summary>
 [Screen("Social")]
 public sealed class CommunityFiltersPopup : Popup
 {

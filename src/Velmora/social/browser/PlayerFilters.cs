@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Whom a player wants to meet.</summary>
+/// <summary>The filter of the player browser.</summary>
 public sealed class PlayerFilters(ILocalUser localUser)
 {
     public bool isOnline,

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Counts on a button the messages that wait: those of one player, or all.</summary>
+/// <summary>Shows the number of unread messages on a button: from one player, or in total.</summary>
 public sealed class BadgedChatButton : Component
 {
     [Inject]
@@ -11,7 +11,7 @@ public sealed class BadgedChatButton : Component
 
     private Label _count = null!;
 
-    /// <summary>None: all conversations together.</summary>
+    /// <summary>The player whose messages are counted; null for all conversations.</summary>
     public IPlayer? RepresentedPlayer
     {
         get;
@@ -34,12 +34,12 @@ public sealed class BadgedChatButton : Component
     {
         if (_localUser == null)
             return;
-        // On the list itself they are to be seen.
+        // The list itself shows them, so its button needs no badge.
         var isHere = Node.Get<NavToggleButton>() is { Active: true };
         _count.Count(isHere ? 0 : (RepresentedPlayer ?? _localUser).newMessageCount);
     }
 
-    /// <param name="x">The badge's place on the button.</param>
+    /// <param name="x">Position of the badge on the button.</param>
     public static BadgedChatButton On(Node button, float x, float y)
     {
         var badge = button.Add<BadgedChatButton>();

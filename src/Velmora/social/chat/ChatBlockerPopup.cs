@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Keeps a player away, or reports one, and takes it back.</summary>
+/// <summary>Blocks, reports or unblocks a player.</summary>
 [Screen("Popups")]
 public sealed class ChatBlockerPopup : Popup
 {
@@ -75,7 +75,7 @@ public sealed class ChatBlockerPopup : Popup
         var block = _blockToggle.IsOn || report;
         if (block != player.IsChatGeneralBlocked || report != player.chatBanned)
         {
-            // The service tells of success, and only then the player counts as blocked.
+            // The service shows the success message. Only then the player counts as blocked.
             _ = block
                 ? _social.BlockPlayer(player.velmoraID, report, Reason, why => _signalBus.TellWhyNot(why))
                 : _social.UnblockPlayer(player.velmoraID, why => _signalBus.TellWhyNot(why));

@@ -5,8 +5,8 @@ using static Velmora.ChatMessage.ChatMessageType;
 namespace Velmora;
 
 /// <summary>
-/// A conversation as bubbles, the newest at the bottom. Rows know their size from the message alone, so that one of ten thousand
-/// messages costs no more than what is in sight. Older ones are asked for before the player reaches the top.
+/// A conversation as bubbles, newest at the bottom. Row sizes are computed from the messages alone, so only visible rows are built, even
+/// among ten thousand messages. Older messages load before the player reaches the top.
 /// </summary>
 public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
 {
@@ -14,7 +14,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
 
     private const float _emojiBubbleHeight = EmojiChatBubbleWidget.Side + ChatBubbleWidget.Gap;
 
-    // The gift's box looks out of its bubble.
+    // Includes the gift box, which is higher than its bubble.
     private const float _giftBubbleHeightUnopened = 160,
         _giftBubbleHeightOpened = 200;
     private const float _weekResultsHeight = 252 + ChatBubbleWidget.Gap,
@@ -44,7 +44,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
     [Inject]
     private readonly GameShareChatWidget.Factory _gameShareWidgetFactory = null!;
 
-    // A text is measured once, however often its conversation is opened.
+    // Measured sizes of texts, kept as long as their messages.
     private readonly ConditionalWeakTable<ChatMessage, StrongBox<Vector2>> _sizes = [];
     private Label _messageTextSizeReference = null!;
     private Node _loadingGroup = null!;
@@ -56,7 +56,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
     private ScrollView Scroll => ScrollRect!;
     private float End => Scroll.Range.Y;
 
-    /// <summary>Or on the way there: of several messages each comes before the list has followed the one before.</summary>
+    /// <summary>True also while the list scrolls to the end: several messages can arrive before it gets there.</summary>
     private bool IsAtEnd => _scrolling is { Running: true } && !Scroll.IsInHand || End - Scroll.Offset.Y < 80;
 
     public void SetLoadMoreCallback(Action callback) => _topOfListCallback = callback;
@@ -65,7 +65,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
 
     // ---- messages
 
-    /// <param name="dataSet">The newest first.</param>
+    /// <param name="dataSet">Messages, newest first.</param>
     public override void Init(
         IEnumerable<ChatMessage> dataSet,
         Action<ChatMessage>? onItemClicked = null,
@@ -81,7 +81,10 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
         _nextTopOfListTime = App.Clock.RawTime + TOP_OF_LIST_COOLDOWN;
     }
 
-    /// <summary>Puts what was said just now at the end. Who reads older messages stays there, unless the words are his own.</summary>
+    /// <summary>
+    /// Adds a new message at the end and scrolls to it. If the player is reading older messages, it scrolls only for the player's own
+    /// message.
+    /// </summary>
     public void AddNewest(ChatMessage message)
     {
         var follow = message.isFromMe || IsAtEnd;
@@ -93,9 +96,9 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
         GetListItemForData(message)?.Appear();
     }
 
-    /// <summary>Puts older messages at the top. What the player sees stays where it is.</summary>
-    /// <param name="page">The newest first; empty when there are no more.</param>
-    /// <param name="oldest">The oldest that is here.</param>
+    /// <summary>Adds older messages at the top without moving the visible ones.</summary>
+    /// <param name="page">Newest first; empty when there are no older messages.</param>
+    /// <param name="oldest">The oldest message in the list so far.</param>
     public void AddOlder(IReadOnlyList<ChatMessage> page, ChatMessage oldest)
     {
         var height = Scroll.Content.Box.Size.Y;
@@ -116,14 +119,14 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
     private static void MarkDay(ChatMessage message, ChatMessage? before) =>
         message.startsDay = before == null || before.localTime.Date != message.localTime.Date;
 
-    /// <summary>The room above the oldest message, where the player waits for older ones.</summary>
+    /// <summary>Sets the space above the oldest message, where the loading sign appears.</summary>
     public void SetTopInset(int inset)
     {
         _topInset = inset;
         _loadingGroup.On = inset > 100;
     }
 
-    /// <summary>The window has another height: its lower edge keeps what it shows.</summary>
+    /// <summary>Call this after the window's height has changed. The newest message stays visible.</summary>
     public void Fit()
     {
         if (Data == null)
@@ -132,7 +135,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
         ToEnd(false);
     }
 
-    // A short conversation stands at the bottom.
+    // A short conversation is aligned to the bottom.
     private void Settle(float? heightBefore = null)
     {
         Layout.padding = Layout.padding with { Top = _topInset };
@@ -148,7 +151,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
         UpdateItemVisibility();
     }
 
-    /// <summary>Shows the newest message.</summary>
+    /// <summary>Scrolls to the newest message.</summary>
     public void ToEnd(bool animate)
     {
         _scrolling?.Kill();
@@ -174,9 +177,9 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
         );
     }
 
-    // ---- older ones
+    // ---- loading older messages
 
-    // A wheel cannot pull a list past its top, and nobody should have to: what is older comes a screen ahead.
+    // Load older messages one screen ahead: a mouse wheel cannot pull the list past its top.
     protected override void OnLate()
     {
         if (_topOfListCallback == null || Scroll.Offset.Y > Scroll.Viewport.Box.CurrentSize.Y || App.Clock.RawTime < _nextTopOfListTime)
@@ -248,7 +251,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
 
     private IEnumerator<Wait> GrowGift(ChatMessage gift)
     {
-        // Its picture may take a moment to come.
+        // Wait until the gift is open; its picture may still be loading.
         yield return Wait.Until(() => gift.giftOpened);
         if (GetLayoutElementForData(gift) is not { } row)
             yield break;

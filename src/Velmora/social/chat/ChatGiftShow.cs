@@ -2,9 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>
-/// Gifts in flight over a conversation: one that is opened comes up from its bubble and goes back, one that is sent goes off.
-/// </summary>
+/// <summary>Animates gifts above a conversation: a received gift flies up from its bubble and back, a sent gift flies away.</summary>
 public sealed class ChatGiftShow : Component
 {
     private const float FadeInTime = 0.2f,
@@ -21,7 +19,7 @@ public sealed class ChatGiftShow : Component
 
     private Node Picture => _giftImage.Node;
 
-    /// <returns>False while another gift is in the air: it stays closed and can be tapped again.</returns>
+    /// <returns>False while another gift is flying. The gift stays closed and can be tapped again.</returns>
     public bool Open(GiftChatBubbleWidget bubble)
     {
         if (Picture.On || bubble.Data is not { } message)
@@ -69,7 +67,7 @@ public sealed class ChatGiftShow : Component
 
         IEnumerator<Wait> WhenLoaded()
         {
-            // A picture that cannot be had keeps nobody waiting.
+            // Continue without the picture if it fails to load.
             var patience = App.Clock.RawTime + 2;
             yield return Wait.Until(() => _giftImage.isLoaded || App.Clock.RawTime > patience);
             _opacity.FadeTo(1, FadeInTime);
@@ -97,8 +95,8 @@ public sealed class ChatGiftShow : Component
 
     protected override void OnHide() => Stop();
 
-    /// <param name="page">In its middle the gift is shown.</param>
-    /// <param name="target">Where a sent gift goes.</param>
+    /// <param name="page">The gift is shown in the middle of this node.</param>
+    /// <param name="target">Where a sent gift flies to.</param>
     public static ChatGiftShow On(Node page, Node target)
     {
         var show = page.Fill("GiftShow").Add<ChatGiftShow>();

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// A padlock on a button that says something to others, until the player's level opens the chat. The button can be pressed all
-/// the same, and then says what opens it.
+/// A padlock on a button for contacting others, until the player's level unlocks the chat. A tap on the locked button tells how to unlock
+/// it.
 /// </summary>
 public sealed class ChatLock : Component
 {
@@ -24,13 +24,13 @@ public sealed class ChatLock : Component
 
     public static void On(RaisedButton button) => button.Node.Add<ChatLock>()._sign = Cover(button);
 
-    /// <summary>The padlock alone, for whoever has further reasons.</summary>
+    /// <summary>Only the padlock, for buttons that can be locked for other reasons too.</summary>
     public static Node Cover(RaisedButton button)
     {
         var side = button.Node.Box.Size.X;
         var cover = button.Node.Put("Locked", 0, 0, side, side - 8);
         cover.AddBox(new BoxStyle { Fill = Look.Night7.WithAlpha(0.62f), Corner = side * 0.36f }).Hits = false;
-        // In the corner, so that one sees what is locked.
+        // In the corner, so that the button's icon stays visible.
         cover.Sprite("icons/lock", side * 0.54f, side * 0.46f, side * 0.5f, side * 0.5f);
         return cover;
     }

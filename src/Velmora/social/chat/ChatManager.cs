@@ -2,9 +2,7 @@ using R3;
 
 namespace Velmora;
 
-/// <summary>
-/// The player's conversations: whom they are with, what was written, and what is unread. Screens hear of changes by signals.
-/// </summary>
+/// <summary>The player's conversations: partners, messages and unread counts. Signals tell screens about changes.</summary>
 [Service]
 public sealed class ChatManager : IDisposable
 {
@@ -19,10 +17,16 @@ public sealed class ChatManager : IDisposable
 
     private static readonly TimeSpan ListStaysFresh = TimeSpan.FromMinutes(5);
 
-    /// <summary>The window would stand still while thousands of long messages are laid out.</summary>
+    /// <summary>
+    /// Maximum number of unseen messages to keep from pushes. With more the conversation is loaded again, because laying out thousands of
+    /// messages would freeze the window.
+    /// </summary>
     private const int MaxUnseen = 20;
 
-    /// <summary>Seconds between two lists while others write all the time: with hundreds of conversations each is a lot of work.</summary>
+    /// <summary>
+    /// Maximum seconds between two requests for the chat list while messages keep arriving. With hundreds of conversations each request
+    /// is expensive.
+    /// </summary>
     private const int LongestPause = 10;
 
     [Inject]
@@ -42,31 +46,31 @@ public sealed class ChatManager : IDisposable
     private readonly ChatOutbox _outbox;
     private readonly SignalBus _signalBus;
 
-    // In the order in which lists are handed out.
+    // In the order of the list on screen.
     private readonly OrderedDictionary<string, ChatSummary> summaries = [];
 
-    // The newest message first. One that is on its way to the server stands here too.
+    // Messages by partner, newest first. They include messages that are still being sent.
     private readonly Dictionary<string, List<ChatMessage>> chats = [];
 
-    // What came or went while a conversation's newest page was under way, which may not be on it.
+    // Messages sent or received while the newest page of a conversation was loading. The page may lack them.
     private readonly Dictionary<string, List<ChatMessage>> _meanwhile = [];
     private readonly Dictionary<string, ChatMessage> _sending = [];
 
-    // Conversations that may have gone on while nobody told us.
+    // Conversations that may lack messages, because pushes were lost.
     private readonly HashSet<string> _stale = [];
 
-    // What was asked for before the line broke once more does not know what was written meanwhile.
+    // Number of lost connections. A reply requested before the latest one may lack messages.
     private int _breaks;
     private readonly HashSet<string> _liveMessages = [];
     private DateTimeOffset _lastLoadTime = DateTimeOffset.MinValue;
 
-    // Something came or was read since the list was asked for, which may be missing in it.
+    // Something has changed since the chat list was requested, so the reply may be out of date.
     private bool _listIsOld;
     private bool _isListed;
     private IDisposable? _loadingAnew;
     private double _listAnswered;
 
-    // Before the list is asked for again. It grows a second each time, until there is peace for a while.
+    // Seconds to wait before the next request for the list. Grows by one with each request and is reset after a quiet time.
     private int _pause;
     private Task _reading = Task.CompletedTask;
     private bool _ended;
@@ -83,12 +87,12 @@ public sealed class ChatManager : IDisposable
 
     public bool isLoadingChats { get; private set; }
 
-    /// <summary>The player's level is high enough.</summary>
+    /// <summary>The player's level unlocks the chat.</summary>
     public bool IsChatAvailable => _localUser.iq >= _config.iqToUnlockSocialFeatures;
 
-    // ---- starting
+    // ---- start
 
-    /// <param name="waitForPanel">The first panel, which comes first; none starts at once.</param>
+    /// <param name="waitForPanel">Wait until this panel is shown; null to start at once.</param>
     public void Init(IBasePanel? waitForPanel)
     {
         if (waitForPanel == null)
@@ -118,7 +122,7 @@ public sealed class ChatManager : IDisposable
         _service.OnSocketConnect += OnLineBack;
         Disposable.Create(() => _service.OnSocketConnect -= OnLineBack).In(UntilReset);
         _outbox.Deliver();
-        // What came while the game was loading was told to nobody.
+        // Messages that arrived while the game was loading were not pushed.
         LoadListAnew();
     }
 
@@ -145,14 +149,14 @@ public sealed class ChatManager : IDisposable
         Reset();
     }
 
-    // ---- what comes by itself
+    // ---- received messages
 
     private void OnChatMessageReceived(ScriptMessage_ChatMessageReceived push)
     {
         if (push.Data is not { } data || data.GetString("senderId") is not { Length: > 0 } senderId)
             return;
         var compact = Read(data.GetRLData("message"));
-        // The conversation was opened just now, and has brought it.
+        // The message is already here, because the conversation was loaded just now.
         if (chats.TryGetValue(senderId, out var thread) && thread.Exists(IsStored(compact.ts)))
             return;
         var isOvertaken = thread?.Exists(other => other.way == ChatMessage.Way.Stored && other.date > compact.ts) == true;
@@ -160,7 +164,7 @@ public sealed class ChatManager : IDisposable
         var known = sender.newMessageCount;
         if (data.GetRLData("player") is { } player)
             _playerManager.UpdatePlayers([player]);
-        // What was read since the message was sent still counts in this profile, and the list may have brought the message already.
+        // This profile may still count messages that were read since, and the chat list may already include this message.
         var isUnsure = _isListed && sender.newMessageCount != known;
         var message = new ChatMessage(compact);
         var isNotice = message.type == ChatMessage.ChatMessageType.Pvp;
@@ -170,7 +174,7 @@ public sealed class ChatManager : IDisposable
         _listIsOld = true;
         var summary = GetChatSummary(senderId);
         summary.newMessages++;
-        // Whoever looks asks for the newest page again.
+        // Drop the conversation: its newest page is loaded again when the player opens it.
         if (summary.newMessages > MaxUnseen)
             chats.Remove(senderId);
         summary.Add(compact);
@@ -191,24 +195,24 @@ public sealed class ChatManager : IDisposable
         _signalBus.Fire<ChatUpdateSignal>();
     }
 
-    // No two messages of a conversation have the same time.
+    // Messages of one conversation never have the same time.
     private static Predicate<ChatMessage> IsStored(long time) => message => message.way == ChatMessage.Way.Stored && message.date == time;
 
-    // A conversation that nobody has looked at comes whole when somebody does.
+    // Messages of a conversation that was not loaded yet are not kept: opening it loads them all.
     private void Keep(string partnerId, ChatMessage message)
     {
         if (chats.TryGetValue(partnerId, out var thread) || _meanwhile.TryGetValue(partnerId, out thread))
             thread.Insert(0, message);
     }
 
-    // A profile that took its time says how many messages were unread when it was asked for.
+    // Reloads the list if its unread count differs from the player's profile, which may be older.
     private void CompareUnread()
     {
         if (_isListed && !isLoadingChats && summaries.Values.Sum(summary => summary.newMessages) != _localUser.newMessageCount)
             LoadListAnew();
     }
 
-    // Whatever was pushed while the line was down is lost.
+    // Pushes sent while the connection was down are lost, so load everything again.
     private void OnLineBack()
     {
         _breaks++;
@@ -219,7 +223,7 @@ public sealed class ChatManager : IDisposable
 
     // ---- conversations
 
-    /// <summary>Makes the list available, and says so by <see cref="ChatListLoadedSignal"/>.</summary>
+    /// <summary>Loads the chat list if it is outdated. <see cref="ChatListLoadedSignal"/> tells when it is available.</summary>
     public async void LoadChatSummaries()
     {
         Quill.Log("DownloadChatsIfNecessary");
@@ -290,14 +294,14 @@ public sealed class ChatManager : IDisposable
             }
             var summary = summaries[id] = known.GetValueOrDefault(id) ?? new(id, _playerManager);
             summary.lastMessage = Read(record.GetRLData("lastMessage"));
-            // Beside a crowd's the server may not have told of it.
+            // Under load the server may skip pushes, so the conversation may lack messages.
             if (chats.TryGetValue(id, out var thread) && !thread.Exists(IsStored(summary.lastMessage.ts)))
                 _stale.Add(id);
         }
         CountUnread(0);
     }
 
-    /// <param name="change">What is known of it as long as the list is missing.</param>
+    /// <param name="change">Change of the total unread count, used while the list is not loaded yet.</param>
     private void CountUnread(int change) =>
         _localUser.newMessageCount = _isListed
             ? summaries.Values.Sum(summary => summary.newMessages)
@@ -306,8 +310,8 @@ public sealed class ChatManager : IDisposable
     public ChatSummary GetChatSummary(string playerId) =>
         summaries.TryGetValue(playerId, out var summary) ? summary : summaries[playerId] = new(playerId, _playerManager);
 
-    /// <summary>Brings the newest messages, or those before a date, and says so by <see cref="ChatMessagesLoadedSignal"/>.</summary>
-    /// <param name="lastMessageDate">0 for the newest.</param>
+    /// <summary>Loads the newest messages, or those before a date. <see cref="ChatMessagesLoadedSignal"/> brings them.</summary>
+    /// <param name="lastMessageDate">Unix time in milliseconds; 0 for the newest messages.</param>
     public async void LoadChatMessages(string recipientId, long lastMessageDate)
     {
         var newest = lastMessageDate == 0;
@@ -316,7 +320,8 @@ public sealed class ChatManager : IDisposable
             Fire(cached);
             return;
         }
-        // What waits to be sent may arrive just after the page was read, and leave the outbox before it comes.
+        // Start with the unsent messages: one may be delivered after the server has read the page, and leave the outbox before the page
+        // arrives.
         if (newest)
             _meanwhile.TryAdd(recipientId, chats.ContainsKey(recipientId) ? [] : [.. _outbox.To(recipientId).Select(Local)]);
         var breaks = _breaks;
@@ -346,19 +351,19 @@ public sealed class ChatManager : IDisposable
         }
         else if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0 && Oldest(thread).date == lastMessageDate)
         {
-            // An own one may be here already, and wait for its answer.
+            // The player's own message may already be here while it waits for its answer.
             var ids = thread.Select(message => message.id).OfType<string>().ToHashSet();
             page.RemoveAll(message => message.date >= lastMessageDate || (message.id != null && ids.Contains(message.id)));
             thread.AddRange(page);
         }
         else
         {
-            // The conversation has changed since: they can be asked for again.
+            // The conversation has changed since the request. The player can retry.
             FireFailure();
             return;
         }
         Fire(page);
-        // For the server they are read, although the player has gone on before they came.
+        // The server now counts them as read, even if the player has left the conversation.
         if (newest && summary.newMessages > 0)
             LoadListAnew();
 
@@ -383,14 +388,14 @@ public sealed class ChatManager : IDisposable
             );
     }
 
-    /// <summary>The page before the oldest message that is here.</summary>
+    /// <summary>Loads the page before the oldest message in the conversation.</summary>
     public void LoadOlderMessages(string recipientId)
     {
         if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0)
             LoadChatMessages(recipientId, Oldest(thread).date);
     }
 
-    // By the server's clock, if it has any of them.
+    // Prefer messages with a server time.
     private static ChatMessage Oldest(List<ChatMessage> thread) =>
         thread.Where(message => message.way == ChatMessage.Way.Stored).MinBy(message => message.date) ?? thread[^1];
 
@@ -399,7 +404,7 @@ public sealed class ChatManager : IDisposable
             message.way is ChatMessage.Way.Sending or ChatMessage.Way.Unsent ? long.MaxValue : message.date
         );
 
-    /// <summary>What the two wrote at the same time stands where the server has put it.</summary>
+    /// <summary>Sorts a conversation by the server's times, because both players may have written at the same time.</summary>
     private void Sort(string recipientId)
     {
         if (!chats.TryGetValue(recipientId, out var thread) || InOrder(thread).SequenceEqual(thread))
@@ -408,7 +413,7 @@ public sealed class ChatManager : IDisposable
         _signalBus.Fire(new ChatMessagesLoadedSignal { recipientId = recipientId, messages = thread });
     }
 
-    /// <summary>Puts the newest page together with what is here already. Messages that are known stay the same objects.</summary>
+    /// <summary>Merges the newest page with the messages that are already here. Known messages keep their objects.</summary>
     private List<ChatMessage> TakeNewest(string recipientId, List<ChatMessage> page)
     {
         _meanwhile.Remove(recipientId, out var here);
@@ -420,13 +425,13 @@ public sealed class ChatManager : IDisposable
         var ids = here.Select(message => message.id).OfType<string>().ToHashSet();
         var dates = here.Where(message => message.way == ChatMessage.Way.Stored).Select(message => message.date).ToHashSet();
         bool IsHere(ChatMessage message) => dates.Contains(message.date) || (message.id != null && ids.Contains(message.id));
-        // Between what is here and a page that does not reach back to it messages are missing.
+        // If the page does not overlap the known messages, there is a gap between them. So drop the older ones.
         if (page.Count > 0 && !page.Exists(IsHere))
             here.RemoveAll(message => message.way == ChatMessage.Way.Stored && message.date < page[^1].date);
         return chats[recipientId] = [.. InOrder(here.Concat(page.Where(message => !IsHere(message))))];
     }
 
-    /// <summary>The player has seen the conversation.</summary>
+    /// <summary>Marks the conversation as read.</summary>
     public void MessagesRead(string recipientId)
     {
         _listIsOld = true;
@@ -437,7 +442,7 @@ public sealed class ChatManager : IDisposable
             return;
         }
         Quill.Log("MessagesRead for " + name);
-        // A profile that came meanwhile may have cleared the partner's number already, and not the whole.
+        // A profile that arrived meanwhile may have reset the partner's count, but not the total.
         var (before, seenNow) = (_localUser.newMessageCount, summary.newMessages);
         summary.newMessages = 0;
         CountUnread(-seenNow);
@@ -445,19 +450,19 @@ public sealed class ChatManager : IDisposable
             _signalBus.Fire<ChatUpdateSignal>();
         if (!_liveMessages.Remove(recipientId))
             return;
-        // What is on its way is not read yet.
+        // Name the latest received message: newer ones that are still on their way are not read.
         var seen = chats.GetValueOrDefault(recipientId)?.Find(message => !message.isFromMe)?.date ?? 0;
         var read = CreateRequest(ChatRequestAction.Read).Set_recipientId(recipientId).Set_lastTimestamp(seen);
         _reading = Task.WhenAll(_reading, _service.Ask(read));
     }
 
-    /// <summary>The gift stays out of its box. A server that does not know of it keeps it in; the player need not hear of that.</summary>
+    /// <summary>Stores that the gift was opened. A failure is ignored: the gift is only shown in its box again.</summary>
     public void GiftOpened(string recipientId, ChatMessage gift) =>
         _ = _service.Ask(CreateRequest(ChatRequestAction.Open).Set_recipientId(recipientId).Set_lastTimestamp(gift.date));
 
     // ---- sending
 
-    /// <param name="type">What kind of message it is, for analytics.</param>
+    /// <param name="type">The kind of message, for analytics.</param>
     public void SendChatMessage(string recipientId, string message, string type, string info)
     {
         if (message.Length == 0)
@@ -488,7 +493,7 @@ public sealed class ChatManager : IDisposable
         Quill.Log($"Send chat with date: {local.date} msg: {local.text}");
     }
 
-    /// <summary>What the player sees of a letter until the server has it.</summary>
+    /// <summary>The message as shown to the sender until the server has stored it.</summary>
     private ChatMessage Local(ChatOutbox.Letter letter)
     {
         if (!_sending.TryGetValue(letter.id, out var message))

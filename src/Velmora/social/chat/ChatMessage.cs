@@ -2,29 +2,29 @@ using System.Runtime.InteropServices;
 
 namespace Velmora;
 
-/// <summary>A message as the server keeps it for one of its two readers. Without a text it stands for no message.</summary>
+/// <summary>A message as the server stores it for one of the two players. Without any text it stands for "no message".</summary>
 [StructLayout(LayoutKind.Auto)]
 public record struct ChatCompactMessage
 {
-    /// <summary>What the other player wrote.</summary>
+    /// <summary>Text of the other player.</summary>
     public string? chd;
 
-    /// <summary>What the local player wrote.</summary>
+    /// <summary>Text of the local player.</summary>
     public string? chr;
 
-    /// <summary>1: seen, and for a gift opened.</summary>
+    /// <summary>1 when it was seen; for a gift when it was opened.</summary>
     public int vu;
 
-    /// <summary>Milliseconds since 1970.</summary>
+    /// <summary>Unix time in milliseconds.</summary>
     public long ts;
 
-    /// <summary>The id under which the local player's game has sent it.</summary>
+    /// <summary>Id that the local player's game gave the message when sending it.</summary>
     public string? id;
 
     public readonly bool IsNone => string.IsNullOrEmpty(chd) && string.IsNullOrEmpty(chr);
 }
 
-/// <summary>One message of a conversation. Its text begins with a mark that says what kind it is; plain words have none.</summary>
+/// <summary>One message of a conversation. A prefix of its text tells its type; plain text has none.</summary>
 public sealed class ChatMessage
 {
     public enum ChatMessageType
@@ -40,7 +40,7 @@ public sealed class ChatMessage
         GameShare,
     }
 
-    /// <summary>How far a message has come. Unsent: the line is broken, and it is tried again.</summary>
+    /// <summary>How far a message has been sent. Unsent: there is no connection, and it will be retried.</summary>
     public enum Way
     {
         Stored,
@@ -57,7 +57,7 @@ public sealed class ChatMessage
         DeeplinkGamePrefix = "^^game:",
         EmojiPrefix = "::";
 
-    // The first that fits wins.
+    // The first matching prefix wins.
     private static readonly (string Prefix, ChatMessageType Type)[] Kinds =
     [
         (GiftPrefix, ChatMessageType.Gift),
@@ -69,7 +69,7 @@ public sealed class ChatMessage
         (EmojiPrefix, ChatMessageType.Emoji),
     ];
 
-    // Old messages name their emoji.
+    // Old messages contain names of emoji in place of keys.
     private static readonly Dictionary<string, string> LegacyEmoji = new()
     {
         ["emoticon_lol"] = "11",
@@ -102,7 +102,7 @@ public sealed class ChatMessage
     public string? id;
     public Way way;
 
-    /// <summary>The first of its day among those that are shown.</summary>
+    /// <summary>The first loaded message of its day.</summary>
     public bool startsDay;
 
     public ChatCompactMessage CompactMessage =>

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Messages on their way to the server: one after the other until each is answered, also when the line breaks or the game is
-/// closed meanwhile, or somebody else plays here. The server knows each by an id of its own, so that none is stored twice.
+/// Sends messages one by one and retries each until the server answers. Unsent messages are stored for each player, so they survive a
+/// lost connection, a restart and another sign-in. Each has its own id, so the server stores none twice.
 /// </summary>
 [Service]
 public sealed class ChatOutbox : IDisposable
@@ -27,17 +27,17 @@ public sealed class ChatOutbox : IDisposable
     public ChatOutbox(IService service, ILocalUser localUser)
     {
         (_service, _localUser) = (service, localUser);
-        // Once there was one box for all players.
+        // Older versions stored one outbox for all players.
         const string Shared = "unsentChat";
         foreach (var letter in Read(Shared))
             Save(letter.sender, [.. Of(letter.sender), letter]);
         VelmoraPrefs.Store.Delete(Shared);
     }
 
-    /// <summary>An answer has come, or the first try found no line (null).</summary>
+    /// <summary>Fires when the server has answered, and when the first attempt has failed (null).</summary>
     public event Action<Letter, LogEventResponse?>? Tried;
 
-    /// <summary>What the signed-in player still has to send to that partner, the newest first.</summary>
+    /// <summary>Unsent messages of the signed-in player to that partner, newest first.</summary>
     public IEnumerable<Letter> To(string recipientId) =>
         Of(_localUser.velmoraID).Where(letter => letter.recipientId == recipientId).Reverse();
 
@@ -56,7 +56,7 @@ public sealed class ChatOutbox : IDisposable
         return letter;
     }
 
-    /// <summary>Goes on with what is left.</summary>
+    /// <summary>Sends all stored messages.</summary>
     public async void Deliver()
     {
         if (_delivering)
@@ -65,7 +65,7 @@ public sealed class ChatOutbox : IDisposable
         var pause = 1;
         while (!_ended && Of(_localUser.velmoraID).FirstOrDefault() is { } next)
         {
-            // Somebody else may just be signing in, or nobody be signed in: under another name it must not arrive.
+            // Send only as the message's own sender: another player may be signing in.
             var reply = _service.userId == next.sender ? await Ask(next) : null;
             if (_ended)
                 return;
@@ -98,7 +98,7 @@ public sealed class ChatOutbox : IDisposable
 
     private static string KeyOf(string player) => $"{RetryQueue.Prefix}chat_{player}";
 
-    /// <summary>What a player still has to send, the oldest first.</summary>
+    /// <summary>Unsent messages of a player, oldest first.</summary>
     private static List<Letter> Of(string player) => Read(KeyOf(player));
 
     private static List<Letter> Read(string key) => Json.ReadWhatFits<List<Letter>>(VelmoraPrefs.Store.GetString(key, "[]")) ?? [];

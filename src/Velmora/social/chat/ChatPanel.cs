@@ -3,7 +3,7 @@ using R3;
 
 namespace Velmora;
 
-/// <summary>The conversation with one player: words, emoji, gifts, games, and the duel of the two.</summary>
+/// <summary>The conversation with one player: text, emoji, gifts, games, and the duel between the two.</summary>
 [Screen("Social")]
 public sealed class ChatPanel : AppPanel
 {
@@ -13,7 +13,7 @@ public sealed class ChatPanel : AppPanel
         HeadWithDuel = 226;
     private const int LookForEmoji = 5;
 
-    // Only we say these: what somebody types must not look like it.
+    // Prefixes of system messages. Players must not imitate them by typing.
     private static readonly string[] ReservedPrefixes =
     [
         ChatMessage.GiftPrefix,
@@ -77,11 +77,11 @@ public sealed class ChatPanel : AppPanel
     public override bool wantsNavBar => false;
     public override string AnalyticsName => "ChatPanel";
 
-    /// <summary>The player written to; none while the panel is hidden.</summary>
+    /// <summary>Id of the chat partner; null while the panel is hidden.</summary>
     public string? RecipientId => _recipientId;
     private Player? Recipient => _playerManager.Get(_recipientId);
 
-    // ---- whose conversation
+    // ---- the partner
 
     public void SetChatTarget(string? playerId)
     {
@@ -122,7 +122,7 @@ public sealed class ChatPanel : AppPanel
         _inputField.Submitted += text =>
         {
             OnSubmit(text);
-            // Whoever talks goes on talking.
+            // Keep the focus for the next message.
             _inputField.Select();
         };
         _submitButton.Clicked += () => OnSubmit(_inputField.Text);
@@ -155,7 +155,7 @@ public sealed class ChatPanel : AppPanel
         _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(UpdateUI).In(UntilHidden);
         _service.OnSocketConnect += OnLineBack;
         UntilHidden.Add(Disposable.Create(() => _service.OnSocketConnect -= OnLineBack));
-        // Whoever opens the panel names the player next.
+        // The opener sets the partner right after this. Otherwise the last conversation is shown again.
         Frames.End(() =>
         {
             if (ActiveAndEnabled && _recipientId == null)
@@ -163,7 +163,7 @@ public sealed class ChatPanel : AppPanel
         });
     }
 
-    // What was written while the line was down.
+    // Load messages that were sent while the connection was down.
     private void OnLineBack()
     {
         if (_recipientId != null)
@@ -199,7 +199,7 @@ public sealed class ChatPanel : AppPanel
         _chatFullyDownloaded = false;
     }
 
-    // ---- what is seen
+    // ---- layout
 
     private void UpdateUI()
     {
@@ -234,13 +234,13 @@ public sealed class ChatPanel : AppPanel
 
     private void OnMessagesLoaded(ChatMessagesLoadedSignal signal)
     {
-        // Older ones may have been asked for before the conversation was left and opened again: they come with the others.
+        // Ignore older messages that were requested before the conversation was closed and reopened: they will load again.
         if (signal.recipientId != _recipientId || (signal.isUpdate && _messages.Count == 0))
             return;
         _chatIsLoading = false;
         if (signal.failed)
         {
-            // Older ones are asked for again by themselves.
+            // Older messages are requested again automatically.
             _failedGroup.On = _messages.Count == 0;
             UpdateUI();
             return;
@@ -258,7 +258,7 @@ public sealed class ChatPanel : AppPanel
         }
         else if (page.Except(_messages).ToList() is var news && news.Count < page.Count && page.SequenceEqual([.. news, .. _messages]))
         {
-            // The line was down: what is new comes below what is here.
+            // Messages were missed while the connection was down: add them below the known ones.
             foreach (var message in news.AsEnumerable().Reverse())
                 Add(message);
         }
@@ -286,7 +286,7 @@ public sealed class ChatPanel : AppPanel
     {
         if (signal.senderId != _recipientId || _messages.Contains(signal.message))
             return;
-        // It comes with the others.
+        // The page that is loading will include it.
         if (_chatIsLoading && _messages.Count == 0)
             return;
         if (_failedGroup.On)
@@ -295,7 +295,6 @@ public sealed class ChatPanel : AppPanel
             return;
         }
         Add(signal.message);
-        // The player sees it.
         _chatManager.MessagesRead(_recipientId);
         UpdateUI();
         _soundManager.PlayOneShot("chatMessage");
@@ -307,7 +306,7 @@ public sealed class ChatPanel : AppPanel
         _messages.Insert(0, message);
     }
 
-    // It comes to the player once, from its bubble.
+    // Animates a received emoji once, from its bubble.
     private IEnumerator<Wait> ShowReceivedEmoji(ChatMessage emoji)
     {
         EmojiChatBubbleWidget? bubble = null;
@@ -363,7 +362,7 @@ public sealed class ChatPanel : AppPanel
         SendChat(Clean(typed), "typed", "na");
     }
 
-    /// <summary>What is left of typed words when nothing at their beginning looks like a gift, an emoji or a notice.</summary>
+    /// <summary>Removes prefixes of system messages from typed text, so that it cannot look like a gift, an emoji or a notice.</summary>
     internal static string Clean(string typed)
     {
         var text = typed.Trim();
@@ -389,7 +388,7 @@ public sealed class ChatPanel : AppPanel
             OpenEmojiToaster(openEmoji);
     }
 
-    /// <param name="openEmoji">Else the gifts.</param>
+    /// <param name="openEmoji">Open the emoji; otherwise the gifts.</param>
     public void OpenEmojiToaster(bool openEmoji)
     {
         _emojiToaster.Init(
@@ -485,7 +484,7 @@ public sealed class ChatPanel : AppPanel
         _submitButton = bar.AddIconButton(MaterialIconKind.Send, ButtonKind.Primary, 649, 23, 76);
         var cover = bar.Put("Cover", 197, 0, Look.Width - 197, BarHeight);
         cover.AddBox(new BoxStyle { Fill = Look.Night7.WithAlpha(0.6f) });
-        // Instead of the hint, which would invite to write.
+        // Replaces the placeholder text, which would invite the player to write.
         var locked = cover.Put("Locked", 0, 25, 436, 72);
         locked.AddBox(Styles.Input);
         locked.Sign(MaterialIconKind.Lock, Look.Mist, 20, 18, 36);

@@ -1,9 +1,11 @@
 namespace Velmora;
 
-/// <summary>Everybody the player talks with, the latest talk first.</summary>
+/// <summary>The player's conversations, latest first.</summary>
 public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
 {
-    /// <summary>Seconds for which the rows keep their places. While a crowd writes, none would stay until a finger is there.</summary>
+    /// <summary>
+    /// Minimum seconds between two changes of the order. Otherwise rows would move away below the finger while many players write.
+    /// </summary>
     private const float Rest = 5;
 
     [Inject]
@@ -89,7 +91,7 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
             _displayManager.PushGeneric<ChatPanel>().SetChatTarget(chat.recipientId);
     }
 
-    /// <param name="lead">Words of the button that leads on when there is nobody yet.</param>
+    /// <param name="lead">Text of the button that is shown while the list is empty.</param>
     public static ChatPlayerList On(Node place, string lead = "", Action? onLead = null)
     {
         var answer = FromServer.On(place, "critters/bear", "It is quiet here", "", lead, onLead, 120);
@@ -101,7 +103,7 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
         return list;
     }
 
-    /// <summary>Hears for the list, which is hidden until there is something to show.</summary>
+    /// <summary>Receives signals for the list, which is hidden until it has content.</summary>
     private sealed class Listener : Component
     {
         public ChatPlayerList List { get; set; } = null!;

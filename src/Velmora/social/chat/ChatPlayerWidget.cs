@@ -4,7 +4,7 @@ using Type = Velmora.ChatMessage.ChatMessageType;
 
 namespace Velmora;
 
-/// <summary>A conversation in the list: with whom, what was said last and when, and what is unread.</summary>
+/// <summary>A conversation in the list: partner, last message with its time, and the number of unread messages.</summary>
 public sealed class ChatPlayerWidget : InfiniteListItem<ChatSummary>
 {
     [WidgetPool("Social/ChatPlayerWidget", 10)]
@@ -79,7 +79,7 @@ public sealed class ChatPlayerWidget : InfiniteListItem<ChatSummary>
         {
             Type.Gift => message.isFromMe ? "Gift sent!" : "You've got a gift!",
             Type.Emoji => who,
-            // One line, whatever was typed.
+            // Show line breaks as spaces, because the row has one line.
             Type.Text => who + message.text.ReplaceLineEndings(" "),
             Type.GameShare => who + message.gameDetailsDescription,
             Type.WeekResults => "Your week is over",

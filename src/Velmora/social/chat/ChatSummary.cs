@@ -1,20 +1,20 @@
 namespace Velmora;
 
-/// <summary>The conversation with one partner, as it is listed.</summary>
+/// <summary>The conversation with one partner, as shown in the list.</summary>
 public sealed class ChatSummary(string recipientId, PlayerManager players)
 {
     public string recipientId { get; } = recipientId;
     public ChatCompactMessage lastMessage { get; set; }
     public Player? recipient => players.Get(recipientId);
 
-    /// <summary>Of two that cross, the later one is the last.</summary>
+    /// <summary>Updates the last message, unless the new one is older.</summary>
     public void Add(ChatCompactMessage message)
     {
         if (message.ts >= lastMessage.ts)
             lastMessage = message;
     }
 
-    /// <summary>How many messages of the partner are unread. The partner's record keeps the number.</summary>
+    /// <summary>Number of unread messages from the partner. It is stored in the partner's record.</summary>
     public int newMessages
     {
         get => recipient?.newMessageCount ?? 0;

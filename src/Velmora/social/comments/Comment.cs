@@ -2,10 +2,10 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>What a player said about a game.</summary>
+/// <summary>A player's comment on a game.</summary>
 public sealed class Comment
 {
-    /// <summary>Before the key of an emoji that stands alone.</summary>
+    /// <summary>Prefix of a comment that consists of one emoji, followed by the emoji's key.</summary>
     public const string EmojiMark = "::";
 
     public sealed class Content
@@ -15,19 +15,19 @@ public sealed class Comment
 
     public string senderId = "";
 
-    /// <summary>In seconds.</summary>
+    /// <summary>Unix time in seconds.</summary>
     public long createTime;
 
-    /// <summary>It travels as a text of its own.</summary>
+    /// <summary>Sent as a separate JSON text.</summary>
     [JsonIgnore]
     public Content content = new();
 
-    /// <summary>Whether only its beginning is shown. The list says so of those that are long.</summary>
+    /// <summary>Whether only the first lines are shown; null until the list has measured the text, and for short comments.</summary>
     [JsonIgnore]
     public bool? IsFolded { get; set; }
 
     public string? Emoji => content.message.StartsWith(EmojiMark, StringComparison.Ordinal) ? content.message[EmojiMark.Length..] : null;
 
-    /// <param name="now">In milliseconds.</param>
+    /// <param name="now">Server time in milliseconds.</param>
     public string Age(long now) => DateUtilities.FormatAge((now / 1000 - createTime) / 86400);
 }

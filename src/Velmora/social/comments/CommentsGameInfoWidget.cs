@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The game spoken of, and who made it.</summary>
+/// <summary>The game of the comments and its maker.</summary>
 public sealed class CommentsGameInfoWidget : Component
 {
     [Inject]

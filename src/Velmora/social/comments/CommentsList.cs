@@ -4,7 +4,7 @@ namespace Velmora;
 
 public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
 {
-    // Measures what a comment needs before it has a row.
+    // Measures the height of comments that have no row yet.
     private Label _commentTextReference = null!;
 
     protected override void InitLayoutElement(Comment data, InfiniteLayoutElement layoutElement)
@@ -49,7 +49,7 @@ public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
     }
 }
 
-/// <summary>One comment: who, when and what. A lone emoji stands large.</summary>
+/// <summary>One comment with its author and age. A single emoji is shown large.</summary>
 public sealed class CommentWidget : InfiniteListItem<Comment>
 {
     [WidgetPool("Social/CommentWidget", 8)]
@@ -58,12 +58,10 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
     public const float TextWidth = 520,
         EmojiHeight = 150;
 
-    /// <summary>
-    /// So many are shown until somebody wants to read on: a few who write as much as they can would push the others' words away by ten screens.
-    /// </summary>
+    /// <summary>Lines shown until the player taps "Read more". Otherwise a few very long comments would fill ten screens.</summary>
     public const int FewLines = 4;
 
-    /// <summary>More than any language needs. Of the widest letters each takes a line of its own.</summary>
+    /// <summary>Maximum number of lines. No normal text needs more, but each of the widest characters takes a whole line.</summary>
     public const int MaxLines = 30;
     private const float Width = Look.Width - 2 * Look.SheetMargin,
         TextTop = 46,

@@ -1,18 +1,18 @@
 namespace Velmora;
 
-/// <summary>Brings and takes what players say about the games.</summary>
+/// <summary>Loads and sends comments on games.</summary>
 [Service]
 public sealed class CommentsManager(IService service, MiniGameManager miniGameManager, SignalBus signalBus)
 {
     private const int PageSize = 20;
 
-    // Where the next page of a game begins.
+    // Cursor of the next page for each game.
     private readonly Dictionary<string, string> _nextCursors = [];
 
-    // Comments without an answer, by game and words. The server may have them, and knows them again by these ids.
+    // Ids of unanswered comments, by game and text. Sending one again with the same id does not store it twice.
     private readonly Dictionary<(string Game, string Words), string> _unanswered = [];
 
-    /// <summary>The newest comments, or those after the last page; none when the server did not answer.</summary>
+    /// <summary>The newest comments, or the page after the last one; null when the request failed.</summary>
     public async Task<Page<Comment>?> GetComments(string gameKey, bool older)
     {
         var reply = await service.Ask(
@@ -39,7 +39,7 @@ public sealed class CommentsManager(IService service, MiniGameManager miniGameMa
         return comment;
     }
 
-    /// <returns>Whether the server has it; when it has not, the player has been told why.</returns>
+    /// <returns>True when the server has stored it. Otherwise the player was told the reason.</returns>
     public async Task<bool> AddComment(string gameKey, Comment comment)
     {
         var words = comment.content.message;
@@ -56,7 +56,7 @@ public sealed class CommentsManager(IService service, MiniGameManager miniGameMa
             signalBus.TellRequestError(why);
             return false;
         }
-        // Counters that the server sends from now on hold the new comment already.
+        // Counters that the server sends from now on include the new comment.
         if (miniGameManager.GetCachedDynamicDetails(gameKey) is { } counters)
             counters.commentCount++;
         signalBus.Fire(new CommentAddedSignal(gameKey));

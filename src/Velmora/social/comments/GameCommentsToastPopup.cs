@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What players say about a game, and the field to say something oneself.</summary>
+/// <summary>The comments on a game, and a field to write one.</summary>
 [Screen("Social")]
 public sealed class GameCommentsToastPopup : Popup
 {
@@ -39,7 +39,7 @@ public sealed class GameCommentsToastPopup : Popup
 
     public GameCommentsToastPopup() => _latest = new(this);
 
-    /// <param name="previousPopup">Comes back afterwards.</param>
+    /// <param name="previousPopup">Opened again after this popup closes.</param>
     public async void Setup(string targetGameKey, Popup? previousPopup)
     {
         (_gameKey, _previousPopup, _othersAreHere) = (targetGameKey, previousPopup, false);
@@ -62,7 +62,7 @@ public sealed class GameCommentsToastPopup : Popup
     protected override void OnShow()
     {
         _inputBlocker.On = !_chatManager.IsChatAvailable;
-        // The server leaves out whom the player has blocked, perhaps just now and because of these words.
+        // Load the comments again after the player has blocked an author, because the server leaves those out.
         _signalBus
             .Subscribe<PlayerProfileUpdateSignal>(signal =>
             {
@@ -112,15 +112,15 @@ public sealed class GameCommentsToastPopup : Popup
             return;
         if (said)
         {
-            // An answer that was on its way meanwhile did not know of it yet.
+            // The loaded comments may lack the new one, so load them again.
             if (!_othersAreHere || _commentsList.Data?.Contains(comment) != true)
                 _answer.Refresh();
             return;
         }
-        // The words go back to their writer.
+        // Put the text back into the input field.
         _commentsList.RemoveItem(comment);
         _answer.Arrived(_commentsList.Data is { Count: > 0 });
-        // Nobody knows yet whether others have said something.
+        // It is still unknown whether there are other comments.
         if (!_othersAreHere)
             _answer.Lost();
         if (_inputField.Text.Length == 0 && comment.Emoji == null)
@@ -141,7 +141,7 @@ public sealed class GameCommentsToastPopup : Popup
 
     private void ExplainLock() => _displayManager.OpenAbove<ChatUnavailablePopup>();
 
-    // ---- how it looks
+    // ---- template
 
     [Template]
     private static Node Build()

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The players that the local player follows, each one tap away from a game or a talk.</summary>
+/// <summary>The players that the local player follows, with buttons to play and chat.</summary>
 public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWidget>
 {
     [Inject]
@@ -33,12 +33,12 @@ public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWid
     private void Refresh()
     {
         var players = _playerManager.Get(_social.playerFavorites).ToList();
-        // Who comes back finds the list where it was.
+        // If nothing has changed, keep the scroll position.
         if (Data?.SequenceEqual(players) != true)
             Init(players, _displayManager.ShowProfileCard);
     }
 
-    /// <param name="place">As large as the list.</param>
+    /// <param name="place">A node with the size of the list.</param>
     public static void On(Node place)
     {
         var (width, height) = (place.Box.Size.X, place.Box.Size.Y);
@@ -65,7 +65,7 @@ public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWid
     }
 }
 
-/// <summary>A followed player. Slid to the left, the row offers to follow them no longer.</summary>
+/// <summary>A followed player. Swipe the row to the left to unfollow.</summary>
 public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
 {
     [WidgetPool("Social/FavoritePlayerWidget", 10)]
@@ -110,7 +110,7 @@ public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
         option.Sign(MaterialIconKind.StarOff, Look.Ink, 53, 20, 44);
         option.Text("Unfollow", TextStyle.SmallButton.At(21), 0, 68, Option, 32, Align.Middle).Tone(Look.Ink);
 
-        // A little wider than the row, so that no coral shines through its edge.
+        // Slightly wider than the row, so that the red option below does not shine through at the edge.
         var face = node.Put("Face", 0, 0, Look.Content, Height);
         face.Put("Ground", -2, -2, Look.Content + 4, Height + 4).AddBox(Styles.Row);
         item._playerWidget = BasicPlayerWidget.OnRow(face, 280);

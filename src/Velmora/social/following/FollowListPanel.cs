@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Who follows a player, or whom the player follows.</summary>
+/// <summary>Lists the followers of a player, or the players that they follow.</summary>
 [Screen("Social")]
 public sealed class FollowListPanel : AppPanel
 {

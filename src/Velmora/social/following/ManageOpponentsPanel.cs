@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Whom the player keeps away, and which duels are out of sight. Either can be taken back.</summary>
+/// <summary>Lists blocked players and muted duels. A tap unblocks or unmutes them.</summary>
 [Screen("Social")]
 public sealed class ManageOpponentsPanel : AppPanel
 {

@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>What all lists of players share: a scrolling column, and rows that are pressed as a whole.</summary>
+/// <summary>Shared parts of player lists: the scrolling column, and rows that react to taps as a whole.</summary>
 public static class PlayerLists
 {
     private const int Gap = 12;
 
-    /// <param name="below">Room at the end, under what floats over the page.</param>
+    /// <param name="below">Space at the end for controls that float above the page.</param>
     public static TList On<TList, TItem>(Node window, int below = 40)
         where TList : InfiniteList<IPlayer, TItem>, new()
         where TItem : InfiniteListItem<IPlayer>

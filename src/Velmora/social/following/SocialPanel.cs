@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The friends' stall: conversations, and the players one follows.</summary>
+/// <summary>The social screen: conversations and followed players.</summary>
 [Screen("Social")]
 public sealed class SocialPanel : AppPanel
 {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Face, level, name and country of a player, as the server knows them last.</summary>
+/// <summary>Face, level, name and country of a player. It shows cached data first and updates it.</summary>
 public sealed class BasicPlayerWidget : Component
 {
     private const string Nobody = "avatars/default-player";
@@ -58,7 +58,7 @@ public sealed class BasicPlayerWidget : Component
         }
     }
 
-    /// <param name="face">A square.</param>
+    /// <param name="face">A square node.</param>
     public static BasicPlayerWidget On(Node face, Label? name = null, Flag? country = null)
     {
         var widget = face.Add<BasicPlayerWidget>();
@@ -66,7 +66,9 @@ public sealed class BasicPlayerWidget : Component
         return widget;
     }
 
-    /// <summary>At the left of a row: the face, beside it the name over the flag, or alone in the middle.</summary>
+    /// <summary>
+    /// Adds the face at the left of a row, with the name and the flag beside it. Without a flag the name is centred vertically.
+    /// </summary>
     public static BasicPlayerWidget OnRow(Node row, float nameWidth)
     {
         var side = row.Box.Size.Y - 30;

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// Challenges a player to the next game. It is quiet while their running duel waits for something else, and then leads there.
+/// Challenges a player to the next game. While a duel with the player is running, the button is less prominent and opens that duel.
 /// </summary>
 public sealed class ChallengeButton : Component
 {
@@ -26,7 +26,7 @@ public sealed class ChallengeButton : Component
 
     public ChallengeButton() => _latest = new(this);
 
-    /// <summary>Where the choice of a game came from, for screens that count as a place of discovery.</summary>
+    /// <summary>Source of the game choice for analytics, set by screens where players discover games.</summary>
     public string? GameSource { get; set; }
 
     public IPlayer? Player
@@ -50,7 +50,7 @@ public sealed class ChallengeButton : Component
 
     protected override void OnShow()
     {
-        // The opponent may withdraw meanwhile, or play.
+        // The duel may change while the button is visible.
         _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(Refresh).In(UntilHidden);
         Refresh();
     }

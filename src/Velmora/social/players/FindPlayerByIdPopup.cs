@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Finds a player by the short id that friends tell each other.</summary>
+/// <summary>Finds a player by the short id that friends share.</summary>
 [Screen("Popups")]
 public sealed class FindPlayerByIdPopup : Popup
 {
@@ -31,7 +31,7 @@ public sealed class FindPlayerByIdPopup : Popup
     private RaisedButton _findButton = null!;
     private Action<IPlayer>? _playerFoundCallback;
 
-    /// <summary>Receives the player; set it after opening.</summary>
+    /// <summary>Set the callback after opening the popup.</summary>
     public void NotifyOnPlayerFound(Action<IPlayer> callback) => _playerFoundCallback = callback;
 
     protected override void OnStart()
@@ -138,7 +138,7 @@ public sealed class FindPlayerByIdPopup : Popup
             cell.Text("", TextStyle.Hero.At(104), 0, 20, 106, 112, Align.Middle).Tone(Look.Ink);
             cell.Angle = i % 2 == 0 ? 2 : -2;
         }
-        // One plain field lies over the cards, which show what is typed.
+        // An invisible input field covers the cards, which show the typed letters.
         var typed = card.Put("Typed", 48, 190, 554, 160);
         var field = popup._idInputField = typed.Add<InputField>();
         field.Label = typed.Fill("Text").Write("", TextStyle.Body).Tone(Rgba.Clear);

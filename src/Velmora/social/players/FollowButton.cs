@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Whether the local player follows somebody: mint with a full star when so. A tap changes it.</summary>
+/// <summary>Follows or unfollows a player. While following, it is green with a full star.</summary>
 public sealed class FollowButton : Component
 {
     [Inject]
@@ -11,7 +11,7 @@ public sealed class FollowButton : Component
     private RaisedButton _slab = null!;
     private IPlayer? _player;
 
-    /// <summary>Nobody follows themselves: for the local player the button is away.</summary>
+    /// <summary>The button is hidden for the local player.</summary>
     public IPlayer? Player
     {
         set

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The player's own dressed face with the level, in the corner of the roof.</summary>
+/// <summary>The signed-in player's face with decorations and level, in the corner of the roof.</summary>
 public sealed class OwnFace : Component
 {
     private const float Left = 22,
@@ -18,7 +18,7 @@ public sealed class OwnFace : Component
     private PlayerDisplayWidget _player = null!;
     private string? _worn;
 
-    /// <summary>What is tapped and pointed at.</summary>
+    /// <summary>The face, for taps and hints.</summary>
     public Avatar Face { get; private set; } = null!;
 
     protected override void OnShow()
@@ -38,7 +38,7 @@ public sealed class OwnFace : Component
     {
         Face.Show(_localUser);
         Face.Level = _localUser.iq;
-        // What stands around the face is made anew only when it has changed.
+        // Rebuild the decorations only when they have changed.
         var worn = string.Join(' ', _localUser.wardrobe?.ornaments ?? []);
         if (worn == _worn)
             return;

@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>Ways to reach a player, the same from everywhere; and the way to keep one away.</summary>
+/// <summary>Opens the conversation with a player, or the popup to block them. Shows why if a player cannot be written to.</summary>
 [Service(InMainScene = true)]
 public sealed class PlayerContact(DisplayManager displayManager, ChatManager chatManager, ILocalUser localUser)
 {
     public void Chat(IPlayer? player)
     {
-        // The level that was just reached is celebrated first.
+        // If the player has just reached a level, its celebration comes first.
         if (!localUser.newIQ)
             Open(player, null);
     }
@@ -15,7 +15,7 @@ public sealed class PlayerContact(DisplayManager displayManager, ChatManager cha
 
     public void Share(IPlayer player, MinigameDetails game) => Open(player, chat => chat.ShareMiniGameInChat(game));
 
-    /// <param name="arrived">Runs when the conversation is there.</param>
+    /// <param name="arrived">Runs when the conversation is open.</param>
     private void Open(IPlayer? player, Action<ChatPanel>? arrived)
     {
         if (IsChatAvailable(player))
@@ -28,7 +28,7 @@ public sealed class PlayerContact(DisplayManager displayManager, ChatManager cha
             displayManager.OpenAbove<ChatBlockerPopup>().Player = player;
     }
 
-    /// <summary>Says why when it is not.</summary>
+    /// <summary>Returns whether the player can be written to, and shows the reason if not.</summary>
     public bool IsChatAvailable(IPlayer? player)
     {
         if (player == null)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A player's face with what its player put around it.</summary>
+/// <summary>A player's face with its decorations.</summary>
 public sealed class PlayerDisplayWidget : Component
 {
     private const float DropTime = 0.25f;
@@ -20,7 +20,7 @@ public sealed class PlayerDisplayWidget : Component
     /// <summary>Takes effect with the next <see cref="UpdateUI"/>.</summary>
     public bool allowDecorations { get; set; } = true;
 
-    /// <summary>Level and presence stand on the face too.</summary>
+    /// <summary>Also show level and online status on the face.</summary>
     public bool Introduces { get; set; }
 
     public IPlayer? RepresentedPlayer
@@ -35,10 +35,10 @@ public sealed class PlayerDisplayWidget : Component
         }
     }
 
-    /// <summary>Whether something stands over the face, which needs room.</summary>
+    /// <summary>Whether decorations need space above the face.</summary>
     public static bool IsDressed(IPlayer player) => player.wardrobe?.ornaments is { Count: > 0 };
 
-    /// <summary>How far the face and what is worn around it reach from its middle, in shares of the face.</summary>
+    /// <summary>How far the face and its decorations extend from the centre, relative to the face's size.</summary>
     public (float Left, float Right, float Up) Reach
     {
         get
@@ -70,7 +70,7 @@ public sealed class PlayerDisplayWidget : Component
         AddOrnament(wardrobe.bg, false);
     }
 
-    /// <summary>Where the player's background goes; without a place it is left out.</summary>
+    /// <summary>Sets the node for the player's background. Without one the background is left out.</summary>
     public void SetBackgroundAnchor(Node anchor)
     {
         if (_backgroundAnchor != null)
@@ -79,8 +79,8 @@ public sealed class PlayerDisplayWidget : Component
         _anchors.Add(anchor);
     }
 
-    /// <param name="mirrorSide">For players who look to the other side.</param>
-    /// <param name="drop">It falls into its place.</param>
+    /// <param name="mirrorSide">Mirror it, for players who look in the other direction.</param>
+    /// <param name="drop">Let it fall into place.</param>
     public void AddOrnament(string? key, bool mirrorSide, bool drop = false)
     {
         if (_decorationsManager.GetDecoration(key) is not { } decoration)
@@ -131,7 +131,7 @@ public sealed class PlayerDisplayWidget : Component
             child.Destroy();
     }
 
-    /// <summary>The node is the face; what is around it stands over.</summary>
+    /// <summary>Builds the widget. The node has the size of the face; decorations extend beyond it.</summary>
     public static PlayerDisplayWidget On(Node node)
     {
         var side = node.Box.Size.X;

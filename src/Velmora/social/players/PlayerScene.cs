@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The dressed face of a player before the ground that the player chose, as profiles begin.</summary>
+/// <summary>The player's decorated face on the chosen background, for the top of profiles.</summary>
 public sealed class PlayerScene : Component
 {
     private static readonly Rgba[] Evenings = ["#6F82FF", "#F0628C", "#2FB8A6", "#F5A12C"];
@@ -18,13 +18,13 @@ public sealed class PlayerScene : Component
         _player.UpdateUI();
     }
 
-    /// <param name="corner">Of the upper edge.</param>
-    /// <param name="below">The colour that the ground ends in.</param>
-    /// <param name="face">Where it stands, and its size.</param>
+    /// <param name="corner">Radius of the upper corners.</param>
+    /// <param name="below">Colour that the background fades into.</param>
+    /// <param name="face">Position and size of the face.</param>
     public static PlayerScene On(Node node, float corner, Rgba below, (float X, float Y, float Side) face)
     {
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
-        // So high that only its upper corners are seen.
+        // Higher than the node, so that only the upper corners are visible.
         var card = node.Put("Card", 0, 0, width, height + 2 * corner);
         card.Add<Mask>().Corner = corner;
         var window = card.Put("Window", 0, 0, width, height);

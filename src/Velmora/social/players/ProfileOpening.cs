@@ -1,10 +1,10 @@
 namespace Velmora;
 
-/// <summary>Ways to look at a player more closely. Robots have nothing more to show.</summary>
+/// <summary>Methods to open a player's profile. Robots get a popup that explains why they have none.</summary>
 public static class ProfileOpening
 {
-    /// <summary>The whole profile.</summary>
-    /// <param name="creations">Begins with the games the player has made.</param>
+    /// <summary>Opens the whole profile.</summary>
+    /// <param name="creations">Start with the games that the player has made.</param>
     public static void ShowProfile(this DisplayManager display, IPlayer player, bool creations = false)
     {
         if (player.isBot)
@@ -18,10 +18,9 @@ public static class ProfileOpening
             profile.FocusCreations();
     }
 
-    /// <summary>The picture alone, large.</summary>
     public static void ShowPicture(this DisplayManager display, IPlayer player) => display.OpenPopup<BigPicturePopup>().Player = player;
 
-    /// <summary>The player's card over the page.</summary>
+    /// <summary>Opens the player's card above the page.</summary>
     public static void ShowProfileCard(this DisplayManager display, IPlayer player)
     {
         if (player.isBot)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A tap on a face, or on the place around it, opens the page of the player whose face it is.</summary>
+/// <summary>Opens the player's profile when the face or its parent node is tapped.</summary>
 public sealed class ProfileTap : Component
 {
     [Inject]

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Everything about one player. On their own page players also change their photo, name and flag.</summary>
+/// <summary>The full profile of a player. The local player can edit photo, name and flag here.</summary>
 [Screen("Stats")]
 public sealed class FullPlayerProfilePanel : AppPanel
 {
@@ -72,10 +72,10 @@ public sealed class FullPlayerProfilePanel : AppPanel
         }
     }
 
-    /// <summary>Begins with the games that the player has made.</summary>
+    /// <summary>Opens the tab with the games that the player has made.</summary>
     public void FocusCreations()
     {
-        // What the player has made may still be on its way.
+        // Those games may still be loading.
         _focusesCreations = true;
         ShowTab(CreationsTab);
     }
@@ -90,7 +90,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
             })
             .In(UntilHidden);
         UpdateUI();
-        // Whoever opens the page says whose it is right after; without a word it is the player's own.
+        // The opener sets the player right after this. Otherwise show the local player.
         Frames.NextLate(() =>
         {
             if (_player == null && ActiveAndEnabled)
@@ -177,7 +177,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
             _displayManager.ShowPicture(_player);
     }
 
-    // ---- how it looks
+    // ---- template
 
     [Template]
     private static Node Build()
@@ -234,7 +234,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
             content.Box.Pin(0, 1);
             content.Box.Size = new(714, 100);
             var list = MiniGameProfileList.On(content, mode);
-            // Awnings and faces stand out at the sides of their tiles.
+            // Leave space for roofs and faces that are wider than their tiles.
             content.Get<Grid>()!.Padding = new(14, 14, 8, 190);
             window.Add<ScrollView>().Content = content;
             list.WhenEmpty = window.Put("None", 57, 120, 600, 480);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A part of a page about one player. The page tells all its parts whose page it is; each decides what it shows.</summary>
+/// <summary>A part of a profile page. The page passes its player to all parts.</summary>
 public interface IPlayerContextual
 {
     void ApplyContext(IPlayer player);

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A player's flag. A tap tells the country's name; the local player may change it a few times.</summary>
+/// <summary>A player's flag. A tap shows the country's name. The local player can change it a few times.</summary>
 public sealed class PlayerCountry : Component, IPlayerContextual
 {
     private const string ChangesLeft = "countryChangeTimesLeft";
@@ -91,7 +91,7 @@ public sealed class PlayerCountry : Component, IPlayerContextual
         countryChangeTimesLeft--;
     }
 
-    /// <param name="line">A row that the flag joins.</param>
+    /// <param name="line">The row that the flag is added to.</param>
     public static void On(Node line)
     {
         var node = new Node("Country", line);

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A player's name; the local player writes it anew in place.</summary>
+/// <summary>A player's name. The local player can edit it in place.</summary>
 public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
 {
     [Inject]
@@ -27,7 +27,7 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
 
     public void ApplyContext(IPlayer player)
     {
-        // What is being typed stays when fresh numbers arrive.
+        // New profile data must not replace what is being typed.
         if (_player == player && _inputField.Node.On)
             return;
         _player = player;
@@ -83,7 +83,7 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
 
     protected override void OnHide() => Editing = false;
 
-    /// <summary>What else belongs beside the name goes into the row that this returns.</summary>
+    /// <summary>Builds the widget. Returns the row, for anything else beside the name.</summary>
     public static Node On(Node node)
     {
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>How much a player has played, and what.</summary>
+/// <summary>Number of games, duels and tournaments of a player, and the most played games.</summary>
 public sealed class PlayerFacts : Component, IPlayerContextual
 {
     [Inject]
@@ -17,7 +17,7 @@ public sealed class PlayerFacts : Component, IPlayerContextual
 
     public void ApplyContext(IPlayer player)
     {
-        // Lists of players come without them, and the whole profile is on its way.
+        // Lists of players come without these numbers, so show them when the full profile has loaded.
         var rounds = player.basicMinigameStats.allTime.roundCount;
         var known = rounds > 0 || player.isLocalPlayer || player.detailedMinigameStats.topGames.allTime != null;
         _totalVsMatchesLabel.Text = known ? $"{player.basicMinigameStats.allTime.pvpTotal:N0}" : "–";
@@ -44,7 +44,7 @@ public sealed class PlayerFacts : Component, IPlayerContextual
         _playButton.Node.On = player.isLocalPlayer;
     }
 
-    /// <param name="node">686 wide, 536 high.</param>
+    /// <param name="node">A node of 686 by 536 pixels.</param>
     public static void On(Node node)
     {
         var facts = node.Add<PlayerFacts>();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>How many follow a player, or are followed; a tap shows who.</summary>
+/// <summary>The number of followers or followed players. A tap lists them.</summary>
 public sealed class PlayerFollowCount : Component, IPlayerContextual
 {
     [Inject]

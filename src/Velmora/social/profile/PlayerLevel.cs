@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The local player's way to the next level.</summary>
+/// <summary>The local player's progress to the next level.</summary>
 public sealed class PlayerLevel : Component, IPlayerContextual
 {
     private const float Between = 446;
@@ -35,7 +35,7 @@ public sealed class PlayerLevel : Component, IPlayerContextual
         _iqProgressXpSlider.Value = isLast ? 1 : (float)(_localUser.xp - start) / Math.Max(1, _iqXpManager.XPDeltaForIq(level));
     }
 
-    /// <param name="row">686 wide, 112 high.</param>
+    /// <param name="row">A node of 686 by 112 pixels.</param>
     public static void On(Node row)
     {
         var part = row.Add<PlayerLevel>();

@@ -2,12 +2,12 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A player in short: face, favourite games, and everything one can do with them.</summary>
+/// <summary>A short profile: face, favourite games, and buttons to contact the player.</summary>
 public sealed class PlayerProfileCard : Component
 {
     private const int Games = 3;
 
-    /// <summary>What a robot's card offers less lets its games stand in the middle of what is left.</summary>
+    /// <summary>A robot's card has fewer buttons. This offset centres its games in the remaining room.</summary>
     private const float RobotGap = 42;
 
     [Inject]
@@ -55,7 +55,7 @@ public sealed class PlayerProfileCard : Component
             if (value == null)
                 return;
             UpdateUI();
-            // Whoever looks at somebody wants to see them as they are now.
+            // Load the current profile.
             _ = value.RefreshPlayer(true);
             _social.AddRecentlyViewedPlayerId(value.velmoraID);
         }
@@ -82,7 +82,7 @@ public sealed class PlayerProfileCard : Component
         _followToggle.Player = shown;
         _playButton.Player = shown;
         _playButton.Node.On = !shown.isLocalPlayer;
-        // A robot only plays: nothing is offered that it would refuse.
+        // Hide what robots cannot do.
         foreach (var part in _forPeople)
             part.On = !shown.isBot;
         _forRobots.On = shown.isBot;
@@ -97,7 +97,7 @@ public sealed class PlayerProfileCard : Component
     {
         var token = _latest.Begin();
         var free = new Queue<MiniGameWidget>(_favoriteGames);
-        // Others read the player's own list meanwhile.
+        // Copy the list, because it may change during the loop.
         foreach (var key in shown.favMinigames().ToList())
         {
             if (free.Count == 0)
@@ -130,9 +130,9 @@ public sealed class PlayerProfileCard : Component
             _displayManager.PushGeneric<GameDetailsPanel>().Setup(game.key, MiniGameContext.Discover);
     }
 
-    // ---- how it looks
+    // ---- template
 
-    /// <param name="picture">Height of the ground behind the face.</param>
+    /// <param name="picture">Height of the background behind the face.</param>
     public static PlayerProfileCard On(Node node, float picture)
     {
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);

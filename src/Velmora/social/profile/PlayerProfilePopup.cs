@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A player's card over whatever page the player was met on.</summary>
+/// <summary>A player's card above the current page.</summary>
 [Screen("Social")]
 public sealed class PlayerProfilePopup : Popup
 {

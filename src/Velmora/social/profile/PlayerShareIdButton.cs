@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The local player's short id, ready to be given to friends.</summary>
+/// <summary>The local player's short id, with a button to share it.</summary>
 public sealed class PlayerShareIdButton : Component, IPlayerContextual
 {
     [Inject]

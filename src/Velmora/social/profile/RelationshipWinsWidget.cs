@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>How often the local player and somebody else have beaten each other this week.</summary>
+/// <summary>The wins of the local player and another player against each other this week.</summary>
 public sealed class RelationshipWinsWidget : Component, IPlayerContextual
 {
     [Inject]
@@ -31,7 +31,7 @@ public sealed class RelationshipWinsWidget : Component, IPlayerContextual
         _they.Show(player);
     }
 
-    /// <param name="row">686 wide, 112 high.</param>
+    /// <param name="row">A node of 686 by 112 pixels.</param>
     public static RelationshipWinsWidget On(Node row)
     {
         var widget = row.Add<RelationshipWinsWidget>();

@@ -2,7 +2,7 @@ namespace Velmora;
 
 public static class Spreading
 {
-    /// <summary>Those that are on share the width, beside each other; their height stays.</summary>
+    /// <summary>Places the visible nodes side by side with equal widths. Their heights do not change.</summary>
     public static void Spread(this IReadOnlyCollection<Node> nodes, float width, float gap)
     {
         var shown = nodes.Where(node => node.On).ToList();

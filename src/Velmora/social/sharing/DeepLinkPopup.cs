@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A friend's link has brought a game while the player was here already.</summary>
+/// <summary>Offers the game of a friend's link that was opened while the app was running.</summary>
 [Screen("Social")]
 public sealed class DeepLinkPopup : Popup
 {
@@ -17,7 +17,7 @@ public sealed class DeepLinkPopup : Popup
 
     public DeepLinkPopup() => _latest = new(this);
 
-    /// <summary>A second link may come while it still offers the first game: it turns to the new one.</summary>
+    /// <summary>Offers a game. If another link is opened meanwhile, the popup changes to its game.</summary>
     public async void Offer(string key)
     {
         var token = _latest.Begin();

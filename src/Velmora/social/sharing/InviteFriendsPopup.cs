@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Brings friends into the game, and shows what the next ones bring.</summary>
+/// <summary>Invites friends and shows the rewards for the next ones.</summary>
 [Screen("Social")]
 public sealed class InviteFriendsPopup : Popup
 {

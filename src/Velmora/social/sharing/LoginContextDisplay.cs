@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Greets newcomers; whoever came by a friend's link hears from that friend.</summary>
+/// <summary>Greets new players. If a friend's link has brought them, it shows the friend.</summary>
 public sealed class LoginContextDisplay : Component
 {
     [Inject]
@@ -34,7 +34,7 @@ public sealed class LoginContextDisplay : Component
         _tagLine.Text = $"This app has 1000s of games!\n{friend.shortenedName} thinks you'll like {what}...";
     }
 
-    /// <param name="usual">What stands here for everybody else.</param>
+    /// <param name="usual">Shown to players who came without a link.</param>
     public static void On(Node node, Node usual)
     {
         var display = node.Add<LoginContextDisplay>();

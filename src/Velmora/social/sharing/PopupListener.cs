@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>Hears of links that are opened while the game runs.</summary>
+/// <summary>Handles links that are opened while the game is running.</summary>
 public sealed class PopupListener : Component
 {
-    private const int KnowsTheApp = 3;
+    private const int MinRounds = 3;
     private const double LookAgain = 1;
 
     [Inject]
@@ -31,22 +31,22 @@ public sealed class PopupListener : Component
 
     private async void HandleLoginContext(LoginContext context)
     {
-        // The first steps come first, and an invitation alone has nothing to open.
-        if (_localUser.basicMinigameStats.allTime.roundCount < KnowsTheApp || string.IsNullOrEmpty(context.MinigameKey))
+        // New players finish the introduction first. An invitation without a game has nothing to open.
+        if (_localUser.basicMinigameStats.allTime.roundCount < MinRounds || string.IsNullOrEmpty(context.MinigameKey))
             _social.ClearLoginContext(LoginContextField.All);
         else if (await _miniGameManager.GetMinigameDetails(context.MinigameKey) != null && ActiveAndEnabled)
             OfferGame();
     }
 
-    // The clock of a round runs on below a popup, and an entry to a tournament would be lost: the friend's game waits for the end, and for whatever
-    // follows it.
+    // Wait until the player is neither in a round nor in a popup: a round's time runs on below a popup, and a tournament entry would be
+    // lost.
     private void OfferGame()
     {
         _waiting?.Dispose();
         if (_social.LoginContext?.MinigameKey is not { Length: > 0 } game)
             return;
         var isBusy = BackgroundLimit.IsPlaying(_displayManager) || _displayManager.CurrentPopup is not (null or DeepLinkPopup);
-        // After a log-out nobody has yet said who is playing.
+        // After a log-out it is not known yet who will play.
         if (isBusy || _connectionManager.LoggedOutFlag)
             _waiting = App.Timers.After(LookAgain, OfferGame).In(UntilHidden);
         else

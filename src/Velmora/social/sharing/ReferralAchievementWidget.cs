@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What so many friends bring, on a ticket. A tap tells how.</summary>
+/// <summary>The reward for a number of invited friends. A tap explains how to get it.</summary>
 public sealed class ReferralAchievementWidget : Component
 {
     public const float Width = 554,

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Sends a game to somebody the player knows, or out of the app.</summary>
+/// <summary>Shares a game with another player or outside the app.</summary>
 [Screen("Social")]
 public sealed class ShareGameToastPopup : Popup
 {
@@ -31,14 +31,14 @@ public sealed class ShareGameToastPopup : Popup
 
     public ShareGameToastPopup() => _latest = new(this);
 
-    /// <param name="previousPopup">Comes back afterwards.</param>
+    /// <param name="previousPopup">Opened again after this popup closes.</param>
     public async void SetUp(MinigameDetails gameDetails, Popup? previousPopup)
     {
         (_gameDetails, _previousPopup) = (gameDetails, previousPopup);
         _tile.ShowGame(gameDetails);
         _title.Text = gameDetails.ShownTitle;
         _players.Init(Friends(), Player_OnClick);
-        // Made now, it is there when the player shares.
+        // Create the link now, so that it is ready when the player shares.
         _ = _social.GetMinigameShareLink(gameDetails.key);
         var token = _latest.Begin();
         _creatorLabel.Text = "by @" + House.Maker;
@@ -50,7 +50,7 @@ public sealed class ShareGameToastPopup : Popup
             _creatorLabel.Text = "by " + creator.shortenedName;
     }
 
-    /// <summary>Opponents first, then followed players, then those just looked at; each once.</summary>
+    /// <summary>Opponents first, then followed and recently viewed players, without duplicates.</summary>
     private IEnumerable<IPlayer> Friends() =>
         _pingPongManager
             .ActiveRelationships.Select(duel => duel.Opponent)
@@ -102,7 +102,7 @@ public sealed class ShareFriendList : InfiniteList<IPlayer, ShareFriendItem>
     )
     {
         var players = dataSet.ToList();
-        // A few stand larger.
+        // Show a small number of players larger.
         var columns = players.Count <= Few ? 3 : 4;
         var grid = (InfiniteGridLayoutGroup)Layout;
         (grid.constraintCount, grid.cellSize) = (columns, new((Width - (columns - 1) * Gap) / columns, ShareFriendItem.Height));
@@ -139,7 +139,7 @@ public sealed class ShareFriendItem : InfiniteListItem<IPlayer>
 
     protected override void OnResize()
     {
-        // The face grows as a whole: its ring and signs are drawn for this size.
+        // Scale the whole face: its ring and signs are drawn for this size.
         var width = Node.Box.CurrentSize.X;
         var face = _playerWidget.Node;
         face.At((width - Face) / 2, 30, Face, Face);

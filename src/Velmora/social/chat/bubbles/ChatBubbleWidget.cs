@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Velmora;
 
 /// <summary>
-/// A message in its conversation: the local player's at the right, the partner's at the left, the time beside it. The first
-/// one of a day stands below the day's name.
+/// A message in a conversation: the local player's on the right, the partner's on the left, with the time beside it. Above the first
+/// message of a day is the date.
 /// </summary>
 public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
 {
@@ -15,7 +15,7 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
         Right,
     }
 
-    /// <summary>What a row takes besides its bubble: room below it, and the name of a new day above it.</summary>
+    /// <summary>The row's width, the gap below the bubble, and the height of the date above it.</summary>
     public const float Width = 700,
         Gap = 16,
         DayHeight = 48,
@@ -25,7 +25,7 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
     private static readonly Rgba myBubbleColor = "#C9C1FF7F",
         theirBubbleColor = "#ECECEC";
 
-    // The same so far: what is unread stands out by itself, at the end.
+    // Currently the same colour: unread messages are easy to find at the end.
     private static readonly Rgba pendingBubbleColor = theirBubbleColor;
     private static readonly Func<float, float, SKPath> LeftOutline = Outline(30, 6),
         RightOutline = Outline(6, 30);
@@ -38,13 +38,13 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
         _dateLabel = null!;
     private Shape? _chatBubbleImage;
 
-    /// <summary>What stands at a side; as large as the row lets it be.</summary>
+    /// <summary>The bubble, at the left or right side of the row.</summary>
     public Node Bubble { get; private set; } = null!;
 
-    /// <summary>How wide the bubble is for the message shown.</summary>
+    /// <summary>Width of the bubble for the current message.</summary>
     public float BubbleWidth { get; set; }
 
-    /// <summary>Room above the bubble for what looks out of it.</summary>
+    /// <summary>Space above the bubble for parts that are higher than it.</summary>
     protected virtual float Above => 0;
 
     protected override void OnCreate() =>
@@ -99,7 +99,7 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
         var top = Above + (Data!.startsDay ? DayHeight : 0);
         var height = Node.Box.Size.Y - top - Gap;
         var left = right ? Width - BubbleWidth : 0;
-        // It grows out of the corner that points at the one who speaks.
+        // The bubble grows from the corner at its sender.
         Bubble.Box.Pivot = new(right ? 1 : 0, 0);
         Bubble.Box.Size = new(BubbleWidth, height);
         Bubble.Box.Place = new(right ? Width : 0, -top - height);
@@ -109,7 +109,7 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
             _chatBubbleImage.Outline = right ? RightOutline : LeftOutline;
     }
 
-    /// <summary>Comes up as something that was said just now.</summary>
+    /// <summary>Animates the bubble of a new message.</summary>
     public void Appear() => Bubble.ScaleTo(1, AppearTime).From(new(0.3f)).Ease(Ease.OutBack);
 
     public override void Reset()
@@ -129,7 +129,7 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
             return path.Detach();
         };
 
-    /// <param name="framed">The content stands on a bubble, not alone.</param>
+    /// <param name="framed">Put the content on a bubble.</param>
     protected static T Build<T>(bool framed = true)
         where T : ChatBubbleWidget, new()
     {

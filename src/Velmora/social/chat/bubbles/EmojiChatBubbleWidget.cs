@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A lone emoji stands large and without a bubble. A tap shakes it.</summary>
+/// <summary>A single emoji, shown large without a bubble. A tap shakes it.</summary>
 public sealed class EmojiChatBubbleWidget : ChatBubbleWidget
 {
     [WidgetPool("Social/ChatBubbles/EmojiChatBubbleWidget")]

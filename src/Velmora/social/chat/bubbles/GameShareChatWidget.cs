@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A game that one player wants the other to see.</summary>
+/// <summary>A game that one player has shared with the other.</summary>
 public sealed class GameShareChatWidget : ChatBubbleWidget
 {
     [WidgetPool("Social/ChatBubbles/DeeplinkChatWidget")]

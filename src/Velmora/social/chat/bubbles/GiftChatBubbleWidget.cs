@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A gift: the local player's own as it is, the partner's in its box until it is opened.</summary>
+/// <summary>A gift. A received gift is in its box until the player opens it.</summary>
 public sealed class GiftChatBubbleWidget : ChatBubbleWidget
 {
     [WidgetPool("Social/ChatBubbles/GiftChatBubbleWidget")]
@@ -23,7 +23,7 @@ public sealed class GiftChatBubbleWidget : ChatBubbleWidget
     /// <summary>Fades the whole bubble while the gift flies.</summary>
     public OpacityGroup CanvasGroup { get; private set; } = null!;
 
-    /// <summary>None for a gift that the list has lost; its picture may still be there.</summary>
+    /// <summary>Null when the gift is no longer in the catalogue; its picture may still load.</summary>
     public ChatGift? Gift { get; private set; }
 
     protected override void OnCreate()
@@ -67,12 +67,12 @@ public sealed class GiftChatBubbleWidget : ChatBubbleWidget
         }
         BubbleWidth = open ? OpenWidth : ClosedWidth;
         base.Refresh();
-        // Its picture fills what the row leaves it.
+        // The picture fills the height of the row.
         var side = Bubble.Box.Size.Y - 12;
         _giftImage.Node.At((OpenWidth - side) / 2, 6, side, side);
     }
 
-    /// <summary>The gift is out of its box: fades the bubble away and, when the message is opened, the gift back in.</summary>
+    /// <summary>Fades out the bubble when the gift leaves its box, and fades in the opened gift.</summary>
     public void PlayOpenAnimation()
     {
         var message = Data;
@@ -107,7 +107,7 @@ public sealed class GiftChatBubbleWidget : ChatBubbleWidget
         widget._giftImage = bubble.Put("Gift", 20, 6, 100, 100).Add<RemoteTexture>();
         widget._giftImage.Fit = true;
         widget._giftOpacity = widget._giftImage.Node.Add<OpacityGroup>();
-        // The box looks out of the bubble.
+        // The box is higher than the bubble.
         var closed = widget._openGiftGroup = bubble.Fill("Closed");
         closed.Put("Light", -30, -70, 230, 230).Add<Lamp>().Tone = Look.Gold;
         widget._box = closed.Sprite("icons/gift-box", 10, -32, 144, 144).Node;

@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>Typed words, shown as they were typed.</summary>
+/// <summary>A typed text, shown without markup.</summary>
 public sealed class TextChatBubbleWidget : ChatBubbleWidget
 {
     [WidgetPool("Social/ChatBubbles/TextChatBubbleWidget")]
     public sealed class Factory : WidgetFactory<TextChatBubbleWidget>;
 
-    /// <summary>Left and right of the words.</summary>
+    /// <summary>Space on the left and right of the text.</summary>
     public const float Inset = 43;
 
     private Label _messageLabel = null!;
@@ -29,7 +29,7 @@ public sealed class TextChatBubbleWidget : ChatBubbleWidget
     {
         var words = node.Fill("Words").Write("", TextStyle.Body);
         words.Node.Box.InsetMin = new(Inset, 0);
-        // Words that were measured to fit must not break for a rounding.
+        // Allow 2 more pixels, so that a rounding error does not wrap the text.
         words.Node.Box.InsetMax = new(2 - Inset, 0);
         return words;
     }

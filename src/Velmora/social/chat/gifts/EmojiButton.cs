@@ -2,7 +2,6 @@ using R3;
 
 namespace Velmora;
 
-/// <summary>One emoji to tap.</summary>
 public sealed class EmojiButton : AbstractInjectableWidget
 {
     [WidgetPool("EmojiButton", 6)]
@@ -13,7 +12,7 @@ public sealed class EmojiButton : AbstractInjectableWidget
     private ClickReaction _uiEventListener = null!;
     private Tween? _tweener;
 
-    /// <summary>What the shakes move.</summary>
+    /// <summary>The picture that shakes when tapped.</summary>
     public SpritePicture EmojiImage { get; private set; } = null!;
 
     public ChatEmoji? attachedEmoji
@@ -27,7 +26,7 @@ public sealed class EmojiButton : AbstractInjectableWidget
         }
     }
 
-    /// <summary>Ends when the button goes back to its pool.</summary>
+    /// <summary>The callback is removed when the button returns to its pool.</summary>
     public void NotifyOnClick(Action<EmojiButton> callback)
     {
         void Tapped() => callback(this);
@@ -65,8 +64,8 @@ public sealed class EmojiButton : AbstractInjectableWidget
         DoneAnimating();
     }
 
-    /// <summary>The node is as large as what can be tapped.</summary>
-    /// <param name="share">Of the node that the drawing takes.</param>
+    /// <summary>Builds the button. The whole node takes taps.</summary>
+    /// <param name="share">Share of the node that the picture fills.</param>
     public static EmojiButton On(Node node, float share = 1)
     {
         var button = node.Add<EmojiButton>();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>All emoji to choose from, while it is to be seen.</summary>
+/// <summary>All emoji to choose from. The buttons exist only while the list is visible.</summary>
 public sealed class EmojiList : Component
 {
     [Inject]

@@ -6,7 +6,7 @@ public sealed class ChatEmoji
 {
     public string key = "";
 
-    /// <summary>Place in the picker.</summary>
+    /// <summary>Position in the picker.</summary>
     public int id;
 }
 
@@ -16,7 +16,7 @@ public sealed class VersionedEmojiList
     public List<ChatEmoji> emojiList = [];
 }
 
-/// <summary>The emoji there are, and their pictures.</summary>
+/// <summary>The available emoji and their pictures.</summary>
 [Service]
 public sealed class EmojiManager(Config config, IConfigLoader configLoader, SignalBus signalBus) : RLConfig(signalBus)
 {
@@ -45,12 +45,15 @@ public sealed class EmojiManager(Config config, IConfigLoader configLoader, Sign
             }
         );
 
-    /// <summary>Old messages name their emoji by numbers that the list may have lost.</summary>
+    /// <summary>
+    /// Finds an emoji by its key; null when there is none. Numbers are always accepted, because old messages contain emoji that were
+    /// removed since.
+    /// </summary>
     public ChatEmoji? GetEmojiConfig(string key) =>
         _emojiConfigs.Find(emoji => emoji.key == key)
         ?? (int.TryParse(key, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out _) ? new ChatEmoji { key = key } : null);
 
-    /// <summary>The key of its drawing. Others may name an emoji that is not there: they meant something friendly.</summary>
+    /// <summary>Key of the emoji's sprite. Unknown emoji from other players get a friendly default.</summary>
     public static string SpriteOf(string key) => SpritePrefix + (App.Content.Has(SpritePrefix + key) ? key : Unknown);
 
     public override void Reset() => _emojiConfigs.Clear();

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The tray that slides up with emoji and, where there is somebody to get one, gifts.</summary>
+/// <summary>A panel that slides up with emoji and, if there is a recipient, gifts.</summary>
 public sealed class EmojiToaster : Component
 {
     private const float Height = 850,
@@ -25,7 +25,7 @@ public sealed class EmojiToaster : Component
     private Node _contentGroup = null!;
     private IPlayer? _targetPlayer;
 
-    /// <param name="targetPlayer">Who gets the gifts.</param>
+    /// <param name="targetPlayer">The recipient of gifts.</param>
     public void Init(Action<EmojiButton> emojiClicked, IPlayer? targetPlayer)
     {
         _emojiList.clickEvent = emojiClicked;
@@ -33,7 +33,7 @@ public sealed class EmojiToaster : Component
         _targetPlayer = targetPlayer;
     }
 
-    /// <param name="emoji">Opens on the emoji; else on the gifts.</param>
+    /// <param name="emoji">Open the emoji; otherwise the gifts.</param>
     public void OpenEmojiToaster(bool emoji)
     {
         Node.On = true;
@@ -87,8 +87,8 @@ public sealed class EmojiToaster : Component
 
     public void OnClick_Send() => _giftSender.Send(_giftStore!.SelectedGift, _targetPlayer, _sendButton!, Close);
 
-    /// <summary>Fills the page and is hidden until it is opened.</summary>
-    /// <param name="gifts">Without them there are emoji only.</param>
+    /// <summary>Builds the panel, hidden until it is opened.</summary>
+    /// <param name="gifts">Add a tab with gifts.</param>
     public static EmojiToaster On(Node page, bool gifts)
     {
         var node = page.Fill("Tray");

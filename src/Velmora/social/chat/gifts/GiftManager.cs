@@ -2,14 +2,14 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Something silly to send in a chat.</summary>
+/// <summary>A gift that can be sent in a chat.</summary>
 public sealed class ChatGift
 {
     public string key = "",
         name = "",
         image = "";
 
-    /// <summary>Place in the store; below 0 it is no longer sold.</summary>
+    /// <summary>Position in the store; below 0 it is no longer sold.</summary>
     public int category;
 
     [JsonProperty]
@@ -22,7 +22,7 @@ public sealed class ChatGift
     [JsonIgnore]
     public int cost => coins > 0 ? coins : gems;
 
-    /// <summary>As markup, with the currency's picture.</summary>
+    /// <summary>The price as markup, with the currency's icon.</summary>
     [JsonIgnore]
     public string PriceText => $"{currency.TextSprite} {cost:N0}";
 
@@ -35,7 +35,7 @@ public sealed class VersionedGiftList
     public List<ChatGift> giftList = [];
 }
 
-/// <summary>The gifts there are, and how one is bought.</summary>
+/// <summary>The catalogue of gifts, and the method to buy them.</summary>
 [Service]
 public sealed class GiftManager(Config config, IConfigLoader configLoader, SignalBus signalBus) : RLConfig(signalBus)
 {
@@ -66,12 +66,12 @@ public sealed class GiftManager(Config config, IConfigLoader configLoader, Signa
 
     public ChatGift? GetGiftConfig(string key) => _giftConfigs.Find(gift => gift.key == key);
 
-    // The key may come from another player.
+    // Escape the key, as it may come from another player.
     public static string GetGiftURL(string key) =>
         $"{HardConfig.Current.imageHost}/zingwell/image/upload/chatGifts/{Uri.EscapeDataString(key)}.png";
 
-    /// <param name="callback">Whether the server has sold it.</param>
-    /// <param name="recipientId">Who shall get it: it is not sold for somebody who would not.</param>
+    /// <param name="callback">Called with whether the server has sold it.</param>
+    /// <param name="recipientId">The recipient. The server refuses the sale if this player does not accept gifts from the buyer.</param>
     public async void BuyChatGift(string key, Action<bool> callback, string? recipientId = null, Action<Error>? whyNot = null)
     {
         if (GetGiftConfig(key) is not { } gift)
@@ -84,7 +84,9 @@ public sealed class GiftManager(Config config, IConfigLoader configLoader, Signa
         callback(await sale.OrWhyNot(whyNot) != null);
     }
 
-    /// <summary>What <see cref="Payments"/> knows it by. One that is paid may go to another friend too.</summary>
+    /// <summary>
+    /// Key of the purchase in <see cref="Payments"/>. It has no recipient, so that a paid gift can be sent to another friend.
+    /// </summary>
     public static string PurchaseOf(string key) => "gift " + key;
 
     private static LogEventRequest_BuyGift Request(string key, string? recipientId)

@@ -1,6 +1,5 @@
 namespace Velmora;
 
-/// <summary>Pays for a gift and sends it to a player.</summary>
 [Service(InMainScene = true)]
 public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGateWidget gate, DisplayManager display, SignalBus signals)
 {
@@ -50,9 +49,9 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
 
         void Show()
         {
-            // Not earlier: a second tap while the price rises would buy a second gift.
+            // Keep the button busy until now: a second tap during the animation would buy a second gift.
             button.Busy = false;
-            // The player has gone on meanwhile, perhaps to a round.
+            // The player has left the screen meanwhile, perhaps to play a round.
             if (display.CurrentPanel != screen)
                 return;
             display.PushGeneric<ChatPanel>().SetChatTarget(player.velmoraID);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The gifts to choose from, one chosen at a time. The choice outlives the list's being hidden.</summary>
+/// <summary>Gifts to choose one from. The choice is kept while the list is hidden.</summary>
 public sealed class GiftStoreList : InfiniteList<ChatGift, GiftStoreWidget>
 {
     [Inject]
@@ -33,14 +33,14 @@ public sealed class GiftStoreList : InfiniteList<ChatGift, GiftStoreWidget>
 
     protected override void OnHide() => ClearListData();
 
-    /// <param name="side">Room beside the tiles, which share the rest of the width.</param>
+    /// <param name="side">Space on the left and right of the tiles.</param>
     public static GiftStoreList On(Node node, int side, int columns = 4)
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
         var gap = (node.Box.Size.X - 2 * side - columns * GiftStoreWidget.Width) / (columns - 1);
         (grid.cellSize, grid.spacing) = (new(GiftStoreWidget.Width, GiftStoreWidget.Height), new Vector2(gap, 12));
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, columns);
-        // The chosen gift looks out of its tile.
+        // The chosen gift is higher than its tile.
         grid.padding = new(side, side, 20, (int)Kit.ListEnd);
         var list = node.Add<GiftStoreList>();
         list.VerticalVisibilityBuffer = 20;
@@ -48,7 +48,6 @@ public sealed class GiftStoreList : InfiniteList<ChatGift, GiftStoreWidget>
     }
 }
 
-/// <summary>A gift with its price.</summary>
 public sealed class GiftStoreWidget : InfiniteListItem<ChatGift>
 {
     [WidgetPool("Social/GiftStoreWidget", 12)]

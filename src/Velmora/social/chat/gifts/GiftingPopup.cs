@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The gifts to choose from, for a player whose conversation is not open.</summary>
+/// <summary>Sends a gift to a player whose conversation is not open.</summary>
 [Screen("Popups")]
 public sealed class GiftingPopup : Popup
 {
