@@ -2,11 +2,11 @@ namespace Velmora;
 
 public static class EnumerableExtensions
 {
-    /// <summary>The first element of each key, in the order in which the keys appear.</summary>
+    /// <summary>The first element for each key, in order of appearance.</summary>
     public static IEnumerable<T> DistinctBy<T, TKey>(this IEnumerable<T> items, Func<T, TKey> property) =>
         Enumerable.DistinctBy(items, property);
 
-    /// <summary>The earliest element with the greatest score.</summary>
+    /// <summary>The element with the highest score. The first one wins a tie.</summary>
     public static T? Highest<T>(this IEnumerable<T> source, Func<T, int> selector)
     {
         T? best = default;
@@ -21,7 +21,7 @@ public static class EnumerableExtensions
         return best;
     }
 
-    /// <summary>The earliest element with the smallest score.</summary>
+    /// <summary>The element with the lowest score. The first one wins a tie.</summary>
     public static T? Lowest<T>(this IEnumerable<T> source, Func<T, int> selector)
     {
         T? best = default;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Sets the pace of the whole app as soon as its node stands.</summary>
+/// <summary>Sets the frame rate of the whole app.</summary>
 public sealed class SetTargetFramerate : Component
 {
     public int targetFrameRate = 60;
