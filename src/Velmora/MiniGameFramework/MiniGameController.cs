@@ -334,7 +334,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
                 }
                 catch (Exception e)
                 {
-                    Log.Error($"The round of {MgKey} broke off", e);
+                    Log.Error($"The round of {MgKey} has failed", e);
                     MG_gamesController.RoundFailed();
                     yield break;
                 }
@@ -356,7 +356,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         while (MG_waitForInit || MG_waitForPreload)
         {
             if (loading.Elapsed.TotalSeconds > LongestLoading)
-                throw new TimeoutException("The level does not get ready.");
+                throw new TimeoutException("The level did not load in time");
             yield return Wait.Frame;
         }
         Node.Get<MiniGameControllerScaffold>()?.Setup(MG_gamesController.Node);
@@ -441,7 +441,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
                         yield return Wait.Frame;
                     }
                     if (ending.Exception is { } failure)
-                        Log.Error($"{MgKey} did not end well", failure);
+                        Log.Error($"{MgKey} has failed after the time was up", failure);
                     yield break;
                 }
             }

@@ -6,10 +6,10 @@ namespace Velmora;
 /// </summary>
 public static class ImageHost
 {
-    private const string Nobody = ".invalid";
+    private const string PlaceholderDomain = ".invalid";
 
     /// <summary>Uploads go to the game server and need the player's token. Never send the token to another host.</summary>
-    public static bool IsGameServer => HardConfig.Current.imageHost.EndsWith(Nobody, StringComparison.Ordinal);
+    public static bool IsGameServer => HardConfig.Current.imageHost.EndsWith(PlaceholderDomain, StringComparison.Ordinal);
 
     public static string UploadAddress => Reach(HardConfig.Current.imageHost + "/v1_1/zingwell/upload");
 

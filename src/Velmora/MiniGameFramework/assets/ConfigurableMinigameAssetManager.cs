@@ -182,7 +182,7 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
             return null;
         if (!MayBeMade(key))
         {
-            Log.Error($"'{key}' is no part of a game");
+            Log.Error($"The asset '{key}' may not be created here");
             return null;
         }
         if (Templates.Sample<T>(key) is null)

@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class GameItems
 {
     /// <summary>Maximum number of items. A shared game may list any number of pictures.</summary>
-    private const int Most = 100;
+    private const int MaxItems = 100;
 
     private readonly ConfigurableMinigameAssetManager _assets;
     private readonly List<ConfigurableMinigameAssetInfo> _items;
@@ -39,7 +39,7 @@ public sealed class GameItems
         var items = await LoadItems(assets, ground, collection);
         if (items.Count < atLeast)
         {
-            Log.Warn($"'{collection?.assetKey}' has {items.Count} items where {atLeast} are needed: '{stock}' takes its place");
+            Log.Warn($"'{collection?.assetKey}' has {items.Count} items, but {atLeast} are needed. '{stock}' is used instead");
             items = await LoadItems(assets, ground, new() { assetKey = stock });
         }
         await painting;
@@ -110,7 +110,7 @@ public sealed class GameItems
         {
             if (collection.fileNames is not { Length: > 0 })
                 await assets.WarmPictures(collection.assetKey);
-            var made = await assets.CreateCollection(collection, store).SetLimit(Most).Submit();
+            var made = await assets.CreateCollection(collection, store).SetLimit(MaxItems).Submit();
             return [.. made.Select((item, i) => item is PlayerImageMinigameAsset { IsEmpty: true } ? Fruits.StandIn(i) : Info(item))];
         }
         catch (Exception e)

@@ -51,7 +51,7 @@ public sealed class ConfigurableAssetCardCollection(
     public Task<ConfigurableMinigameAsset?> GetAsset(int index, Node parent) =>
         assetManager.Create(AssetList[Math.Min(index, size - 1)], parent).StretchToFillParent().Submit();
 
-    public override Sprite GetSprite(int index) => throw new NotSupportedException("These cards show assets");
+    public override Sprite GetSprite(int index) => throw new NotSupportedException("This collection contains assets and no sprites");
 }
 
 /// <summary>

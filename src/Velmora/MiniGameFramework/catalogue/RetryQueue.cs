@@ -129,7 +129,7 @@ internal sealed class RetryQueue : IDisposable
         }
         catch (JsonException e)
         {
-            Log.Error($"The waiting calls cannot be read and are lost: {e.Message} {Json.Masked(stored)}");
+            Log.Error($"The saved calls cannot be read and are lost: {e.Message} {Json.Masked(stored)}");
             return [];
         }
     }
@@ -152,7 +152,7 @@ internal sealed class RetryQueue : IDisposable
         }
         catch (TimeoutException)
         {
-            Log.Info("What is kept takes long to be sent");
+            Log.Info("Sending the saved calls takes long and continues in the background");
         }
     }
 

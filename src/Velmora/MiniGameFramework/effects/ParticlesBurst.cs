@@ -48,10 +48,10 @@ public abstract class ParticleEffect : Component
         {
             float turn = MG_AnimRNG.Range(0, 90);
             var color = MG_AnimRNG.GetRandomFromList(particleColors);
-            var way = MG_AnimRNG.Range(radius / 2, radius);
+            var distance = MG_AnimRNG.Range(radius / 2, radius);
             var (sin, cos) = MathF.SinCos(MG_AnimRNG.Range(0, 360));
             var direction = new Vector2(cos, sin);
-            pieces[i] = new(color, direction * rim, direction * (rim + new Vector2(way)), turn, MG_AnimRNG.Range(smallest, largest), delay);
+            pieces[i] = new(color, direction * rim, direction * (rim + new Vector2(distance)), turn, MG_AnimRNG.Range(smallest, largest), delay);
         }
         Throw(source, parentedToSource, radius, duration, pieces);
         if (playSound)
@@ -100,8 +100,8 @@ public sealed class ParticlesBurst_Sprites : ParticleEffect
         {
             float turn = MG_AnimRNG.Range(0, 90);
             var color = MG_AnimRNG.GetRandomFromList(particleColors);
-            var way = MG_AnimRNG.Range(radius / 2, radius);
-            var goal = new Vector2(MG_AnimRNG.Range(-way, way), MG_AnimRNG.Range(-way, way));
+            var distance = MG_AnimRNG.Range(radius / 2, radius);
+            var goal = new Vector2(MG_AnimRNG.Range(-distance, distance), MG_AnimRNG.Range(-distance, distance));
             pieces[Rings + i] = new(color, Vector2.Zero, goal, turn, MG_AnimRNG.Range(3f, 5f) * Scale, i / 7f * delay);
         }
         Throw(source, parentedToSource, radius, duration, pieces);

@@ -63,7 +63,7 @@ public sealed class PointsDisplayManager : Component
     {
         var effect =
             _container.Instantiate(template, _overlay)?.Get<DefaultPointsVfx>()
-            ?? throw new InvalidOperationException($"The template '{template}' shows no points");
+            ?? throw new InvalidOperationException($"The template '{template}' has no points effect");
         effect.Pooled(this, template);
         return effect;
     }

@@ -313,8 +313,8 @@ public class BaseGameController : Component, IMiniGameHost
     protected override void OnCreate()
     {
         GridTimer = Node.Add<GridTimer>();
-        View = Node.Get<GameControllerView>() ?? throw new InvalidOperationException($"The host '{Node.Path}' has no view");
-        PointsManager = Node.Get<PointsDisplayManager>() ?? throw new InvalidOperationException($"The host '{Node.Path}' shows no points");
+        View = Node.Get<GameControllerView>() ?? throw new InvalidOperationException($"The host '{Node.Path}' has no {nameof(GameControllerView)}");
+        PointsManager = Node.Get<PointsDisplayManager>() ?? throw new InvalidOperationException($"The host '{Node.Path}' has no {nameof(PointsDisplayManager)}");
         PointsManager.Setup(View.OverlayUIParent);
         View.DefaultCorrectDisplay.Alpha = 0;
         Node.On = false;

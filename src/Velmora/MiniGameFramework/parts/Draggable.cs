@@ -223,15 +223,15 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     private Node? Nearest()
     {
         Node? nearest = null;
-        var least = Reach * Reach;
+        var minDistance = Reach * Reach;
         foreach (var place in Places)
         {
             if (!place.Exists() || !place.OnInTree || !IsFree(place))
                 continue;
             var distance = Vector2.DistanceSquared(place.WorldPosition, Thing.WorldPosition);
-            if (distance > least || distance == least && nearest != null)
+            if (distance > minDistance || distance == minDistance && nearest != null)
                 continue;
-            (nearest, least) = (place, distance);
+            (nearest, minDistance) = (place, distance);
         }
 
         return nearest;

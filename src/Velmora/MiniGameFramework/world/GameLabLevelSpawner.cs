@@ -68,7 +68,7 @@ public abstract class GameLabLevelSpawner : Component
         }
         catch (Exception e)
         {
-            Log.Error($"'{info.key}' of a level could not be made and is left out", e);
+            Log.Error($"The object '{info.key}' of a level could not be created and is skipped", e);
             return null;
         }
     }

@@ -73,8 +73,8 @@ internal sealed class OverdrawLimit
     private static Vector2 SizeOf(Node thing)
     {
         var size = Pictures(thing).Aggregate(Vector2.Zero, (size, picture) => Vector2.Max(size, picture.Node.Box.CurrentSize));
-        var way = thing.ToAbove(WorldRoot.Of(thing).Node);
-        return Vector2.Abs(new(way.M11, way.M12)) * size.X + Vector2.Abs(new(way.M21, way.M22)) * size.Y;
+        var transform = thing.ToAbove(WorldRoot.Of(thing).Node);
+        return Vector2.Abs(new(transform.M11, transform.M12)) * size.X + Vector2.Abs(new(transform.M21, transform.M22)) * size.Y;
     }
 
     /// <summary>Adds an object if it does not exceed the limit.</summary>

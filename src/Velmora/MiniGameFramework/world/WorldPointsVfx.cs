@@ -57,8 +57,8 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
 
     private bool Covers(WorldPointsVfx other)
     {
-        var (room, way) = ((Extent + other.Extent) / 2, Vector2.Abs(Place - other.Place));
-        return way.X < room.X && way.Y < room.Y;
+        var (room, distance) = ((Extent + other.Extent) / 2, Vector2.Abs(Place - other.Place));
+        return distance.X < room.X && distance.Y < room.Y;
     }
 
     public override Sequence Animate()

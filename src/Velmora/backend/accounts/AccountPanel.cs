@@ -53,8 +53,8 @@ internal static class AccountParts
     /// <summary>Makes a tap on the button open or close a screen.</summary>
     public static void Leads(this RaisedButton button, InjectedNavigationButton.ActionType action, Type? to = null, Popup? from = null)
     {
-        var way = button.Node.Add<InjectedNavigationButton>();
-        (way.action, way.toPanel, way.popupToClose) = (action, to, from);
+        var navigation = button.Node.Add<InjectedNavigationButton>();
+        (navigation.action, navigation.toPanel, navigation.popupToClose) = (action, to, from);
     }
 
     /// <summary>The address in the text. If it is invalid, the player sees a message and the result is null.</summary>

@@ -324,12 +324,12 @@ public sealed class AccountSettingsPanel : AccountPanel
         }
         // Show the saved address, so that the player notices a typing error. Without an address, no device may lead back to this
         // account.
-        var way = _connectionManager.hasEmailAddress
+        var advice = _connectionManager.hasEmailAddress
             ? $"You come back with\n{Label.Literal(_connectionManager.emailAddress)}\nand your password."
             : "Your account has no e-mail address. Add one here first, or you may not find back to it.";
         _signalBus.Fire(
             new QueryAlertSignal(
-                $"Log out?\n\n{way}",
+                $"Log out?\n\n{advice}",
                 "Yes",
                 "No",
                 answer =>

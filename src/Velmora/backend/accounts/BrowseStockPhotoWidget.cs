@@ -37,10 +37,10 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
 
     public void OnDrag(PointerEvent e)
     {
-        var way = e.Delta;
-        if (way.Length() < ShortestSwipe || MathF.Abs(way.X) < MathF.Abs(way.Y) / 2)
+        var movement = e.Delta;
+        if (movement.Length() < ShortestSwipe || MathF.Abs(movement.X) < MathF.Abs(movement.Y) / 2)
             return;
-        ShowNextStockPhoto(way.X > 0 ? -1 : 1);
+        ShowNextStockPhoto(movement.X > 0 ? -1 : 1);
     }
 
     public void ShowNextStockPhoto(int dir)
@@ -87,7 +87,7 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
         {
             var photo = node.Put("Photo", (size.X - side) / 2 + (i - 1) * Step, (size.Y - side) / 2, side, side);
             photo.Add<TapArea>();
-            var (tap, way) = (photo.Add<ClickReaction>(), i - 1);
+            var (tap, offset) = (photo.Add<ClickReaction>(), i - 1);
             (tap.Scaled, tap.PulseOnClick, tap.ClickSound) = (photo, false, "");
             // Slide an inner node: a button stops the animations of its own node when it appears.
             var slide = photo.Fill("Slide");
@@ -95,8 +95,8 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
             widget._textureContainers.Add(Avatar.On(slide, "avatars/default-player"));
             tap.Clicked += () =>
             {
-                if (way != 0)
-                    widget.ShowNextStockPhoto(way);
+                if (offset != 0)
+                    widget.ShowNextStockPhoto(offset);
             };
         }
         node.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Light, 11, size.Y / 2 - 36).Clicked += () =>

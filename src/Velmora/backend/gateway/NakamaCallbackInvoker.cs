@@ -71,7 +71,7 @@ public sealed class NakamaCallbackInvoker : IDisposable
         }
         catch (Exception e)
         {
-            Log.Error($"The records in the pushed message {push.Name} could not be taken over", e);
+            Log.Error($"The shared records in the pushed message {push.Name} could not be processed", e);
         }
         Log.Info($"******* NakamaCallbackInvoker.{push.Name}");
         PushedMessages.Create(push.Name, push.Record)?.NotifyListeners();

@@ -126,9 +126,9 @@ public sealed partial class NakamaService
             _socket.ServerAnswered();
             // Drop the reply: the next player on this device would get the name and password of the previous one.
             if (HasLeft(session))
-                throw new InvalidOperationException($"Whoever has asked for '{name}' has gone");
+                throw new InvalidOperationException($"The reply to '{name}' is dropped: its player has signed out");
             if (reply is null)
-                throw new FormatException($"The reply to '{name}' is no JSON object");
+                throw new FormatException($"The reply to '{name}' is not a JSON object");
             if (reply.ContainsKey("error"))
                 Log.Error($"Nakama BACK - Error <<<<<<< response: {text}");
             else
@@ -207,7 +207,7 @@ public sealed partial class NakamaService
         }
         catch (Exception e)
         {
-            Log.Error($"What came beside the reply to {request.GetType().Name} could not be taken over", e);
+            Log.Error($"The shared records in the reply to {request.GetType().Name} could not be processed", e);
         }
         Log.Info("NakamaService: OnComplete: Invoking Callback");
         if (callback is null)

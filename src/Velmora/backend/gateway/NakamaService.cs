@@ -203,7 +203,7 @@ public sealed partial class NakamaService : IService, IDisposable
         }
         catch (Exception e)
         {
-            Log.Warn($"[NakamaService] The stored session could not be taken up yet: {e.Message}");
+            Log.Warn($"[NakamaService] The stored session could not be restored and will be tried again: {e.Message}");
         }
         if (!_ended)
             OnServiceAvailable?.Invoke();

@@ -10,10 +10,10 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
 {
     private const int ConnectTimeout = 30;
     private const int OtherDeviceCode = -7;
-    private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan CloseTimeout = TimeSpan.FromSeconds(2);
 
     /// <summary>After a longer time without input, the player may have switched to another device.</summary>
-    private static readonly TimeSpan LongestRest = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan MaxIdle = TimeSpan.FromMinutes(1);
     private static readonly int[] RestoreWaits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
 
     // Run calls one after the other, so that the server gets them in order.
@@ -54,10 +54,10 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         {
             Log.Info($"MIGR: {nameof(NakamaService)}: Closing and disposing socket... ");
             _active = null;
-            await Farewell(old);
+            await CloseQuietly(old);
         }
         // The app also reconnects by itself, for example after the computer wakes or when the session has expired.
-        var isInUse = (App.Clock.UtcNow - App.Host.LastPress).Duration() < LongestRest;
+        var isInUse = (App.Clock.UtcNow - App.Host.LastPress).Duration() < MaxIdle;
         return age == _age && await Connect(age, isInUse ? "en" : "again");
     }
 
@@ -75,7 +75,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             return false;
         _active = null;
         var connected = old.IsConnected;
-        _ = Farewell(old);
+        _ = CloseQuietly(old);
         if (connected)
         {
             Closed?.Invoke();
@@ -115,12 +115,12 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         {
             Log.Warn($"Nakama Error: {e.Message}, OnAuthenticated: ConnectAsync");
             if (e is not ApiResponseException)
-                _ = Doubt(session);
+                _ = CheckSession(session);
             return false;
         }
         if (age != _age)
         {
-            _ = Farewell(socket);
+            _ = CloseQuietly(socket);
             return false;
         }
         if (!socket.IsConnected)
@@ -134,7 +134,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     }
 
     /// <summary>Checks if the session is still valid. A refused socket gives no reason, so try to renew the token.</summary>
-    private async Task Doubt(ISession session)
+    private async Task CheckSession(ISession session)
     {
         try
         {
@@ -146,15 +146,15 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         }
     }
 
-    private static async Task Farewell(ISocket socket)
+    private static async Task CloseQuietly(ISocket socket)
     {
         try
         {
-            await Task.Run(socket.CloseAsync).WaitAsync(LongestFarewell);
+            await Task.Run(socket.CloseAsync).WaitAsync(CloseTimeout);
         }
         catch (Exception e)
         {
-            Log.Info($"A socket did not close in good order: {e.Message}");
+            Log.Info($"A socket could not be closed properly: {e.Message}");
         }
     }
 
@@ -216,7 +216,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             Log.Warn($"The pushed message {extCode ?? type} is dropped: no row in a *.messages file delivers it");
         // Close the socket after dropping messages. When it reconnects, the game asks for the current state.
         if (pushes.DropHeap())
-            _ = Farewell(socket);
+            _ = CloseQuietly(socket);
     }
 
     private void OnOtherDevice(ISocket socket)

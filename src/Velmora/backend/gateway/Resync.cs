@@ -26,7 +26,7 @@ public sealed class Resync : IDisposable
         catch (Exception e)
         {
             // The connection has dropped again. The next reconnect repeats the request.
-            Log.Info($"The missed news could not be asked for: {e.Message}");
+            Log.Info($"Missed updates are requested again after the next reconnect: {e.Message}");
         }
     }
 }

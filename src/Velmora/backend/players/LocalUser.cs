@@ -136,7 +136,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         }
         catch (Exception e)
         {
-            Log.Error("The account's details could be taken over in part only", e);
+            Log.Error("The account details could only be applied in part", e);
         }
         RepeatChoices();
         _ = _choices.SendWaiting();

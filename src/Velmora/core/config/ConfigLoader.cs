@@ -66,7 +66,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         yield return Wait.Frame;
         if (!RecordCache.IsPlainName(key))
         {
-            Log.Error($"'{key}' cannot be the key of a record");
+            Log.Error($"'{key}' is not a valid record key");
             completion?.Invoke(null);
             yield break;
         }

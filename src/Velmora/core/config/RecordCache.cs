@@ -38,7 +38,7 @@ public static class ConfigExtensions
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log.Warn($"There is no place for the records on this device: {e.Message}");
+            Log.Warn($"The folder {cache.Folder} cannot be created. Records are kept in memory: {e.Message}");
         }
         return Path.Combine(cache.Folder, key + ".cache");
     }

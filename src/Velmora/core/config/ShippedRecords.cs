@@ -30,7 +30,7 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
             if (ListOf(record) is { } list)
                 AddEntries(list, Path.Combine(folder, key));
             else
-                complain($"The record {path} has no list for the files in its folder");
+                complain($"The files in the folder of {path} are skipped: the record has no list");
         }
         // Serialize only when needed: the largest record has several megabytes.
         var content = JsonSerializer.SerializeToUtf8Bytes(record);
@@ -57,9 +57,9 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
             foreach (var entry in all)
             {
                 if (KeyOf(entry) is not { } key)
-                    complain($"An entry without a key is left out: {path}");
+                    complain($"An entry without a key is skipped: {path}");
                 else if ((names.Contains(key) && key != Path.GetFileNameWithoutExtension(path)) || !keys.Add(key))
-                    complain($"The key '{key}' is taken, its second entry is left out: {path}");
+                    complain($"A second entry with the key '{key}' is skipped: {path}");
                 else
                     entries.Add(entry!);
             }
@@ -73,11 +73,11 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
         try
         {
             using var file = File.OpenRead(path);
-            return JsonNode.Parse(file, documentOptions: Strict) ?? throw new JsonException("It is empty");
+            return JsonNode.Parse(file, documentOptions: Strict) ?? throw new JsonException("The file is empty");
         }
         catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException)
         {
-            complain($"A record is left out, its file cannot be read: {path}: {e.Message}");
+            complain($"A record is skipped because its file cannot be read: {path}: {e.Message}");
             return null;
         }
     }

@@ -7,16 +7,16 @@ namespace Velmora;
 public static partial class EmailUtilities
 {
     // Timeout in milliseconds. Some texts that a player may type would keep the expressions busy for very long.
-    private const int Patience = 250;
+    private const int TimeoutMilliseconds = 250;
 
-    [GeneratedRegex("(@)(.+)$", RegexOptions.None, Patience)]
+    [GeneratedRegex("(@)(.+)$", RegexOptions.None, TimeoutMilliseconds)]
     private static partial Regex Domain { get; }
 
     [GeneratedRegex(
         """^(?(")(".+?(?<!\\)"@)|(([0-9a-z]((\.(?!\.))|[-!#\$%&'\*\+/=\?\^`\{\}\|~\w])*)(?<=[0-9a-z])@))"""
             + """(?(\[)(\[(\d{1,3}\.){3}\d{1,3}\])|(([0-9a-z][-\w]*[0-9a-z]*\.)+[a-z0-9][\-a-z0-9]{0,22}[a-z0-9]))$""",
         RegexOptions.IgnoreCase,
-        Patience
+        TimeoutMilliseconds
     )]
     private static partial Regex Address { get; }
 

@@ -10,13 +10,13 @@ public static class EnumerableExtensions
     public static T? Highest<T>(this IEnumerable<T> source, Func<T, int> selector)
     {
         T? best = default;
-        var most = int.MinValue;
+        var highest = int.MinValue;
         foreach (var item in source)
         {
             var score = selector(item);
-            if (score <= most)
+            if (score <= highest)
                 continue;
-            (best, most) = (item, score);
+            (best, highest) = (item, score);
         }
         return best;
     }
@@ -25,13 +25,13 @@ public static class EnumerableExtensions
     public static T? Lowest<T>(this IEnumerable<T> source, Func<T, int> selector)
     {
         T? best = default;
-        var least = int.MaxValue;
+        var lowest = int.MaxValue;
         foreach (var item in source)
         {
             var score = selector(item);
-            if (score >= least)
+            if (score >= lowest)
                 continue;
-            (best, least) = (item, score);
+            (best, lowest) = (item, score);
         }
         return best;
     }

@@ -68,5 +68,5 @@ public static class GUIUtilities
         return new(color.R * kept, color.G * kept, color.B * kept, preserveAlpha ? color.A : color.A * kept);
     }
 
-    private static float RandomDelay(float most) => Random.Shared.NextSingle() * most;
+    private static float RandomDelay(float maximum) => Random.Shared.NextSingle() * maximum;
 }

@@ -122,7 +122,7 @@ public sealed class LoaderScreen : Component
         IsOnTheWay = false;
         _notice = Node.Fill("Notice");
         _notice.AddBox(Styles.Dimmer);
-        const float most = 520;
+        const float maxHeight = 520;
         var card = _notice.Put("Card", 50, 500, 650, 540);
         card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;
         card.Sprite(face, 235, 50, 180, 180);
@@ -134,7 +134,7 @@ public sealed class LoaderScreen : Component
         var height = MathF.Ceiling(words.Measure(550).Y) + 8;
         words.Node.At(0, 0, 550, height);
         // Make a long message scroll.
-        var shown = Math.Clamp(height, 100, most);
+        var shown = Math.Clamp(height, 100, maxHeight);
         window.At(50, 306, 550, shown);
         if (height > shown)
         {
