@@ -36,7 +36,6 @@ public interface IMiniGameController
     /// <summary>Prepares a round: reads the configuration, sets the seed and calls the game's own setup.</summary>
     void InitController(IMiniGameHost baseGameController, GameRound gameRound, GridTimer gridTimer);
 
-    /// <summary>Starts loading the assets.</summary>
     void PreloadAssets();
 
     void Run();

@@ -558,7 +558,6 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     /// <param name="before">Number of correct steps in a row before this one.</param>
     protected static float MG_risingPitch(int before) => 1 + 0.07f * Math.Min(before, 12);
 
-    /// <summary>Shakes a wrong answer.</summary>
     protected static void MG_wrongAnswerShake(Node button, float amplitude)
     {
         Tweens.Complete(button);

@@ -21,7 +21,6 @@ public sealed class AnswerGrid : Component
 
     public event Action<AnswerTile>? Tapped;
 
-    /// <summary>Adds an answer grid to the node.</summary>
     public static AnswerGrid On(Node area, float corner, float lip = GameBoard.Lip)
     {
         var grid = area.Add<AnswerGrid>();

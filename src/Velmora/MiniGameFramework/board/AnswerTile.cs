@@ -29,7 +29,6 @@ public sealed class AnswerTile : Component
         Group = Node.Add<OpacityGroup>();
         Face = Node.Find("Face/Content")!;
         Face.Get<Row>()!.Enabled = false;
-        // The text shrinks to fit.
         Label = Face.Fill("Words", WordsInset).Write("", TextStyle.Hero.At(FontSize), Align.Middle).Tone(Look.Ink).Shrink(SmallestFontSize);
         Label.Wrap = false;
     }

@@ -156,7 +156,6 @@ public static class GameBoard
         return node.Add<AnswerTile>();
     }
 
-    /// <summary>Adds a grid for any number of answers.</summary>
     public static AnswerGrid AddAnswers(
         this Node board,
         float x,

@@ -51,7 +51,14 @@ public abstract class ParticleEffect : Component
             var distance = MG_AnimRNG.Range(radius / 2, radius);
             var (sin, cos) = MathF.SinCos(MG_AnimRNG.Range(0, 360));
             var direction = new Vector2(cos, sin);
-            pieces[i] = new(color, direction * rim, direction * (rim + new Vector2(distance)), turn, MG_AnimRNG.Range(smallest, largest), delay);
+            pieces[i] = new(
+                color,
+                direction * rim,
+                direction * (rim + new Vector2(distance)),
+                turn,
+                MG_AnimRNG.Range(smallest, largest),
+                delay
+            );
         }
         Throw(source, parentedToSource, radius, duration, pieces);
         if (playSound)

@@ -84,7 +84,6 @@ public class BaseGameController : Component, IMiniGameHost
     /// <summary>The intro before each round. If null, the game starts at once.</summary>
     protected virtual IIntroPanel? _introPanel => _plainIntro;
 
-    /// <summary>Creates the round for a game.</summary>
     protected virtual async Task<GameRound> CreateGameRound(string miniGameKey) =>
         new() { minigameDetails = await _miniGameManager.GetMinigameDetails(miniGameKey), mode = MiniGameModes.Solo };
 
@@ -313,8 +312,12 @@ public class BaseGameController : Component, IMiniGameHost
     protected override void OnCreate()
     {
         GridTimer = Node.Add<GridTimer>();
-        View = Node.Get<GameControllerView>() ?? throw new InvalidOperationException($"The host '{Node.Path}' has no {nameof(GameControllerView)}");
-        PointsManager = Node.Get<PointsDisplayManager>() ?? throw new InvalidOperationException($"The host '{Node.Path}' has no {nameof(PointsDisplayManager)}");
+        View =
+            Node.Get<GameControllerView>()
+            ?? throw new InvalidOperationException($"The host '{Node.Path}' has no {nameof(GameControllerView)}");
+        PointsManager =
+            Node.Get<PointsDisplayManager>()
+            ?? throw new InvalidOperationException($"The host '{Node.Path}' has no {nameof(PointsDisplayManager)}");
         PointsManager.Setup(View.OverlayUIParent);
         View.DefaultCorrectDisplay.Alpha = 0;
         Node.On = false;

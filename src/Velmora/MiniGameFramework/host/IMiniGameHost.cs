@@ -28,7 +28,6 @@ public interface IMiniGameHost
     /// <summary>Shows and plays the warning for the last seconds, or ends it. Previews have no timer.</summary>
     void ShowHurry(bool late) { }
 
-    /// <summary>Shows that the time is up.</summary>
     /// <param name="height">Height of the sign above the middle of the screen.</param>
     void ShowTimeIsUp(float height) { }
 

@@ -2,7 +2,6 @@ using System.ComponentModel;
 
 namespace Velmora;
 
-/// <summary>Configuration of the finish line.</summary>
 public sealed class FinishLineConfig : MinigameAssetConfig
 {
     [DefaultValue(true)]

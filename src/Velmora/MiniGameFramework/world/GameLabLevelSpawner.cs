@@ -19,8 +19,8 @@ public abstract class GameLabLevelSpawner : Component
     protected abstract void OnAssetSpawned(ConfigurableMinigameAsset asset);
 
     /// <summary>
-    /// The new hero may replace the current one. This is true only if the creator has chosen it. Other players' levels may
-    /// contain several, and the round and the editor use the first.
+    /// True if there is no hero yet or the creator has just chosen the new one. Other players' levels may contain several heroes,
+    /// and only the first is used.
     /// </summary>
     protected static bool MayReplace(ConfigurableMinigameAsset? hero, ConfigurableMinigameAsset another) =>
         !hero.Exists() || another.IsChosen;

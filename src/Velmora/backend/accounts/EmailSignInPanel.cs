@@ -2,7 +2,6 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Signs in with an e-mail address and a password.</summary>
 [Screen("Account")]
 public sealed class EmailSignInPanel : AccountPanel
 {

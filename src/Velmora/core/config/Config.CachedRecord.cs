@@ -39,7 +39,9 @@ public sealed partial class Config
             if (_unsaved != null)
                 return _unsaved;
             var bytes = File.ReadAllBytes(path);
-            return FingerprintOf(bytes) == Fingerprint ? Encoding.UTF8.GetString(bytes) : throw new IOException("the file is damaged or was changed");
+            return FingerprintOf(bytes) == Fingerprint
+                ? Encoding.UTF8.GetString(bytes)
+                : throw new IOException("the file is damaged or was changed");
         }
 
         public void Write(int newVersion, string json)
