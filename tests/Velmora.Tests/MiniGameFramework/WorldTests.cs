@@ -54,7 +54,7 @@ public sealed class WorldTests : TestApp
         Templates.Register(Rock, () => new Node(Rock).Add<RockAsset>().Node);
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var spawner = scope.Add<RockSpawner>(new Node("Spawner"));
-        spawner.Layer = new Node("Layer");
+        spawner.Layer = new Node("Layer").Add<WorldRoot>().Node;
         RockAsset.Begun.Clear();
         var level = Enumerable
             .Range(0, 25)

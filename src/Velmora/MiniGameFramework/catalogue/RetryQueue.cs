@@ -101,8 +101,8 @@ internal sealed class RetryQueue : IDisposable
 
     public Task SendWaiting() => SendForAWhile(_player.velmoraID);
 
-    /// <summary>Deletes the player's data on this device, but not calls that still have to be sent.</summary>
-    /// <param name="deleted">Id of a player whose account was deleted. The calls of this player are deleted too.</param>
+    /// <summary>Deletes the player's data on this device. Unsent calls and unsaved levels stay.</summary>
+    /// <param name="deleted">Id of a player whose account was deleted. Everything of this player is deleted.</param>
     public static void ForgetPlayer(string? deleted = null) =>
         VelmoraPrefs.Store.DeleteAll(except: key =>
             key.StartsWith(Prefix, StringComparison.Ordinal) && (deleted == null || !key.EndsWith(deleted, StringComparison.Ordinal))
