@@ -200,7 +200,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         // Ask first: a stranger could talk a child into entering the stranger's address, then have a new password sent to it.
         _signalBus.Fire(
             new QueryAlertSignal(
-                $"Is this your address?\n\n{Label.Literal(Email)}\n\nWhoever reads its mails can take your account. Only enter your own, or your parents'.",
+                $"Is this your address?\n\n{Label.Literal(Email)}\n\nAnyone who reads its mail can take your account. Only enter your own address or your parents'.",
                 "Yes",
                 "No",
                 answer =>
@@ -326,7 +326,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         // account.
         var advice = _connectionManager.hasEmailAddress
             ? $"You come back with\n{Label.Literal(_connectionManager.emailAddress)}\nand your password."
-            : "Your account has no e-mail address. Add one here first, or you may not find back to it.";
+            : "Your account has no e-mail address. Add one here first, or you may lose your account.";
         _signalBus.Fire(
             new QueryAlertSignal(
                 $"Log out?\n\n{advice}",

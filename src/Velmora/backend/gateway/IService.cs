@@ -12,7 +12,7 @@ public interface IService
     event Action? OnRequestTimeout;
     event Action? OnReestablished;
 
-    /// <summary>Called when the first connection attempt has ended, with or without a session.</summary>
+    /// <summary>Called when <see cref="Connect"/> has finished, with or without a session.</summary>
     Action? OnServiceAvailable { get; set; }
 
     /// <summary>

@@ -98,7 +98,7 @@ public sealed class MainSceneLoader : Component
     private void TellOfLostSaves() =>
         _signalBus.Fire(
             new QueryAlertSignal(
-                "Your saves could not be read, and there is no copy of them.\n\nYou start anew.",
+                "Your saves could not be read, and there is no copy of them.\n\nYou start as a new player.",
                 "OK",
                 "",
                 _ => _connectionManager.HasLostSaves = false
